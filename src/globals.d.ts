@@ -1,0 +1,29 @@
+import type { StyleValue } from 'vue'
+import type { Api } from './http/registry'
+import type { BackBy, Page, pages, Query } from './shell/pages'
+import type { StoreKeys } from './store'
+
+declare global {
+  /** The code of the live edition. */
+  const __EDITION__: string
+}
+
+declare module 'vue' {
+  interface ComponentCustomProperties extends StoreKeys {
+    $d: { api: Api }
+    $page: Page
+    $pages: typeof pages
+    $rpx(style: StyleValue): StyleValue
+  }
+  interface ComponentCustomOptions {
+    onLoad?(query: Query): void
+    onShow?(): void
+    onReady?(): void
+    onHide?(): void
+    onUnload?(): void
+    onPageScroll?(position: { scrollTop: number }): void
+    onReachBottom?(): void
+    /** `true` holds the page. */
+    onBackPress?(by: BackBy): boolean | void
+  }
+}

@@ -1,0 +1,26 @@
+import { createPinia } from 'pinia'
+import { createApp } from 'vue'
+import App from './App.vue'
+import { installCalls } from './http/registry'
+import { routes } from './routes'
+import { installPages } from './shell/install'
+import { pages } from './shell/pages'
+import { installStore } from './store'
+import { installSizes } from './utils/rpx'
+import './app.css'
+
+const app = createApp(App).use(createPinia())
+
+installStore(app)
+installSizes(app)
+installPages(app)
+installCalls(app)
+pages.register(routes)
+
+app.mount('#app')
+
+const kit = import.meta.env.DEV && location.hash.match(/^#kit\/?(.*)/)
+if (kit) {
+  pages.register([{ path: '/kit', meta: {}, window: { navigationBarTitleText: '组件' }, load: () => import('./kit/kit.vue') }])
+  await pages.open('/kit', { name: kit[1] })
+} else await pages.open('/pages/visit/list')

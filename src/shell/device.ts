@@ -1,0 +1,29 @@
+import { Browser } from '@capacitor/browser'
+import { Clipboard } from '@capacitor/clipboard'
+import { Haptics, ImpactStyle } from '@capacitor/haptics'
+import { isNative } from './system'
+
+/** Copies a text; rejects when the browser forbids it. */
+export async function copyText(text: string): Promise<void> {
+  await Clipboard.write({ string: text })
+}
+
+export function vibrate(): void {
+  void Haptics.impact({ style: ImpactStyle.Light }).catch(() => {})
+}
+
+export function makePhoneCall(phone: string): void {
+  location.href = `tel:${phone.replace(/[^\d+*#-]/g, '')}`
+}
+
+/** Opens an address of the web outside the app. */
+export async function openOutside(address: string): Promise<void> {
+  const { protocol } = new URL(address, location.href)
+  if (protocol !== 'https:' && protocol !== 'http:') throw new Error('无法打开此链接')
+  if (isNative) await Browser.open({ url: address })
+  else window.open(address, '_blank', 'noopener')
+}
+
+export function hideKeyboard(): void {
+  ;(document.activeElement as HTMLElement | null)?.blur?.()
+}

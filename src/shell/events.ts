@@ -1,0 +1,48 @@
+export type Listener = (payload: any) => void
+
+/** Named messages. `on` returns the way to stop listening; nobody can take away a listener of somebody else. */
+export class Events {
+  private listeners = new Map<string, Set<Listener>>()
+
+  on(name: string, listener: Listener): () => void {
+    const all = this.listeners.get(name) ?? new Set()
+    this.listeners.set(name, all.add(listener))
+    return () => all.delete(listener)
+  }
+
+  emit(name: string, payload?: unknown): boolean {
+    const all = [...(this.listeners.get(name) ?? [])]
+    all.forEach((listener) => listener(payload))
+    return all.length > 0
+  }
+}
+
+/** One end of the line between a page and the page that opened it. What is said before the other end listens waits for it. */
+export class Line {
+  private heard = new Events()
+  private waiting = new Map<string, unknown[]>()
+  private other!: Line
+
+  static pair(): [Line, Line] {
+    const [a, b] = [new Line(), new Line()]
+    a.other = b
+    b.other = a
+    return [a, b]
+  }
+
+  on(name: string, listener: Listener): () => void {
+    const stop = this.heard.on(name, listener)
+    const waiting = this.waiting.get(name) ?? []
+    this.waiting.delete(name)
+    waiting.forEach((payload) => listener(payload))
+    return stop
+  }
+
+  emit(name: string, payload?: unknown): void {
+    const { heard, waiting } = this.other
+    if (!heard.emit(name, payload)) waiting.set(name, [...(waiting.get(name) ?? []), payload])
+  }
+}
+
+/** What crosses pages. */
+export const bus = new Events()

@@ -1,0 +1,52 @@
+import { reactive } from 'vue'
+
+export interface PickedFile {
+  file: File
+  name: string
+  size: number
+  /** An address under which the file can be shown while the app runs. */
+  path: string
+}
+
+function pick(accept: string, multiple: boolean, camera: boolean): Promise<PickedFile[]> {
+  return new Promise((resolve, reject) => {
+    const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple })
+    if (camera) input.setAttribute('capture', 'environment')
+    input.style.display = 'none'
+    document.body.append(input)
+    const end = () => input.remove()
+    input.onchange = () => {
+      end()
+      resolve([...(input.files ?? [])].map((file) => ({ file, name: file.name, size: file.size, path: URL.createObjectURL(file) })))
+    }
+    input.oncancel = () => {
+      end()
+      reject({ errMsg: 'choose:fail cancel' })
+    }
+    input.click()
+  })
+}
+
+const onlyCamera = (sources?: string[]) => sources?.length === 1 && sources[0] === 'camera'
+
+/** Pictures from the camera or the album; rejects when the user cancels. */
+export async function chooseImage({ count = 9, sourceType }: { count?: number; sourceType?: string[] } = {}): Promise<PickedFile[]> {
+  return (await pick('image/*', count > 1 && !onlyCamera(sourceType), onlyCamera(sourceType))).slice(0, count)
+}
+
+export async function chooseVideo({ sourceType }: { sourceType?: string[] } = {}): Promise<PickedFile> {
+  return (await pick('video/*', false, onlyCamera(sourceType)))[0]!
+}
+
+export async function chooseFile({ count = 1, accept = '' }: { count?: number; accept?: string } = {}): Promise<PickedFile[]> {
+  return (await pick(accept, count > 1, false)).slice(0, count)
+}
+
+/** The pictures that lie over all pages now; `Notices.vue` draws them. */
+export const preview = reactive({ urls: [] as string[], current: 0 })
+
+/** Shows pictures over the whole screen, beginning with one of them. */
+export function previewImage(urls: string[], current: string | number = 0): void {
+  preview.urls = urls
+  preview.current = Math.max(0, typeof current === 'number' ? current : urls.indexOf(current))
+}

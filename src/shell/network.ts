@@ -1,0 +1,175 @@
+import { CapacitorHttp } from '@capacitor/core'
+import { Network } from '@capacitor/network'
+import { isNative } from './system'
+
+export interface ShellRequest {
+  url: string
+  method?: string
+  /** A `Cookie` of pairs is kept as cookies of the same origin; an empty one clears them; none sends the request without login. */
+  header?: Record<string, string>
+  data?: unknown
+  dataType?: string
+  responseType?: 'text' | 'arraybuffer'
+  withCredentials?: boolean
+  timeout?: number
+}
+export interface ShellResponse {
+  statusCode: number
+  data: unknown
+  header: Record<string, string>
+}
+/** What a call without an answer rejects with: "request:fail timeout", "request:fail …". */
+export interface ShellFailure {
+  errMsg: string
+}
+
+const asText = (value: unknown): string =>
+  value !== null && typeof value === 'object' && !Array.isArray(value) ? JSON.stringify(value) : String(value)
+
+/** name=value pairs; lists joined by ",", what has no value left out. */
+export function toQuery(data: unknown): string {
+  const pairs = Object.entries((data ?? {}) as Record<string, unknown>).filter(([, value]) => value !== undefined && value !== null)
+  return new URLSearchParams(pairs.map(([name, value]) => [name, asText(value)])).toString()
+}
+
+export const withQuery = (url: string, query: string): string => (query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url)
+
+function keepCookies(pairs: string): void {
+  const kept = pairs.split('; ').filter(Boolean)
+  for (const name of ['JSESSIONID', 'JWT', 'mobile']) {
+    const pair = kept.find((text) => text.startsWith(`${name}=`))
+    document.cookie = pair ? `${pair}; path=/; SameSite=Lax` : `${name}=; path=/; max-age=0`
+  }
+}
+
+/** Sends one request. Any HTTP status is an answer; only a missing one rejects. */
+export async function request(record: ShellRequest): Promise<ShellResponse> {
+  const { method = 'GET', data, dataType = 'json', responseType = 'text', timeout = 60_000 } = record
+  const { Cookie: cookie, ...header } = record.header ?? {}
+  const isGet = method === 'GET'
+  const type = header['Content-Type'] ?? ''
+  const url = isGet ? withQuery(record.url, toQuery(data)) : record.url
+  const body = isGet || data === undefined ? undefined : type.includes('json') || Array.isArray(data) ? JSON.stringify(data) : toQuery(data)
+  if (isNative) return requestNatively({ ...record, url, method, timeout }, body)
+  if (cookie !== undefined) keepCookies(cookie)
+  const signal = AbortSignal.timeout(timeout)
+  try {
+    const credentials = cookie === undefined || record.withCredentials === false ? 'omit' : 'include'
+    const response = await fetch(url, { method, headers: header, body, credentials, signal })
+    const content = responseType === 'arraybuffer' ? await response.arrayBuffer() : await response.text()
+    return {
+      statusCode: response.status,
+      header: Object.fromEntries(response.headers),
+      data: typeof content === 'string' && dataType === 'json' ? parse(content) : content,
+    }
+  } catch (failure) {
+    throw { errMsg: signal.aborted ? 'request:fail timeout' : `request:fail ${(failure as Error).message}` } satisfies ShellFailure
+  }
+}
+
+async function requestNatively(record: ShellRequest, body: string | undefined): Promise<ShellResponse> {
+  const { url, method, header: headers, timeout, responseType = 'text' } = record
+  try {
+    const answer = await CapacitorHttp.request({
+      url,
+      method,
+      headers,
+      data: body,
+      responseType,
+      connectTimeout: timeout,
+      readTimeout: timeout,
+    })
+    return { statusCode: answer.status, header: answer.headers, data: typeof answer.data === 'string' ? parse(answer.data) : answer.data }
+  } catch (failure) {
+    const text = String((failure as Error).message)
+    throw { errMsg: /time-?d? ?out/i.test(text) ? 'request:fail timeout' : `request:fail ${text}` } satisfies ShellFailure
+  }
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+export interface UploadRecord {
+  url: string
+  file: Blob
+  fileName?: string
+  /** The form field of the file. */
+  name: string
+  header?: Record<string, string>
+  formData?: Record<string, string>
+  /** Percent. */
+  onProgress?: (progress: number) => void
+  signal?: AbortSignal
+}
+
+/** Sends a file; ends with the status and the body as text. */
+export function upload(record: UploadRecord): Promise<{ statusCode: number; data: string }> {
+  return new Promise((resolve, reject) => {
+    const call = new XMLHttpRequest()
+    const form = new FormData()
+    for (const [name, value] of Object.entries(record.formData ?? {})) form.append(name, value)
+    form.append(record.name, record.file, record.fileName ?? (record.file as File).name ?? 'file')
+    const fail = (why: string) => () => reject({ errMsg: `uploadFile:fail ${why}` } satisfies ShellFailure)
+    call.open('POST', record.url)
+    call.timeout = 60_000
+    for (const [name, value] of Object.entries(record.header ?? {})) call.setRequestHeader(name, value)
+    call.upload.onprogress = ({ loaded, total }) => record.onProgress?.(total ? Math.round((loaded / total) * 100) : 0)
+    call.onload = () => resolve({ statusCode: call.status, data: call.responseText })
+    call.onerror = fail('connection')
+    call.ontimeout = fail('timeout')
+    call.onabort = fail('abort')
+    record.signal?.addEventListener('abort', () => call.abort())
+    call.send(form)
+  })
+}
+
+export interface DownloadRecord {
+  url: string
+  onProgress?: (received: number, total: number) => void
+  signal?: AbortSignal
+}
+
+/** Fetches a file; the answer holds its bytes whatever the status is. */
+export async function download({ url, onProgress, signal }: DownloadRecord): Promise<{ statusCode: number; file: Blob }> {
+  try {
+    const response = await fetch(url, { credentials: 'omit', signal })
+    const total = Number(response.headers.get('content-length') ?? 0)
+    const chunks: BlobPart[] = []
+    let received = 0
+    const reader = response.body?.getReader()
+    for (let part = await reader?.read(); part && !part.done; part = await reader?.read()) {
+      chunks.push(part.value as BlobPart)
+      received += part.value.length
+      onProgress?.(received, total)
+    }
+    return { statusCode: response.status, file: new Blob(chunks, { type: response.headers.get('content-type') ?? '' }) }
+  } catch (failure) {
+    throw { errMsg: `downloadFile:fail ${(failure as Error).message}` } satisfies ShellFailure
+  }
+}
+
+/** "none" without a connection, else its kind ("wifi", "cellular", "unknown" …). */
+export async function networkType(): Promise<string> {
+  if (!isNative) return navigator.onLine ? 'wifi' : 'none'
+  return (await Network.getStatus().catch(() => ({ connectionType: 'unknown' }))).connectionType
+}
+
+/** Tells each change of the connection; the answer stops it. */
+export function onNetworkChange(listener: (connected: boolean) => void): () => void {
+  if (isNative) {
+    const handle = Network.addListener('networkStatusChange', ({ connected }) => listener(connected))
+    return () => void handle.then((it) => it.remove())
+  }
+  const told = () => listener(navigator.onLine)
+  addEventListener('online', told)
+  addEventListener('offline', told)
+  return () => {
+    removeEventListener('online', told)
+    removeEventListener('offline', told)
+  }
+}

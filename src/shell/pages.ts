@@ -1,0 +1,270 @@
+import { markRaw, shallowReactive, type Component, type ComponentPublicInstance } from 'vue'
+import ClosedPage from './ClosedPage.vue'
+import { Events, Line, type Listener } from './events'
+import { toast } from './notices'
+import { parseAddress, type Query, type RegisteredRoute } from './routes'
+
+export type { Query } from './routes'
+export type BackBy = 'key' | 'bar' | 'code'
+
+/** What the frame around a page's content offers to everything inside the page. */
+export interface PageFrame {
+  toast(what: unknown): void
+  showConfirm(options: object, delayed?: boolean): void
+}
+
+let nextId = 1
+
+/** A page on the stack, as its own code and the components inside it know it: `this.$page`. */
+export class Page {
+  readonly id = nextId++
+  /** Messages between this page and the components inside it. */
+  readonly events = new Events()
+  /** Where popups of this page are drawn: above it, below the next page. */
+  readonly layer = document.createElement('div')
+  /** The shell's own bar, and how the page lies on the screen. */
+  readonly look = shallowReactive({ title: '', barColor: '', barText: '', level: 0, covered: false, motion: '' as '' | 'in' | 'out' })
+  vm?: ComponentPublicInstance
+  /** The element that scrolls the page. */
+  scroller?: HTMLElement
+  /** The frame that the page has put around its content. */
+  frame?: PageFrame
+  private endings = new Set<() => void>()
+  private leaving = false
+
+  constructor(
+    readonly route: string,
+    readonly query: Query,
+    readonly row: RegisteredRoute,
+    readonly component: Component,
+    /** The line to the page that opened this one. */
+    readonly opener: Line,
+  ) {
+    this.layer.className = 'page-layer'
+    this.look.title = row.window.navigationBarTitleText ?? ''
+    this.look.barColor = row.window.navigationBarBackgroundColor ?? ''
+    this.look.barText = row.window.navigationBarTextStyle ?? ''
+  }
+
+  get isTop(): boolean {
+    return pages.stack.at(-1) === this
+  }
+
+  /** Listens until the page is closed. */
+  on(source: { on(name: string, listener: Listener): () => void }, name: string, listener: Listener): void {
+    this.endings.add(source.on(name, listener))
+  }
+
+  /** Runs once after a while, unless the page is closed before; the answer calls it off. */
+  after(ms: number, run: () => void): () => void {
+    const stop = () => {
+      clearTimeout(timer)
+      this.endings.delete(stop)
+    }
+    const timer = setTimeout(() => {
+      this.endings.delete(stop)
+      run()
+    }, ms)
+    this.endings.add(stop)
+    return stop
+  }
+
+  every(ms: number, run: () => void): () => void {
+    const timer = setInterval(run, ms)
+    const stop = () => {
+      clearInterval(timer)
+      this.endings.delete(stop)
+    }
+    this.endings.add(stop)
+    return stop
+  }
+
+  /** Closes this very page: now when it is on top, else as soon as it would show again. */
+  leave(): void {
+    if (this.isTop) pages.back('code')
+    else this.leaving = true
+  }
+
+  hook(name: PageHook, ...args: unknown[]): unknown[] {
+    const hooks = (this.vm?.$options as Record<PageHook, unknown> | undefined)?.[name]
+    return [hooks ?? []].flat().map((run) => (run as (...args: unknown[]) => unknown).apply(this.vm, args))
+  }
+
+  show(): void {
+    if (this.leaving) {
+      this.leaving = false
+      pages.back('code')
+    } else this.hook('onShow')
+  }
+
+  close(): void {
+    this.hook('onUnload')
+    this.endings.forEach((end) => end())
+    this.endings.clear()
+  }
+}
+
+export const pageHooks = ['onLoad', 'onShow', 'onReady', 'onHide', 'onUnload', 'onPageScroll', 'onReachBottom', 'onBackPress'] as const
+export type PageHook = (typeof pageHooks)[number]
+
+const slideTime = matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : 240
+
+class Pages {
+  /** The pages one above the other; only the last one is seen. */
+  readonly stack = shallowReactive<Page[]>([])
+  /** Every page that is drawn, in the order of its opening: the stack, the tab pages that wait, and pages sliding away. */
+  readonly drawn = shallowReactive<Page[]>([])
+  /** Where "back" leads from a page that lies alone on the stack and is no root. */
+  home = () => ''
+  private routes = new Map<string, RegisteredRoute>()
+  private tabs = new Map<string, Page>()
+  private opening = new Map<string, Promise<Line>>()
+  private asking = false
+
+  register(routes: RegisteredRoute[]): void {
+    for (const row of routes) this.routes.set(row.path.slice(1), row)
+  }
+
+  has(address: string): boolean {
+    return this.routes.has(parseAddress(address).route)
+  }
+
+  /** Opens a page above the others; the answer is the line to it. A double tap opens it once; a tab page is switched to. */
+  open(address: string, parameters?: Record<string, unknown>): Promise<Line> {
+    return this.go('open', address, parameters, (page) => this.put(page))
+  }
+
+  /** Puts a page in place of the top one. */
+  redirect(address: string, parameters?: Record<string, unknown>): Promise<Line> {
+    const replaced = this.stack.at(-1)
+    return this.go('redirect', address, parameters, (page) => {
+      const index = this.stack.findIndex((old) => old === replaced)
+      if (!replaced || index < 0) return this.put(page)
+      this.stack.splice(index, 1, page)
+      this.draw(page, false)
+      this.end(replaced, false)
+    })
+  }
+
+  /** Shows a tab page; it stays alive behind the others. All pages above the tabs are closed. */
+  switchTab(address: string): Promise<Line> {
+    return this.go('switchTab', address, {}, (page) => this.put(page))
+  }
+
+  /** Closes everything and starts again at a page. */
+  relaunch(address: string, parameters?: Record<string, unknown>): Promise<Line> {
+    return this.go('relaunch', address, parameters, (page) => {
+      const ended = new Set([...this.stack.splice(0).reverse(), ...this.tabs.values()])
+      this.tabs.clear()
+      this.stack.push(page)
+      if (page.row.meta.isTabBar) this.tabs.set(page.route, page)
+      this.draw(page, false)
+      ended.forEach((old) => this.end(old, false))
+    })
+  }
+
+  /** Goes back, unless the page on top holds on; a hook that goes back itself is not asked again. */
+  back(by: BackBy, steps = 1): void {
+    const page = this.stack.at(-1)
+    if (!page) return
+    if (!this.asking) {
+      this.asking = true
+      let held = true
+      try {
+        held = page.hook('onBackPress', by).includes(true)
+      } finally {
+        this.asking = false
+      }
+      if (held || !page.isTop) return
+    }
+    if (this.stack.length === 1) {
+      if (page.row.meta.isQuit) quit.run()
+      else if (this.home()) void this.relaunch(this.home())
+      return
+    }
+    const closed = this.stack.splice(Math.max(1, this.stack.length - steps)).reverse()
+    this.arrange(false)
+    closed.forEach((old) => this.end(old, old === page))
+    this.stack.at(-1)?.show()
+  }
+
+  private go(how: string, address: string, parameters: Record<string, unknown> | undefined, place: (page: Page) => void): Promise<Line> {
+    const { route, query } = parseAddress(address, parameters)
+    const key = JSON.stringify([how, route, query])
+    const opening = this.opening.get(key) ?? this.load(how, route, query, place).finally(() => this.opening.delete(key))
+    this.opening.set(key, opening)
+    return opening
+  }
+
+  private async load(how: string, route: string, query: Query, place: (page: Page) => void): Promise<Line> {
+    const row = this.routes.get(route)
+    if (!row) {
+      toast('页面不存在')
+      throw new Error(`No such page: ${route}`)
+    }
+    const waiting = this.tabs.get(route)
+    if (waiting && how !== 'relaunch') return this.showTab(waiting)
+    const { default: component } = row.load ? await row.load().catch(notLoaded) : { default: ClosedPage }
+    const [mine, theirs] = Line.pair()
+    const page = markRaw(new Page(route, query, row, markRaw(component), theirs))
+    if (!row.meta.isTabBar || how === 'relaunch') place(page)
+    else {
+      this.tabs.set(route, page)
+      this.showTab(page)
+    }
+    return mine
+  }
+
+  private put(page: Page): void {
+    this.stack.at(-1)?.hook('onHide')
+    this.stack.push(page)
+    this.draw(page, this.stack.length > 1)
+  }
+
+  private showTab(page: Page): Line {
+    const [mine] = Line.pair()
+    const old = this.stack.at(-1)
+    if (old === page) return mine
+    const closed = this.stack.splice(0, Infinity, page).filter(({ route }) => !this.tabs.has(route))
+    if (old && !closed.includes(old)) old.hook('onHide')
+    closed.reverse().forEach((above) => this.end(above, false))
+    if (this.drawn.includes(page)) {
+      this.arrange(false)
+      page.show()
+    } else this.draw(page, false)
+    return mine
+  }
+
+  private draw(page: Page, slides: boolean): void {
+    page.look.motion = slides && slideTime ? 'in' : ''
+    this.drawn.push(page)
+    this.arrange(slides)
+  }
+
+  private end(page: Page, slides: boolean): void {
+    page.close()
+    if (this.tabs.get(page.route) === page) this.tabs.delete(page.route)
+    const remove = () => this.drawn.splice(this.drawn.indexOf(page), 1)
+    if (!slides || !slideTime) return void remove()
+    page.look.motion = 'out'
+    setTimeout(remove, slideTime)
+  }
+
+  /** A page counts as covered as soon as the one above it has slid in. */
+  private arrange(slides: boolean): void {
+    this.stack.forEach((page, level) => (page.look.level = level))
+    const cover = () => this.drawn.forEach((page) => (page.look.covered = !page.isTop && page.look.motion !== 'out'))
+    if (slides && slideTime) setTimeout(cover, slideTime)
+    else cover()
+  }
+}
+
+function notLoaded(failure: unknown): never {
+  toast('页面打开失败，请检查网络后重试')
+  throw failure
+}
+
+/** Leaving the app from one of its root pages; a phone build sets it. */
+export const quit = { run: () => {} }
+
+export const pages = new Pages()

@@ -1,0 +1,45 @@
+import type { Component } from 'vue'
+
+/** The window settings in which a page differs from the others. */
+export interface WindowStyle {
+  navigationStyle?: 'custom' | 'default'
+  navigationBarTitleText?: string
+  navigationBarBackgroundColor?: string
+  navigationBarTextStyle?: 'black' | 'white'
+  backgroundColor?: string
+  background?: string
+  softinputMode?: 'adjustResize' | 'adjustPan'
+  popGesture?: 'close' | 'none'
+  pageOrientation?: 'portrait' | 'landscape'
+  landscape?: boolean
+  animationType?: string
+  scrollIndicator?: 'none'
+  bounce?: 'none'
+  enablePullDownRefresh?: boolean
+}
+
+export interface RouteEntry {
+  /** With a leading "/". */
+  path: string
+  meta: { isTabBar?: boolean; isQuit?: boolean; isNativePage?: boolean }
+  window: WindowStyle
+}
+
+export type PageModule = () => Promise<{ default: Component }>
+
+export interface RegisteredRoute extends RouteEntry {
+  /** None while the page is not open to users yet. */
+  load?: PageModule
+}
+
+export type Query = Record<string, string>
+
+/** Splits "/pages/a/index?id=1" and adds the given parameters; each is decoded exactly once. */
+export function parseAddress(address: string, parameters: Record<string, unknown> = {}): { route: string; query: Query } {
+  const [path = '', text = ''] = address.split(/\?(.*)/s)
+  const query: Query = Object.fromEntries(new URLSearchParams(text))
+  for (const [name, value] of Object.entries(parameters)) {
+    if (value !== undefined && value !== null) query[name] = typeof value === 'object' ? JSON.stringify(value) : String(value)
+  }
+  return { route: path.replace(/^\//, ''), query }
+}

@@ -1,0 +1,55 @@
+import { App } from '@capacitor/app'
+import { Capacitor } from '@capacitor/core'
+import { ScreenOrientation } from '@capacitor/screen-orientation'
+import { SplashScreen } from '@capacitor/splash-screen'
+import { quit } from './pages'
+
+export const isNative = Capacitor.isNativePlatform()
+
+const pixels = (name: string) => parseFloat(getComputedStyle(document.documentElement).getPropertyValue(name)) || 0
+
+/** In a browser the app behaves as the Android build, whose services the shell stands in for. */
+export const system = {
+  platform: Capacitor.getPlatform() === 'ios' ? 'ios' : 'android',
+  versionName: '3.24.04.05',
+  versionCode: 3240405,
+  /** Milliseconds since the epoch. */
+  startTime: Math.round(performance.timeOrigin),
+  info() {
+    const { clientWidth = innerWidth, clientHeight = innerHeight } = document.querySelector('.app') ?? {}
+    return {
+      platform: this.platform,
+      model: navigator.userAgent.match(/\(([^)]*)\)/)?.[1] ?? '',
+      pixelRatio: devicePixelRatio,
+      windowWidth: clientWidth,
+      windowHeight: clientHeight,
+      windowTop: 0,
+      statusBarHeight: pixels('--status-bar'),
+      safeAreaInsets: { top: pixels('--status-bar'), bottom: pixels('--safe-bottom'), left: 0, right: 0 },
+    }
+  },
+  /** Hides the launch picture, which stays until the first page has something to show. */
+  closeSplash(): void {
+    document.getElementById('splash')?.remove()
+    if (isNative) void SplashScreen.hide().catch(() => {})
+  },
+  async lockOrientation(orientation: 'portrait' | 'landscape'): Promise<void> {
+    await ScreenOrientation.lock({ orientation }).catch(() => {})
+  },
+  async unlockOrientation(): Promise<void> {
+    await ScreenOrientation.unlock().catch(() => {})
+  },
+}
+
+/** rpx to px. */
+export const rpxToPx = (size: number): number => (size * Math.min(innerWidth, 480)) / 750
+
+/** Tells when the app comes to the front or goes behind another one. */
+export function onAppState(listener: (active: boolean) => void): void {
+  document.addEventListener('visibilitychange', () => listener(!document.hidden))
+  addEventListener('pagehide', () => listener(false))
+}
+
+if (isNative) {
+  quit.run = () => void App.exitApp()
+}

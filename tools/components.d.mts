@@ -1,0 +1,2 @@
+export function findComponent(name: string): string | undefined
+export function writeComponentTypes(): void

@@ -1,0 +1,36 @@
+import vue from '@vitejs/plugin-vue'
+import { VantResolver } from '@vant/auto-import-resolver'
+import Components from 'unplugin-vue-components/vite'
+import { defineConfig } from 'vitest/config'
+import { sandbox } from './sandbox/plugin.ts'
+import { findComponent, writeComponentTypes } from './tools/components.mjs'
+import { rpxInStyleSheets, rpxInTemplates } from './vite.rpx.ts'
+
+const root = import.meta.dirname
+const edition = process.env.EDITION ?? 'selvar'
+
+export default defineConfig({
+  resolve: { alias: { '@': `${root}/src`, '@edition': `${root}/src/edition/${edition}.ts` } },
+  define: { __EDITION__: JSON.stringify(edition) },
+  plugins: [
+    vue({ template: { compilerOptions: { nodeTransforms: [rpxInTemplates] } } }),
+    Components({
+      dts: false,
+      dirs: [],
+      resolvers: [
+        (name) => {
+          const file = findComponent(name)
+          return file && `${root}/${file}`
+        },
+        VantResolver(),
+      ],
+    }),
+    { name: 'component-types', buildStart: writeComponentTypes },
+    sandbox(),
+  ],
+  // Found ahead, so that a page opened for the first time does not reload the app.
+  optimizeDeps: { include: ['vant/es', 'vant/es/*/style/index'] },
+  css: { postcss: { plugins: [rpxInStyleSheets()] } },
+  build: { target: 'es2022' },
+  test: { globalSetup: 'tests/server.ts', testTimeout: 30_000, hookTimeout: 60_000 },
+})

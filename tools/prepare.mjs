@@ -1,13 +1,18 @@
 // Brings what a fresh clone lacks: the packages, the list of component types and, with --browser, a Chromium for the tests.
 import { execSync } from 'node:child_process'
-import { existsSync, statSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { findChromium } from './chromium.mjs'
 
 const run = (command) => execSync(command, { stdio: 'inherit' })
-const time = (file) => (existsSync(file) ? statSync(file).mtimeMs : 0)
 
-if (!existsSync('node_modules/.package-lock.json')) run('npm ci')
-else if (time('package-lock.json') > time('node_modules/.package-lock.json')) run('npm install')
+const mark = 'node_modules/.prepared'
+const wanted = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')
+if (!existsSync(mark) || readFileSync(mark, 'utf8') !== wanted) {
+  run(existsSync('node_modules') ? 'npm install' : 'npm ci')
+  rmSync(mark, { force: true })
+  writeFileSync(mark, wanted)
+}
 
 const { writeComponentTypes } = await import('./components.mjs')
 writeComponentTypes()

@@ -1,23 +1,9 @@
 import type { App } from 'vue'
-import { visit } from './groups/visit'
+import type { ApiCall, ApiOf, EndpointGroup } from './endpoints'
+import * as groups from './groups'
 
-/** name, path, sub-group, default parameters */
-type Row = readonly [name: string, path: string, group?: string, defaults?: Record<string, unknown>]
-export interface EndpointGroup {
-  gets: readonly Row[]
-  posts: readonly Row[]
-}
-
-export type ApiCall = <T>(parameters?: Record<string, unknown>, pathValues?: string[]) => Promise<T>
-type RowOf<G extends EndpointGroup> = G['gets'][number] | G['posts'][number]
-type SubGroup<R> = R extends readonly [string, string, infer S extends string, ...unknown[]] ? S : never
-type Calls<R extends Row> = { [T in R as [SubGroup<T>] extends [never] ? T[0] : never]: ApiCall } & {
-  [S in SubGroup<R>]: { [T in R as SubGroup<T> extends S ? T[0] : never]: ApiCall }
-}
-
-const groups = { visit }
-/** `api.visit.getVisits(…)`: made from the tables, so that a wrong name does not compile. */
-export type Api = { [G in keyof typeof groups]: Calls<RowOf<(typeof groups)[G]>> }
+/** Every call of the platform by group, sub-group and name. */
+export type Api = ApiOf<typeof groups>
 
 /** What a call rejects with unless the server answered `code` 0; its message is the answer as JSON text. */
 export class CallError extends Error {
@@ -44,12 +30,12 @@ export function installCalls(app: App): void {
       ['POST', posts],
     ] as const) {
       for (const [name, path, subGroup] of rows) {
-        const call: ApiCall = (parameters = {}, pathValues = []) =>
+        const call = ((parameters: Record<string, unknown> = {}, pathValues: string[] = []) =>
           send(
             method,
             path.replace(/\{(\d+)\}/g, (_, i) => encodeURIComponent(pathValues[i] ?? '')),
             parameters,
-          )
+          )) as ApiCall
         if (subGroup) (calls[subGroup] ??= {})[name] = call
         else calls[name] = call
       }

@@ -1,0 +1,70 @@
+/** Default parameters win over what the caller gives. */
+export type EndpointEntry = readonly [name: string, path: string, subGroup?: string, defaults?: Readonly<Record<string, unknown>>]
+
+export interface EndpointGroup {
+  gets: readonly EndpointEntry[]
+  posts: readonly EndpointEntry[]
+}
+
+/** A record; a list is sent as JSON, unchanged. */
+export type CallParameters = object | null
+/** Fill "{0}", "{1}" … of the row's path; a text is split at ",". */
+export type PathValues = string | readonly (string | number | boolean | null | undefined)[]
+
+export interface ApiCallOptions {
+  /** The root centre in place of the platform. */
+  rootcenter?: boolean
+  /** Gives the address or the finished parameters in place of a call. */
+  action?: 'getUrl' | 'getUrlParams' | 'getParams'
+  pathVarSeparator?: string
+  network?: { disconnected: { action: 'toast' | 'page' } }
+  /** Milliseconds. */
+  timeout?: number | { length?: number; action?: 'toast' | 'page' }
+  /** The caller shows the message of a refusal itself. */
+  no500Tips?: boolean
+  /** A refusal puts the tips page in place of the page. */
+  toErrPage?: boolean
+  errMode?: string
+  autoBack?: boolean
+  /** An expired login does not end the login. */
+  notLogin?: boolean
+  cache?: boolean
+  /** Milliseconds. */
+  cacheTime?: number
+  cacheSuffix?: string
+  noNeedShowLoading?: boolean
+  /** No message when no answer came. */
+  noUIFeedback?: boolean
+}
+
+export interface RequestSettings {
+  header?: Record<string, string>
+  /** Resolves with the whole response or failure record, which `readEnvelope` reads. */
+  originalData?: boolean
+  /** Milliseconds. */
+  timeout?: number
+}
+
+type Options = ApiCallOptions | 'notSplitPathVar'
+type AddressAction = 'getUrl' | 'getUrlParams'
+
+/** Parameters or path values may be left out: `call(parameters, options)`, `call(pathValues, options)`. */
+export interface ApiCall {
+  (parameters: CallParameters | undefined, pathValues: PathValues | undefined, action: AddressAction): string
+  (pathValues: PathValues, action: AddressAction): string
+  (parameters: CallParameters | undefined, pathValues: PathValues | undefined, action: 'getParams'): Record<string, unknown>
+  <T = unknown>(
+    parameters?: CallParameters | PathValues,
+    pathValues?: PathValues | ApiCallOptions | null,
+    options?: Options,
+    settings?: RequestSettings,
+  ): Promise<T>
+}
+
+type RowOf<G extends EndpointGroup> = G['gets'][number] | G['posts'][number]
+type SubGroup<R> = R extends readonly [string, string, infer S extends string, ...unknown[]] ? S : never
+type Calls<R extends EndpointEntry> = { [T in R as [SubGroup<T>] extends [never] ? T[0] : never]: ApiCall } & {
+  [S in SubGroup<R>]: { [T in R as SubGroup<T> extends S ? T[0] : never]: ApiCall }
+}
+/** `api.market.indexSearch(…)`: made from the tables, so that a wrong name does not compile. */
+export type ApiOf<Groups extends Record<string, EndpointGroup>> = { [G in keyof Groups]: Calls<RowOf<Groups[G]>> }

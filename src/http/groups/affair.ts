@@ -1,0 +1,36 @@
+import type { EndpointGroup } from '../endpoints'
+
+export const affair = {
+  gets: [
+    ['sent', '/bpm/run_ext/bpmRun/instances/issued_num'],
+    ['affairList', '/affair/affairs/org/'],
+    ['sentList', '/bpm/run_ext/bpmRun/instances/issued_list'],
+    ['draftssList', '/bpm/run_drafts/bpmDraftss/'],
+    ['finishedList', '/bpm/run_ext/bpmRun/instances/finished_list'],
+    ['getFormList', '/bpm/run_ext/bpmRun/instances/app_form_info'],
+    ['affairCount', '/affair/affairs/org/count'],
+    ['allMsgNum', '/aggregation/message/num'],
+    ['bizMsgNum', '/aggregation/message/{0}/num'],
+    ['getProcessData', '/bizs/run_{0}/functions/{1}/excuter'],
+    ['getBpmDraftss', '/bpm/run_drafts/bpmDraftss/{0}'],
+    ['getBpmNodeRoles', '/bpm/define_ext/bpmDefinitions/relativeRoles'],
+    ['getBpmNodeDealwith', '/bpm/run_ext/bpmRun/def_{0}/{1}/{2}/'],
+    ['getAffairInfo', '/affair/affairs/{0}/state_info'],
+    ['getTaskOpinion', '/bpm/run_ext/bpmRun/taskOpinion/{0}/'],
+    ['entrustParty', '/bpm/run_ext/bpmRun/trust/entrustParty'],
+    ['imAffairs', '/affair/affairs/'],
+  ],
+  posts: [
+    ['setRead', '/affair/affairs/{0}/done'],
+    ['deleteBpmDraftss', '/bpm/run_drafts/bpmDraftss/{0}'],
+    ['batchDel', '/bpm/run_drafts/bpmDraftss/batch/del'],
+    ['saveProcess', '/bizs/run_{0}/functions/{1}/excuter'],
+    ['getNextNodeInfo', '/bpm/run_ext/bpmRun/def_{0}/{1}/{2}/nextNodeInfo'],
+    ['saveBpmDraftss', '/bpm/run_drafts/bpmDraftss/'],
+    ['editBpmDraftss', '/bpm/run_drafts/bpmDraftss/{0}/info'],
+    ['transform', '/bpm/run_ext/bpmRun/def_{0}/{1}/{2}/transformation'],
+    ['msgComment', '/bpm/run_ext/bpmRun/taksReply/createBpmTaskReply/'],
+    ['deleteComment', '/bpm/run_ext/bpmRun/taksReply/deleteMessage'],
+    ['bpmSaveFile', '/bpm/run_ext/bpmRun/instance/saveFile/'],
+  ],
+} as const satisfies EndpointGroup

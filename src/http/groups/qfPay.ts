@@ -1,0 +1,19 @@
+import type { EndpointGroup } from '../endpoints'
+
+export const qfPay = {
+  gets: [
+    ['stateInfo', '/pay/pay_info/{0}/state_info'],
+    ['cashierInfo', '/order/cash/register/{0}'],
+    ['wechatAppId', '/pay/wechat/official_account/app_info'],
+    ['wechatOpenId', '/pay/wechat/official_account/code_auth/'],
+    ['wechatSignInfo', '/pay/wechat/signature'],
+    ['getPayStateInfo', '/clear/payment/actions/id/state_info'],
+    ['getPaymentInfo', '/clear/payment/{0}/{1}/runtime_info'],
+  ],
+  posts: [
+    ['actions', '/pay/bcenter/qf_actions/'],
+    ['updateActions', '/pay/bcenter/qf_actions/{0}/state_info'],
+    ['placeOrder', '/order/place/order'],
+    ['wxUrlScheme', '/pay/wechat/app_url_scheme'],
+  ],
+} as const satisfies EndpointGroup

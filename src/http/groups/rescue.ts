@@ -1,0 +1,35 @@
+import type { EndpointGroup } from '../endpoints'
+
+export const rescue = {
+  gets: [
+    ['getMaintenanceShopListApi', '/v2/digital/mall/model/custom/getMaintenanceShopList'],
+    ['getDispatchOrgVoApi', '/v2/digital/mall/model/custom/getDispatchOrgVo/{0}'],
+    ['getParkLotListApi', '/v2/digital/mall/model/custom/getParkLotListList'],
+    ['getMaintenanceShopDetailApi', '/v2/digital/mall/model/custom/getMaintenanceShopDetail/{0}'],
+    ['getModelMenu', '/v2/digital/mall/role/mode_6408825e35b4b65f8100e093/my_menu'],
+    ['getMaintenanceShopAllItemsApi', '/v2/digital/mall/model/custom/getMaintenanceShopAllItems'],
+    ['getMaintenanceShopAllCommentApi', '/v2/digital/mall/model/custom/getMaintenanceShopAllComment'],
+    ['getPassSkuByUnitId', '/v2/digital/mall/rescue/skumanager/getPassSkuByUnitId'],
+    ['getExpensesBySkuList', '/v2/digital/mall/rescue/public/service/getExpensesBySkuList'],
+    ['getPaymentInfo', '/clear/payment/{0}/{1}/runtime_info'],
+    ['getPayStateInfo', '/clear/payment/actions/id/state_info'],
+  ],
+  posts: [
+    ['getWorkStatus', '/v2/digital/mall/rescue/task/work_status/{0}'],
+    ['getMyResource', '/v2/digital/mall/rescue/resourcesettle/my_resource/{0}'],
+    ['clockIn', '/v2/digital/mall/rescue/task/clock_in/{0}'],
+    ['clockOut', '/v2/digital/mall/rescue/task/clock_out/{0}'],
+    ['getMyTasks', '/v2/digital/mall/rescue/task/my_task/{0}?pageSize={1}&pageNum={2}&frontEnd=mobile&systemid={3}'],
+    ['receiveOrder', '/v2/digital/mall/rescue/task/receive_order/{0}/{1}'],
+    ['getDispatchInfo', '/v2/digital/mall/rescue/dispatch/sub_info_rescue_worker/{0}/{1}'],
+    ['postArriveScene', '/v2/digital/mall/rescue/task/arrive_scene/{0}'],
+    ['repairReceiveOrder', '/v2/digital/mall/rescue/task/repair_receive_order/{0}/{1}'],
+    ['srartToRepair', '/v2/digital/mall/rescue/task/srart_to_repair/{0}/{1}'],
+    ['taskReviewed', '/v2/digital/mall/rescue/task/con_task/{0}'],
+    ['repairRefuseOrder', '/v2/digital/mall/rescue/task/repair_refuse_order/{0}/{1}'],
+    ['finishTask', '/v2/digital/mall/rescue/task/finish_task/{0}'],
+    ['finishRepair', '/v2/digital/mall/rescue/task/finish_repair/{0}/{1}'],
+    ['getMapKey', '/v2/digital/mall/rescue/base_data/gaode_map_key/{0}'],
+    ['applyResources', '/v2/digital/mall/rescue/task/new_or_exchange/{0}/{1}?msgType={2}&resourceType={3}'],
+  ],
+} as const satisfies EndpointGroup

@@ -1,0 +1,51 @@
+/** Sums of decimal texts, exact to any length: money and quantities never pass through floating-point numbers. */
+
+/** A number of `units` / 10^`digits`. */
+interface Decimal {
+  units: bigint
+  digits: number
+}
+
+const written = /^([+-]?)(\d*)\.?(\d*)(?:e([+-]?\d{1,3}))?$/i
+const power = (digits: number) => 10n ** BigInt(digits)
+
+/** Reads a number or a text that is wholly a decimal number; anything else counts as 0. */
+function read(value: unknown): Decimal {
+  const [, sign, whole = '', fraction = '', exponent = '0'] = written.exec(String(value ?? '').trim()) ?? []
+  const units = BigInt(`${whole}${fraction}` || 0) * (sign === '-' ? -1n : 1n)
+  const digits = fraction.length - Number(exponent)
+  return digits < 0 ? { units: units * power(-digits), digits: 0 } : { units, digits }
+}
+
+function write({ units, digits }: Decimal): string {
+  const text = String(units < 0n ? -units : units).padStart(digits + 1, '0')
+  const cut = text.length - digits
+  return (units < 0n ? '-' : '') + text.slice(0, cut) + (digits ? `.${text.slice(cut)}` : '')
+}
+
+const scale = ({ units, digits }: Decimal, to: number): bigint => units * power(to - digits)
+
+/** Whole parts are added exactly; the sum of the fractions is rounded to `decimals`, a final 5 away from zero, and dropped without any. */
+function add(a: Decimal, b: Decimal, decimals: number): Decimal {
+  const digits = Math.max(a.digits, b.digits, decimals)
+  const one = power(digits)
+  const [x, y] = [scale(a, digits), scale(b, digits)]
+  if (decimals === 0) return { units: (x + y) / one, digits: 0 }
+  const fraction = (x % one) + (y % one)
+  const step = power(digits - decimals)
+  const rounded = (fraction + (fraction < 0n ? -step : step) / 2n) / step
+  return { units: (x / one + y / one) * power(decimals) + rounded, digits: decimals }
+}
+
+/** The sum of two decimals with exactly `decimals` digits after the point. */
+export const sumBigNumber = (a: unknown, b: unknown, decimals = 0): string => write(add(read(a), read(b), decimals))
+
+/** The sum of a column, rounded at every addition like the sums on the server; without `decimals` exact with all digits that occur. */
+export function sumColumn(values: Iterable<unknown>, decimals = 0): string {
+  let total: Decimal = { units: 0n, digits: decimals }
+  for (const value of values) {
+    const next = read(value)
+    total = add(total, next, decimals || Math.max(total.digits, next.digits))
+  }
+  return write(total)
+}

@@ -1,0 +1,31 @@
+import { perWorld, type World } from './frame'
+
+/** What the next answer of a path is to suffer. */
+export interface Fault {
+  path: string
+  /** Only the call with this `acture`, where one path serves many. */
+  command?: string
+  /** Milliseconds that pass first. */
+  delay?: number
+  /** An HTTP status in place of an answer. */
+  status?: number
+  /** An envelope with this code in place of the answer. */
+  code?: number
+  msg?: string
+  /** The connection breaks before or after the server has done its work. */
+  break?: 'before' | 'after'
+}
+
+const faults = perWorld((): Fault[] => [])
+const bare = (path: string) => path.replace(/\/*(\?.*)?$/, '')
+
+export function setFault(world: World, fault: Fault): void {
+  faults(world).push({ ...fault, path: bare(fault.path) })
+}
+
+/** The fault that waits for this call; it strikes once. */
+export function takeFault(world: World, path: string, command?: string): Fault | undefined {
+  const waiting = faults(world)
+  const at = waiting.findIndex((fault) => fault.path === path && (!fault.command || fault.command === command))
+  return at < 0 ? undefined : waiting.splice(at, 1)[0]
+}

@@ -1,0 +1,212 @@
+import { markRaw } from 'vue'
+import { FormSysFields, parseJson } from './formUtils'
+import { initQuoteData } from './quotes'
+import { fieldKey, functionInfo, initLayoutArr, type FunctionRights } from './rights'
+import type {
+  ElementConfig,
+  ExtParam,
+  FieldValue,
+  FormDataRecord,
+  FormDefinition,
+  FormElementDefinition,
+  FormElementRecord,
+  QuoteFunctionRecord,
+  SubformColumn,
+  SubformRow,
+  SubformRowValue,
+} from './types'
+
+export interface FormParts {
+  definition: FormDefinition
+  defaults?: Partial<FormDataRecord>
+  stored?: Partial<FormDataRecord>
+  rights: FunctionRights
+  extParam: ExtParam
+  quotes?: QuoteFunctionRecord[]
+  /** The address of a file of the server. */
+  fileUrl: (id: string) => string
+}
+
+export interface BuiltForm {
+  list: FormElementRecord[]
+  /** Ids of the option lists that choice fields need. */
+  enumIds: { normal: string[]; cascade: string[] }
+  calculateArray: FormElementRecord[]
+  miniMapUn: string
+  quoteDataMapping: ReturnType<typeof initQuoteData>['infos']
+  /** Some value depends on the server: its queue has work. */
+  needsQueue: boolean
+}
+
+const valuesOf = (record?: Partial<FormDataRecord> | null): Map<string, FieldValue> =>
+  new Map((record?.formElements ?? []).map((value) => [value.un, value]))
+
+const letters = 'ABCDEFGHJKMNPQRSTWXYZabcdefhijkmnprstwxyz'
+export const randomString = (length: number): string =>
+  Array.from({ length }, () => letters[Math.floor(Math.random() * letters.length)]).join('')
+export const newRowKey = (subformUn: string): string => `${subformUn}-${randomString(5 + Math.floor(Math.random() * 5))}`
+
+/** Makes the records of a form's elements from its definition, the values and the rights. */
+export function buildForm(parts: FormParts): BuiltForm {
+  const { definition, rights, extParam } = parts
+  const isShow = extParam.isEdit === 'Show'
+  const { infos, triggers } = initQuoteData(isShow ? [] : (parts.quotes ?? []))
+  const defaults = valuesOf(isShow ? undefined : parts.defaults)
+  const stored = valuesOf(parts.stored)
+  const enumIds = { normal: new Set<string>(), cascade: new Set<string>() }
+  const depended = { ...definition.elDependence?.beDependence, ...definition.elDependence?.staticDependence }
+  let needsQueue = Object.keys(infos).length > 0
+
+  function element(
+    source: FormElementDefinition,
+    quoteKey: string,
+    parentWidgetId?: string,
+  ): FormElementRecord & { parentWidgetId?: string } {
+    const un = source.uniqueName
+    const elementConfig = markRaw(parseJson<ElementConfig>(source.elementConfigJson, {}))
+    if (elementConfig.icon) elementConfig.iconUrl = parts.fileUrl(elementConfig.icon)
+    collectEnum(source.elementName, elementConfig)
+    const item: FormElementRecord & { parentWidgetId?: string } = {
+      ...source,
+      un,
+      elementConfig,
+      title: elementConfig.title ?? source.showName,
+      formElements: { un, sv: null, rv: null },
+      changed: false,
+      funcInfo: undefined!,
+    }
+    delete (item as Partial<FormElementDefinition>).uniqueName
+    delete (item as Partial<FormElementDefinition>).elementConfigJson
+    if (parentWidgetId) item.parentWidgetId = parentWidgetId
+    const key = fieldKey(item)
+    if (isShow) item.penetrate = extParam.penetrateElementsMap?.[key] !== undefined
+    else {
+      item.quoteInfo = infos[quoteKey]
+      item.triOtherWigQ = triggers[key]
+      const isThumbnail = source.elementName === 'map_pickup' && elementConfig.map_model === '缩略模式'
+      if (isThumbnail && item.quoteInfo?.type === 'Manual' && item.quoteInfo.styleType === 1) {
+        item.triOtherWigQ = [...(item.triOtherWigQ ?? []), un]
+      }
+    }
+    item.funcInfo = functionInfo(item, rights, isShow)
+    if (!isShow && definition.elDependence) {
+      item.needComputed = key in depended
+      needsQueue ||= item.needComputed
+      if (elementConfig.el || elementConfig.external_value === true) item.funcInfo.canEdit = false
+    }
+    return item
+  }
+
+  function collectEnum(elementName: string, { options_value: options }: ElementConfig): void {
+    if (!options?.enumId) return
+    if (elementName === 'pull_down' || elementName === 'checkbox') enumIds.normal.add(options.enumId)
+    if (elementName === 'cascade_select') enumIds.cascade.add(options.enumId)
+  }
+
+  function subform(item: FormElementRecord): void {
+    const config = item.elementConfig
+    item.showDetail = false
+    item.des = config.des
+    item.fixedRowHeight = config.fixed_row_height === '是'
+    if (config.group_setting) {
+      Object.assign(item.funcInfo, {
+        canEdit: false,
+        canShowQuote: false,
+        canNEW: false,
+        canCOPY: false,
+        canDELETE: false,
+        canAPPEND: false,
+      })
+    }
+    const { formElements = [] } = parseJson<{ formElements?: FormElementDefinition[] }>(config.formContent, {})
+    const defaultRow = valuesOf(defaults.get(item.un)?.rv?.selectDatas?.[0])
+    item.childWidget = formElements.map((child, colIndex) => {
+      const column = element(child, `${item.un}-${child.uniqueName}`, item.un)
+      const default_ = defaultRow.get(column.un)
+      if (default_) column.default = { sv: default_.sv, rv: default_.rv }
+      return Object.assign(column, columnLook(column, colIndex, config)) as SubformColumn
+    })
+    item.childWidgetMap = Object.fromEntries(item.childWidget.map((column) => [column.un, column]))
+    initLayoutArr(rights.widthRate, item.childWidget)
+    const rows: SubformRowValue[] = item.formElements.rv?.selectDatas ?? []
+    item.rowCache = rows.map((row) => rowRecord(item, row, extParam))
+  }
+
+  const list: FormElementRecord[] = []
+  const calculateArray: FormElementRecord[] = []
+  let miniMapUn = ''
+  let mapEnd = ''
+  for (const source of definition.formElements) {
+    const item = element(source, source.uniqueName)
+    const isSubform = item.elementName === 'subform'
+    const default_ = defaults.get(item.un)
+    if (default_) {
+      item.default = { sv: default_.sv, rv: default_.rv }
+      if (!isSubform) item.formElements = { ...default_ }
+    }
+    const value = stored.get(item.un)
+    if (value) item.formElements = { ...value }
+    if (isSubform) subform(item)
+    if (item.elementName === 'calculate_plugin') calculateArray.push(item)
+    if (item.elementName === 'map_pickup' && item.elementConfig.map_model === '缩略模式' && item.funcInfo.canShow) {
+      miniMapUn = item.un
+      if (item.elementConfig.map_plan) mapEnd = item.elementConfig.map_end ?? ''
+      list.unshift(item)
+    } else list.push(item)
+  }
+
+  const find = (un?: string) => list.find((item) => item.un === un)
+  const [end, endChild] = mapEnd.split('.')
+  if (endChild) Object.assign(find(end) ?? {}, { miniMapBind: endChild })
+  else if (end) Object.assign(find(end) ?? {}, { hadBoundMiniMap: true })
+  initLayoutArr(rights.widthRate, list, miniMapUn)
+  if (!isShow) {
+    for (const plugin of list.filter(({ elementName, funcInfo }) => elementName === 'ocr_plugin' && funcInfo.canShow)) {
+      const [un, childUn] = String(plugin.elementConfig.bindingConfig ?? '').split('.')
+      const target = childUn ? find(un)?.childWidgetMap?.[childUn] : find(un)
+      if (target) (target.ocr ??= []).push({ ...plugin })
+    }
+  }
+  return {
+    list,
+    enumIds: { normal: [...enumIds.normal], cascade: [...enumIds.cascade] },
+    calculateArray,
+    miniMapUn,
+    quoteDataMapping: infos,
+    needsQueue,
+  }
+}
+
+function columnLook(column: FormElementRecord, colIndex: number, subformConfig: ElementConfig): Partial<SubformColumn> {
+  const { elementName, elementConfig: config, funcInfo } = column
+  const isRowNo = elementName === 'row_no'
+  const isNumber = elementName === 'number'
+  if (FormSysFields(column.un) || (isRowNo && subformConfig.row_no_attribute !== '显示行号')) funcInfo.canShow = false
+  const units = config.number_units && config.number_units !== '无' ? (config.number_units as string) : undefined
+  return {
+    isChild: true,
+    colIndex,
+    title: isRowNo ? '行号' : column.title,
+    width: isRowNo ? 60 : Number(config.width_in_sub_form) || 160,
+    hide: !funcInfo.canShow,
+    required: funcInfo.notNull,
+    showImg: elementName === 'picture_upload',
+    units,
+    unitsPosition: units === '%' ? 'right' : undefined,
+    ...(isNumber && { total: true, fixedLen: Number(config.data_rule) || 0, removePointZero: config.trailing_zeros === '移除' }),
+  }
+}
+
+/** A row as the table keeps it: one cell for every column. */
+function rowRecord(item: FormElementRecord, row: SubformRowValue, { isCopy, bpmDraft }: ExtParam): SubformRow {
+  const rowNoId = newRowKey(item.un)
+  const values = valuesOf(row)
+  const isNew = Boolean(isCopy || (bpmDraft && !row.id))
+  return Object.fromEntries(
+    item.childWidget!.map(({ un }) => {
+      const formElements = values.get(un) ?? { un, sv: null, rv: null }
+      if (un === 'version') formElements.sv = formElements.rv ?? row.version ?? null
+      return [un, { un, changed: false, isNew, rowNoId, formElements }]
+    }),
+  )
+}

@@ -1,0 +1,41 @@
+import { parseJson } from './formUtils'
+import type { QuoteFunctionRecord, QuoteInfo } from './types'
+
+interface QuoteConfig {
+  bindElement?: string
+  logicModel?: 'Auto' | 'Manual'
+  fuzzyQuery?: boolean
+  styleType?: number | string
+  tileConfig?: string
+  uniqueNames?: string[] | string
+}
+
+const keyOf = (name: string) => (name.includes('subform') ? name.replace('.', '-') : name)
+
+/** Which quote fills which element, and which elements a change of a field sends back to their cards. */
+export function initQuoteData(records: QuoteFunctionRecord[]) {
+  const infos: Record<string, QuoteInfo> = {}
+  const triggers: Record<string, string[]> = {}
+  for (const record of records) {
+    const config = parseJson<QuoteConfig>(record.config, {})
+    if (!config.bindElement) continue
+    const key = keyOf(config.bindElement)
+    const known = infos[key]
+    if (known) (known.quoteArr ??= []).push({ functionId: record.id, title: record.srcFormName })
+    else infos[key] = quoteInfo(record, config)
+
+    const names = typeof config.uniqueNames === 'string' ? config.uniqueNames.split(',') : (config.uniqueNames ?? [])
+    if (Number(config.styleType) === 1) names.filter(Boolean).forEach((name) => (triggers[name] ??= []).push(key))
+  }
+  return { infos, triggers }
+}
+
+function quoteInfo(record: QuoteFunctionRecord, config: QuoteConfig): QuoteInfo {
+  if (config.logicModel === 'Auto') {
+    return { type: 'Auto', icon: 'arrow-down-circle-3quarters', functionId: record.id, fuzzyQuery: Boolean(config.fuzzyQuery) }
+  }
+  const styleType = Number(config.styleType ?? 0)
+  const info: QuoteInfo = { type: 'Manual', icon: 'arrow-down-rect-half', styleType }
+  if (!styleType) return { ...info, quoteArr: [{ functionId: record.id, title: record.srcFormName }] }
+  return { ...info, functionId: record.id, tileConfig: parseJson(config.tileConfig, undefined) }
+}

@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest'
+import { buildForm } from '../src/components/kolt-form/build'
+import { evaluateFormula } from '../src/components/kolt-form/formula'
+import { collectForm, collectSubform } from '../src/components/kolt-form/record'
+import { functionInfo, initFunctionData, initLayoutArr } from '../src/components/kolt-form/rights'
+import type { ExtParam, FormDefinition, FormElementRecord, FunctionRecord } from '../src/components/kolt-form/types'
+
+const extParam: ExtParam = { isEdit: 'Update', bizId: 'b', functionId: 'f' }
+const rightsOf = (config: object, defaultFunc: FunctionRecord['defaultFunc'] = 0) =>
+  initFunctionData({ defaultFunc, config: JSON.stringify(config) }, extParam)
+const field = (un: string, elementName = 'inputbox', config: object = {}) => ({
+  uniqueName: un,
+  elementName,
+  showName: un,
+  elementConfigJson: JSON.stringify(config),
+})
+
+test('a function grants by whole field keys, a sub-form also by its fields', () => {
+  const rights = rightsOf({ displayable: 'a,b,subform1.x', editable: 'b', required: 'b', subConfig: { subform1: { subAbility: ['NEW'] } } })
+  const info = (un: string, elementName = 'inputbox') => functionInfo({ un, elementName }, rights, false)
+  expect([info('a').canShow, info('ab').canShow, info('b').canEdit, info('a').canEdit]).toEqual([true, false, true, false])
+  expect(info('subform1', 'subform')).toMatchObject({ canShow: true, canNEW: true, canDELETE: false })
+  expect(info('subform', 'subform').canShow).toBe(false)
+  const quoted = { un: 'b', elementName: 'inputbox', quoteInfo: { type: 'Manual' as const, icon: '' } }
+  expect(functionInfo(quoted, rights, false)).toMatchObject({ canEdit: false, canShowQuote: true })
+  expect(functionInfo(quoted, rights, true)).toMatchObject({ canEdit: false, canShowQuote: false })
+  expect(functionInfo({ un: 'z', elementName: 'inputbox' }, rightsOf({}, '1'), false)).toMatchObject({ canShow: true, canEdit: true })
+})
+
+test.each([
+  [
+    [50, 30, 40, 100, 60],
+    ['50%', '50%', '100%', '100%', '100%'],
+  ],
+  [
+    [40, 60],
+    ['50%', '50%'],
+  ],
+  [
+    [60, 60],
+    ['100%', '100%'],
+  ],
+])('fields of widths %j share their rows', (widths, shares) => {
+  const items = widths.map((_, i) => ({ un: `f${i}`, funcInfo: { canShow: true } }) as FormElementRecord)
+  initLayoutArr(Object.fromEntries(widths.map((width, i) => [`f${i}`, String(width)])), items)
+  expect(items.map(({ funcInfo }) => funcInfo.widthRate)).toEqual(shares)
+})
+
+test.each([
+  ['$主表.价格$*$主表.数量$', 7],
+  ['-$主表.价格$ + 10 / 4', -1],
+  ['($主表.价格$ - 0.5) * 2', 6],
+  ['$主表.没有$ + 1', undefined],
+  ['1 / $主表.空$', undefined],
+  ['alert(1)', undefined],
+])('%s', (formula, result) => {
+  const values = [
+    { name: '主表.价格', value: '3.5' },
+    { name: '主表.数量', value: 2 },
+    { name: '主表.空', value: null },
+  ]
+  expect(evaluateFormula(formula, values)).toBe(result)
+})
+
+test('an update sends the id, what changed, and the rows of every sub-form', () => {
+  const definition: FormDefinition = {
+    uniqueName: 'order',
+    showName: '采购申请',
+    formElements: [
+      field('id'),
+      field('name'),
+      field('place', 'map_pickup'),
+      field('note'),
+      field('subform1', 'subform', {
+        formContent: JSON.stringify({ formElements: [field('id'), field('row_no', 'row_no'), field('price', 'number')] }),
+      }),
+    ],
+  }
+  const rows = ['r1', 'r2'].map((id, i) => ({
+    formElements: [
+      { un: 'id', sv: id, rv: id },
+      { un: 'row_no', sv: `{"rowNo":${i + 1}}`, rv: i + 1 },
+      { un: 'price', sv: '5', rv: '5' },
+    ],
+  }))
+  const stored = {
+    version: 3,
+    formElements: [
+      { un: 'id', sv: 'o1', rv: 'o1' },
+      { un: 'name', sv: '轴承', rv: '轴承' },
+      { un: 'place', sv: '{"address":"宁波"}', rv: '宁波' },
+      { un: 'subform1', sv: null, rv: { selectDatas: rows } },
+    ],
+  }
+  const { list } = buildForm({ definition, stored, rights: rightsOf({}, 1), extParam, fileUrl: (id) => id })
+  const options = { onlyChanged: true, mode: 'Update' as const }
+  const subform = (item: FormElementRecord) => collectSubform(item, item.rowCache!, [], options)
+  list.find(({ un }) => un === 'place')!.changed = true
+  list[4]!.rowCache![1]!.price!.changed = true
+
+  const record = collectForm(list, options, stored.version, subform)
+  expect(record.version).toBe(3)
+  expect(record.formElements.map(({ un }) => un)).toEqual(['id', 'place', 'subform1'])
+  expect(record.formElements[1]).toEqual({ un: 'place', sv: null, rv: '宁波' })
+  const { updateDatas, insertDatas } = record.formElements[2]!.rv
+  expect(insertDatas).toEqual([])
+  expect(updateDatas.map((row: { formElements: { un: string }[] }) => row.formElements.map(({ un }) => un))).toEqual([
+    ['id', 'row_no'],
+    ['id', 'row_no', 'price'],
+  ])
+})

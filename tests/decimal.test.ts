@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sumBigNumber, sumColumn } from '../src/utils/decimal'
+import { addKbMark, sumBigNumber, sumColumn } from '../src/utils/decimal'
 
 const nines = '9'.repeat(15)
 
@@ -28,3 +28,11 @@ test('without decimals a sum carries into the whole part and drops the rest', ()
   expect(sumBigNumber(1234.56, '0')).toBe('1234')
   expect(sumBigNumber('-1.5', '0')).toBe('-1')
 })
+
+test.each([
+  ['1234567.891', 2, '1,234,567.89'],
+  [1234.56, 0, '1,234'],
+  ['-1234', 2, '-1,234.00'],
+  [999.999, 2, '1,000.00'],
+  ['1234.12345', 4, '1,234.1235'],
+])('%s with %s decimals reads %s', (value, decimals, text) => expect(addKbMark(value, decimals)).toBe(text))

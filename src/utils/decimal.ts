@@ -38,7 +38,8 @@ function add(a: Decimal, b: Decimal, decimals: number): Decimal {
 }
 
 /** The sum of two decimals with exactly `decimals` digits after the point. */
-export const sumBigNumber = (a: unknown, b: unknown, decimals = 0): string => write(add(read(a), read(b), decimals))
+export const sumBigNumber = (a: unknown, b: unknown, decimals: number | string = 0): string =>
+  write(add(read(a), read(b), Number(decimals) || 0))
 
 /** The sum of a column, rounded at every addition like the sums on the server; without `decimals` exact with all digits that occur. */
 export function sumColumn(values: Iterable<unknown>, decimals = 0): string {
@@ -49,3 +50,15 @@ export function sumColumn(values: Iterable<unknown>, decimals = 0): string {
   }
   return write(total)
 }
+
+export const numAdd = {
+  sumBigNumber,
+  numToStr: (value: unknown): string => write(read(value)),
+  bigNumAdd: (a: string, b: string): string => String(BigInt(a) + BigInt(b)),
+  bigNumSub: (a: string, b: string): string => String(BigInt(a) - BigInt(b)),
+  bigNumCompare: (a: string, b: string): number => Number(BigInt(a) > BigInt(b)) - Number(BigInt(a) < BigInt(b)),
+}
+
+/** 1234567.891 with two decimals as "1,234,567.89". */
+export const addKbMark = (value: unknown, decimals = 0): string =>
+  sumBigNumber(value, 0, decimals).replace(/(?<!\.\d*)\d(?=(\d{3})+(?!\d))/g, '$&,')

@@ -1,16 +1,21 @@
 import type { StyleValue } from 'vue'
 import type { Api } from './http/registry'
 import type { BackBy, Page, pages, Query } from './shell/pages'
-import type { StoreKeys } from './store'
+import type { SetStore, StoreKeys } from './store'
+import type { KitMembers } from './utils/elements'
+import type { helpers } from './utils/helpers'
 
 declare global {
   /** The code of the live edition. */
   const __EDITION__: string
+
+  /** `$d` in every component. */
+  type HelperObject = typeof helpers & { api: Api; setStore: SetStore }
 }
 
 declare module 'vue' {
-  interface ComponentCustomProperties extends StoreKeys {
-    $d: { api: Api }
+  interface ComponentCustomProperties extends StoreKeys, KitMembers {
+    $d: HelperObject
     $page: Page
     $pages: typeof pages
     $rpx(style: StyleValue): StyleValue

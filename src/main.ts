@@ -6,11 +6,13 @@ import { routes } from './routes'
 import { installPages } from './shell/install'
 import { pages } from './shell/pages'
 import { installStore } from './store'
+import { installHelpers } from './utils/helpers'
 import { installSizes } from './utils/rpx'
 import './app.css'
 
 const app = createApp(App).use(createPinia())
 
+installHelpers(app)
 installStore(app)
 installSizes(app)
 installPages(app)

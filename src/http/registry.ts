@@ -41,5 +41,5 @@ export function installCalls(app: App): void {
       }
     }
   }
-  app.config.globalProperties.$d = { api: api as unknown as Api }
+  app.config.globalProperties.$d.api = api as unknown as Api
 }

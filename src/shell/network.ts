@@ -26,10 +26,13 @@ export interface ShellFailure {
 const asText = (value: unknown): string =>
   value !== null && typeof value === 'object' && !Array.isArray(value) ? JSON.stringify(value) : String(value)
 
+/** A text as it stands in an address. */
+export const encode = (text: string): string => encodeURIComponent(text).replace(/%2C/g, ',').replace(/%2F/g, '/')
+
 /** name=value pairs; lists joined by ",", what has no value left out. */
 export function toQuery(data: unknown): string {
   const pairs = Object.entries((data ?? {}) as Record<string, unknown>).filter(([, value]) => value !== undefined && value !== null)
-  return new URLSearchParams(pairs.map(([name, value]) => [name, asText(value)])).toString()
+  return pairs.map(([name, value]) => `${encode(name)}=${encode(asText(value))}`).join('&')
 }
 
 export const withQuery = (url: string, query: string): string => (query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url)

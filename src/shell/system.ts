@@ -41,6 +41,11 @@ export const system = {
   },
 }
 
+/** Values that the style sheets read: `{ '--primary': '#3270ff' }`. */
+export function setStyleVariables(variables: Record<string, string>): void {
+  for (const [name, value] of Object.entries(variables)) document.documentElement.style.setProperty(name, value)
+}
+
 /** rpx to px. */
 export const rpxToPx = (size: number): number => (size * Math.min(innerWidth, 480)) / 750
 

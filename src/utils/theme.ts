@@ -1,0 +1,66 @@
+import { shallowReactive } from 'vue'
+import { setStyleVariables } from '@/shell/system'
+import { hexToRgb, rgbToHex } from './colours'
+import { themes, type ThemeName, type ThemePalette } from './palettes'
+
+const live = shallowReactive({ ...themes.default })
+/** The live palette. */
+export const color: ThemePalette = live
+
+function luminance(hex: string): number {
+  const [r, g, b] = hexToRgb(hex).map((part) => (part <= 10 ? part / 3294.6 : ((part / 255 + 0.055) / 1.055) ** 2.4)) as [
+    number,
+    number,
+    number,
+  ]
+  return 0.2126 * r + 0.7152 * g + 0.0722 * b
+}
+
+export function contrast(a: string, b: string): number {
+  const [dark, light] = [luminance(a), luminance(b)].sort((x, y) => x - y) as [number, number]
+  return (light + 0.05) / (dark + 0.05)
+}
+
+/** The same hue, darkened until it reads on the ground. */
+function readable(colour: string, ground: string): string {
+  let text = colour
+  for (let share = 0.98; contrast(text, ground) < 4.5 && share > 0; share -= 0.02) {
+    text = rgbToHex(
+      hexToRgb(colour)
+        .map((part) => part * share)
+        .join(','),
+    )
+  }
+  return text
+}
+
+const types = ['primary', 'info', 'warning', 'error', 'success', 'brand'] as const
+
+/** The style sheets take every colour from these variables; app.css tells how. */
+function variables(palette: ThemePalette): Record<string, string> {
+  const all: Record<string, string> = {
+    '--ground': palette.bgColor,
+    '--text': palette.mainColor,
+    '--content': readable(palette.contentColor, palette.bgColor),
+    '--tips': readable(palette.tipsColor, palette.bgColor),
+    '--light': palette.lightColor,
+    '--line': palette.borderColor,
+  }
+  for (const type of types) {
+    // White reads best on a strong colour that is nearly dark enough; a light one keeps its tone and takes dark text.
+    const isStrong = contrast(palette[type], '#ffffff') >= 3
+    all[`--${type}`] = isStrong ? readable(palette[type], '#ffffff') : palette[type]
+    all[`--on-${type}`] = isStrong ? '#ffffff' : readable(palette[type], palette[type])
+    all[`--${type}-text`] = readable(palette[type], palette[`${type}Light`])
+    all[`--${type}-dark`] = palette[`${type}Dark`]
+    all[`--${type}-disabled`] = palette[`${type}Disabled`]
+    all[`--${type}-light`] = palette[`${type}Light`]
+  }
+  return all
+}
+
+/** Draws the whole app in the colours of a theme. */
+export function applyTheme(name: ThemeName = 'default'): void {
+  Object.assign(live, themes[name])
+  setStyleVariables(variables(live))
+}

@@ -1,0 +1,33 @@
+type Run<A extends unknown[]> = (...args: A) => void
+
+const throttled = new WeakMap<object, number>()
+const debounced = new WeakMap<object, ReturnType<typeof setTimeout>>()
+
+/** Both know a function by its identity: a method of a component keeps it, a function written on the spot does not. */
+function check(run: object): void {
+  if (import.meta.env.DEV && !(run as { name: string }).name)
+    throw new Error('Give a method (this.load), not a function made for this call')
+}
+
+/** Calls the method now, unless it ran less than `wait` ms ago. Not leading: at the end of each `wait`. */
+export function throttle<A extends unknown[]>(run: Run<A>, wait = 500, leading = true, ...args: A): void {
+  check(run)
+  const now = Date.now()
+  if (wait > 0 && now - (throttled.get(run) ?? -Infinity) < wait) return
+  throttled.set(run, now)
+  if (leading || wait <= 0) run(...args)
+  else setTimeout(() => run(...args), wait)
+}
+
+/** Calls the method once, as soon as `wait` ms have gone without another call. Leading: at once, and not again in a burst. */
+export function debounce<A extends unknown[]>(run: Run<A>, wait = 500, leading = false, ...args: A): void {
+  check(run)
+  const waiting = debounced.get(run)
+  clearTimeout(waiting)
+  if (leading && waiting === undefined) run(...args)
+  const end = () => {
+    debounced.delete(run)
+    if (!leading) run(...args)
+  }
+  debounced.set(run, setTimeout(end, wait))
+}

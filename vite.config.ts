@@ -1,3 +1,4 @@
+import type { NodeTransform } from '@vue/compiler-core'
 import vue from '@vitejs/plugin-vue'
 import { VantResolver } from '@vant/auto-import-resolver'
 import Components from 'unplugin-vue-components/vite'
@@ -9,11 +10,16 @@ import { rpxInStyleSheets, rpxInTemplates } from './vite.rpx.ts'
 const root = import.meta.dirname
 const edition = process.env.EDITION ?? 'selvar'
 
+/** A file in the kit bears the name of the component that it shows, and is not that component. */
+const demosShowOthers: NodeTransform = (_, context) => {
+  if (context.filename.includes('/kit/demos/')) context.selfName = null
+}
+
 export default defineConfig({
   resolve: { alias: { '@': `${root}/src`, '@edition': `${root}/src/edition/${edition}.ts` } },
   define: { __EDITION__: JSON.stringify(edition) },
   plugins: [
-    vue({ template: { compilerOptions: { nodeTransforms: [rpxInTemplates] } } }),
+    vue({ template: { compilerOptions: { nodeTransforms: [rpxInTemplates, demosShowOthers] } } }),
     Components({
       dts: false,
       dirs: [],

@@ -5,6 +5,7 @@ import Components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vitest/config'
 import { sandbox } from './sandbox/plugin.ts'
 import { findComponent, writeComponentTypes } from './tools/components.mjs'
+import { icons } from './vite.icons.ts'
 import { rpxInStyleSheets, rpxInTemplates } from './vite.rpx.ts'
 
 const root = import.meta.dirname
@@ -32,6 +33,7 @@ export default defineConfig({
       ],
     }),
     { name: 'component-types', buildStart: writeComponentTypes },
+    icons(),
     sandbox(),
   ],
   // Found ahead, so that a page opened for the first time does not reload the app.

@@ -9,12 +9,15 @@ export const folders = {
   m: 'src/components/mall',
 }
 
+/** Second names of a component. */
+const also = { 'a-icon': 'd-icon', 't-icon': 'd-icon' }
+
 const pascal = (tag) => tag.replace(/(^|-)(\w)/g, (_, dash, letter) => letter.toUpperCase())
 const kebab = (name) => name.replace(/\B([A-Z])/g, '-$1').toLowerCase()
 
 /** The file of `DTag`, `KoltPage` …, or nothing when no such component exists. */
 export function findComponent(name) {
-  const tag = kebab(name)
+  const tag = also[kebab(name)] ?? kebab(name)
   const folder = folders[tag.split('-')[0]]
   const file = `${folder}/${tag}/${tag}.vue`
   return folder && existsSync(file) ? file : undefined
@@ -27,10 +30,11 @@ export function writeComponentTypes() {
       .filter((tag) => tag.startsWith(`${prefix}-`) && existsSync(`${folder}/${tag}/${tag}.vue`))
       .map((tag) => `    ${pascal(tag)}: (typeof import('./${folder}/${tag}/${tag}.vue'))['default']`),
   )
+  const second = Object.keys(also).map((tag) => `    ${pascal(tag)}: (typeof import('./${findComponent(pascal(tag))}'))['default']`)
   const vant = readdirSync('node_modules/vant/es')
     .filter((name) => existsSync(`node_modules/vant/es/${name}/style/index.mjs`) && existsSync(`node_modules/vant/es/${name}/index.d.ts`))
     .filter((name) => readFileSync(`node_modules/vant/es/${name}/index.d.ts`, 'utf8').includes(`export declare const ${pascal(name)}:`))
     .map((name) => `    Van${pascal(name)}: (typeof import('vant/es'))['${pascal(name)}']`)
-  const text = `// Written by tools/components.mjs\nexport {}\n\ndeclare module 'vue' {\n  export interface GlobalComponents {\n${[...own, ...vant].join('\n')}\n  }\n}\n`
+  const text = `// Written by tools/components.mjs\nexport {}\n\ndeclare module 'vue' {\n  export interface GlobalComponents {\n${[...own, ...second, ...vant].join('\n')}\n  }\n}\n`
   if (!existsSync('components.d.ts') || readFileSync('components.d.ts', 'utf8') !== text) writeFileSync('components.d.ts', text)
 }

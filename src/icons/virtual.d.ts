@@ -1,0 +1,4 @@
+declare module 'virtual:icons/*' {
+  const drawings: [names: string, path: string][]
+  export default drawings
+}

@@ -1,27 +1,50 @@
 import { perWorld, type Session, type World } from './frame'
+import { avatar, picture } from './pictures'
+import { companies, pick } from './sample'
 
 /** An enterprise. `uniqueCode` is the `systemid` of its calls. */
 export interface Unit {
   id: string
   uniqueCode: string
   name: string
+  logo: string
   disabled: boolean
 }
 
 export interface Person {
-  /** The main identity. */
   id: string
+  /** The main identity; in an enterprise the person has a `Seat`. */
+  identityId: string
   accountId: string
   name: string
   phone: string
   password: string
+  logo: string
+  /** 0 verified, -1 under review, 1 not verified. */
+  authState: 0 | -1 | 1
+  idNumber: string
+  sex: 0 | 1
 }
 
-/** The place of a person in an enterprise. */
+export interface Department {
+  id: string
+  unit: string
+  name: string
+  parent?: string
+}
+
+export interface Post {
+  id: string
+  unit: string
+  department: string
+  name: string
+}
+
+/** The place of a person in an enterprise; its id is the person's identity there. */
 export interface Seat {
+  id: string
   person: string
   unit: string
-  identityId: string
   department: string
   post: string
   roles: Role[]
@@ -29,28 +52,117 @@ export interface Seat {
 
 export type Role = '管理员' | '主管' | '员工'
 
+/** A partner of an enterprise: "客户", "供应商" … */
+export interface Relation {
+  unit: string
+  partner: string
+  kind: string
+}
+
 /** What the calls of pages without an enterprise carry as `systemid`. */
 export const platformCode = 'raruzovezer'
+export const samplePassword = 'qilan123'
 
-export const people = perWorld(() => ({
-  units: [
-    { id: 'u1001', uniqueCode: 'velomirask', name: '苏州澄湖精密机械有限公司', disabled: false },
-    { id: 'u1002', uniqueCode: 'dranokeliv', name: '杭州青禾商贸有限公司', disabled: false },
-    { id: 'u1003', uniqueCode: 'sutivarone', name: '无锡远帆仓储有限公司', disabled: true },
-  ] as Unit[],
-  persons: [
-    { id: 'p2001', accountId: 'a2001', name: '李敏', phone: '13800000001', password: 'qilan123' },
-    { id: 'p2002', accountId: 'a2002', name: '王强', phone: '13800000002', password: 'qilan123' },
-    { id: 'p2003', accountId: 'a2003', name: '赵新', phone: '13800000003', password: 'qilan123' },
-  ] as Person[],
-  seats: [
-    { person: 'p2001', unit: 'u1001', identityId: 'i3001', department: '运营中心', post: '运营总监', roles: ['管理员', '主管', '员工'] },
-    { person: 'p2001', unit: 'u1002', identityId: 'i3002', department: '财务部', post: '财务主管', roles: ['主管', '员工'] },
-    { person: 'p2001', unit: 'u1003', identityId: 'i3003', department: '综合部', post: '顾问', roles: ['员工'] },
-    { person: 'p2002', unit: 'u1001', identityId: 'i3004', department: '仓储部', post: '仓库管理员', roles: ['员工'] },
-  ] as Seat[],
-  sessions: [] as Session[],
-}))
+const [first, second, third] = ['velomirask', 'dranokeliv', 'sutivarone']
+const staff: Record<string, Record<string, string>> = {
+  [first!]: {
+    总经办: '陈国栋/总经理 沈佳怡/总经理助理',
+    运营中心: '李敏/运营总监 周岚/运营专员 许家豪/数据分析师',
+    '运营中心/客户服务部': '何静/客服主管 施雨桐/客服专员 苗青/客服专员',
+    销售部: '郑志远/销售经理 冯雅琴/大客户经理 蒋文博/销售工程师 韩立军/销售工程师 陶然/商务助理',
+    采购部: '褚卫东/采购经理 杨雪/采购专员 俞敏/采购专员',
+    仓储部: '朱明辉/仓储主管 王强/仓库管理员 吕海波/仓库管理员 魏国强/叉车司机',
+    生产部: '曹振华/生产经理 姜涛/计划员',
+    '生产部/机加工车间': '张伟/车间主任 马超群/数控操作工 方正/数控操作工 鲁大勇/钳工',
+    '生产部/装配车间': '谢俊杰/车间主任 潘长江/装配工 葛红/装配工',
+    质量部: '秦岚/质量经理 严冬梅/检验员 范思远/检验员',
+    财务部: '孔令仪/财务经理 金晓燕/会计 彭丽华/出纳',
+    人力行政部: '卫思琪/人事主管 邹婷/行政专员',
+  },
+  [second!]: {
+    总经办: '苏婉清/总经理',
+    财务部: '李敏/财务主管 韦佳/会计',
+    贸易部: '华子轩/贸易经理 戚薇/外贸业务员 喻伟民/单证员',
+  },
+  [third!]: { 综合部: '李敏/顾问 吴晓梅/综合部经理' },
+}
+const known: Record<string, Partial<Person>> = {
+  李敏: { phone: '13800000001', idNumber: '320502198806125025' },
+  王强: { phone: '13800000002', authState: 1, idNumber: '' },
+  赵新: { phone: '13800000003', authState: 1, idNumber: '' },
+}
+const women = '敏怡岚静桐青琴然雪燕仪梅华琪婷清佳薇红'
+
+/** Everybody the platform knows, at the start of a world. */
+export const people = perWorld(() => {
+  const units: Unit[] = [
+    { id: 'u1001', uniqueCode: first!, name: '苏州澄湖精密机械有限公司', logo: picture('logo', 'gear-six', '澄湖精密'), disabled: false },
+    { id: 'u1002', uniqueCode: second!, name: '杭州青禾商贸有限公司', logo: picture('logo', 'leaf', '青禾'), disabled: false },
+    { id: 'u1003', uniqueCode: third!, name: '无锡远帆仓储有限公司', logo: picture('logo', 'package', '远帆'), disabled: true },
+    ...companies.map((name, i) => ({
+      id: `u${2001 + i}`,
+      uniqueCode: `partner${String(i + 1).padStart(3, '0')}`,
+      name,
+      logo: picture('logo', pick(['buildings', 'gear-six', 'lightning', 'truck', 'stack', 'leaf', 'package'], i), name),
+      disabled: i === 11,
+    })),
+  ]
+  const persons: Person[] = []
+  const departments: Department[] = []
+  const posts: Post[] = []
+  const seats: Seat[] = []
+
+  function person(name: string): Person {
+    const found = persons.find((it) => it.name === name)
+    if (found) return found
+    const number = String(persons.length + 1).padStart(3, '0')
+    const made: Person = {
+      id: `p${number}`,
+      identityId: `m${number}`,
+      accountId: `a${number}`,
+      name,
+      phone: `13912345${number}`,
+      password: samplePassword,
+      logo: avatar(name),
+      authState: 0,
+      idNumber: `3205021990010${number}2X`,
+      sex: women.includes(name.at(-1)!) ? 1 : 0,
+      ...known[name],
+    }
+    persons.push(made)
+    return made
+  }
+
+  for (const name of Object.keys(known)) person(name)
+  for (const [code, groups] of Object.entries(staff)) {
+    const unit = units.find(({ uniqueCode }) => uniqueCode === code)!.id
+    for (const [path, members] of Object.entries(groups)) {
+      const [name, above] = path.split('/').reverse()
+      const department = {
+        id: `d${departments.length + 101}`,
+        unit,
+        name: name!,
+        parent: departments.find((it) => it.unit === unit && it.name === above)?.id,
+      }
+      departments.push(department)
+      for (const member of members.split(' ')) {
+        const [who, title] = member.split('/') as [string, string]
+        let post = posts.find((it) => it.department === department.id && it.name === title)
+        if (!post) posts.push((post = { id: `o${posts.length + 101}`, unit, department: department.id, name: title }))
+        const leads = /总|经理$|主管|主任/.test(title) && !/助理|客户经理/.test(title)
+        const roles: Role[] = ['员工', ...(leads ? (['主管'] as const) : []), ...(/^总经理$|总监/.test(title) ? (['管理员'] as const) : [])]
+        seats.push({ id: `i${seats.length + 101}`, person: person(who).id, unit, department: department.id, post: post.id, roles })
+      }
+    }
+  }
+  const relations: Relation[] = [
+    ...[0, 1, 2, 3].map((i) => ({ unit: 'u1001', partner: `u${2001 + i}`, kind: '客户' })),
+    ...[4, 5, 6].map((i) => ({ unit: 'u1001', partner: `u${2001 + i}`, kind: '供应商' })),
+    { unit: 'u1001', partner: 'u1002', kind: '合作伙伴' },
+    { unit: 'u1002', partner: 'u1001', kind: '供应商' },
+  ]
+  return { units, persons, departments, posts, seats, relations, sessions: [] as Session[] }
+})
 
 export function login(world: World, person: Person): Session {
   const session = { id: crypto.randomUUID(), token: crypto.randomUUID().replaceAll('-', ''), person }

@@ -1,5 +1,49 @@
 import type { EndpointGroup } from '../endpoints'
 
+/** A menu of an app; "Directory" only holds others, "Mixture" does both. */
+export interface BizMenu {
+  id: string
+  /** "DIGITAL_MALL" for a model. */
+  type: string
+  menuType?: 'Menu' | 'Mixture' | 'Directory'
+  appId: string
+  bizId: string
+  pageId: string
+  functionIds: string[]
+  showName: string
+  /** A file id. */
+  icon: string
+  iconName?: string
+  openCreateWindow?: boolean
+  children?: BizMenu[]
+}
+
+export interface BizApp {
+  id: string
+  type: string
+  showName: string
+  icon: string
+  pageId: string
+  functionIds: string[]
+  menuList: BizMenu[]
+}
+
+/** Where a menu leads. */
+export interface BizRoute {
+  id: string
+  code: string
+  mobilePageName: string
+  functions: string[]
+  config: { reportId?: string; reportVersion?: number }
+}
+
+/** An app with pages for handheld terminals. */
+export interface PdaApp {
+  id: string
+  info: { name: string; extendsAtts: { mainpage: string } }
+  menuList: { id: string; bizId: string; showName: string; openCreateWindow?: boolean; config: { logo: string } }[]
+}
+
 export const bizs = {
   gets: [
     ['getCanUseBizApps', '/aggregation/app/menus'],

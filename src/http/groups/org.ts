@@ -1,4 +1,132 @@
 import type { EndpointGroup } from '../endpoints'
+import type { EnumPair } from './others'
+
+/** An enterprise of the user; its `uniqueCode` goes out as `systemid`. */
+export interface UnitRecord {
+  id: string
+  uniqueCode: string
+  name: string
+  mainDepName: string
+  mainPostName: string
+  /** The user's identity in this enterprise. */
+  mainIdentityId: string
+  mainIdentityName: string
+  disabled: boolean
+  /** The address of the logo; the app adds it. */
+  src?: string
+}
+
+export interface PersonRecord {
+  id: string
+  identityId: string
+  name: string
+  phone: string
+  /** A file id. */
+  logoResource: string
+  /** 0 verified, -1 under review, anything else not verified. */
+  authState: EnumPair<number>
+  uniqueCode: string
+  licenseType: EnumPair
+  sex: EnumPair<number>
+}
+
+export interface AccountInfo {
+  accountId?: string
+  /** Empty while nobody is logged in. */
+  accountName: string
+  /** "webview" when the login was handed over by a link. */
+  visiteMode?: string
+  attributes?: {
+    JWT: string
+    JSESSIONID: string
+    phone: string
+    name: string
+    mainIdentityId: string
+    mainIdentity: { orgPerson: PersonRecord }
+  }
+}
+
+/** The signature with which the chat service lets the user in. */
+export interface SigVo {
+  userSig: string
+  appId: string
+}
+
+export interface LoginAnswer {
+  accountInfoVo: AccountInfo
+  myUnitList: UnitRecord[]
+  sigVo: SigVo
+}
+
+/** What changed since the last beat; a mark is missing when nothing did. */
+export interface HeartbeatAnswer {
+  sessionId: string
+  /** "PERSON" when only the person changed. */
+  org?: string
+  branchCenter?: 'WORK' | 'EDUCATION' | 'ADDRESS'
+  appCenter?: 'SUBSCRIBE'
+  entrust?: 'ENTRUST'
+}
+
+/** An organisation found by its name. */
+export interface FoundUnit {
+  id: string
+  uniqueCode: string
+  name: string
+  disabled: boolean
+}
+
+export interface RegionRecord {
+  id: string
+  name: string
+  adCode: string
+}
+
+/** A node of the department, post or unit tree, which are answered as flat lists. */
+export interface OrgTreeNode {
+  id: string
+  name: string
+  /** Missing at the top. */
+  parentId?: string
+  unitId: string
+  uniqueCode: string
+  structType: { key: 'RootStruct' | 'VirtualStruct' | 'SolidStruct' }
+  structSubtype: { key: string }
+  /** How many members it has. */
+  num: number
+  orgName: string
+}
+
+/** A person's identity in an organisation. */
+export interface IdentityRecord {
+  id: string
+  personId: string
+  name: string
+  orgName: string
+  departmentIds: string[]
+  departments: Record<string, { name: string }>
+  postIds: string[]
+  posts: Record<string, { name: string }>
+}
+
+/** One of the user's identities, to choose one for a service. */
+export interface UserIdentity {
+  id: string
+  mainIdentityId: string
+  /** Missing for the personal identity. */
+  uniqueCode?: string
+  name: string
+  unitIdentityType: string
+  mainPostName: string
+  mainDepName: string
+}
+
+/** The user's application for an enterprise. */
+export interface SettlementRecord {
+  state: '' | 'APPROVALING' | 'UNPASS' | 'PASS'
+  /** Why it was refused. */
+  replay: string
+}
 
 export const org = {
   gets: [

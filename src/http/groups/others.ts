@@ -1,5 +1,35 @@
 import type { EndpointGroup } from '../endpoints'
 
+/** A value with the code that is stored and the text that is shown. */
+export interface EnumPair<K = string> {
+  key: K
+  name: string
+  /** The group of an organisation's sub-type. */
+  belong?: string
+}
+
+/** A file in the file space; both ids open it. */
+export interface StoredFile {
+  id: string
+  fileRefId: string
+  fileName: string
+}
+
+export interface PictureCode {
+  /** A picture, perhaps with line breaks. */
+  base64: string
+  sessionId: string
+}
+
+/** An entry of the care-mode home; `ext2` of a service is its id. */
+export interface QuickEntry {
+  type: string
+  name: string
+  showName: string
+  icon: string
+  ext2: string
+}
+
 export const others = {
   gets: [
     ['checkVCode', '/vcodes/{0}/validation'],

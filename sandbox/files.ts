@@ -1,0 +1,41 @@
+import type { StoredFile } from '../src/http/groups/others'
+import { perWorld, type World } from './frame'
+import { drawPicture } from './pictures'
+
+export interface SpaceFile {
+  id: string
+  name: string
+  type: string
+  bytes: Uint8Array<ArrayBuffer>
+}
+
+const stored = perWorld(() => new Map<string, SpaceFile>())
+
+export function keepFile(world: World, name: string, type: string, bytes: ArrayBuffer | Uint8Array<ArrayBuffer>): SpaceFile {
+  const file = { id: world.newId('f'), name, type: type || 'application/octet-stream', bytes: new Uint8Array(bytes) }
+  stored(world).set(file.id, file)
+  return file
+}
+
+/** A file that somebody uploaded, or a picture of the sample records. */
+export function findFile(world: World, id: string): SpaceFile | undefined {
+  const svg = drawPicture(id)
+  if (svg) return { id, name: `${id}.svg`, type: 'image/svg+xml', bytes: new TextEncoder().encode(svg) }
+  return stored(world).get(id)
+}
+
+export const asStoredFile = ({ id, name }: SpaceFile): StoredFile => ({ id, fileRefId: id, fileName: name })
+
+/** The bytes of a file; what users uploaded never runs in the app's origin. */
+export function sendFile(file: SpaceFile | undefined, asDownload = false): Response {
+  if (!file) return new Response('', { status: 404 })
+  return new Response(file.bytes, {
+    headers: {
+      'content-type': file.type,
+      'content-security-policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'",
+      'x-content-type-options': 'nosniff',
+      'cache-control': 'max-age=3600',
+      ...(asDownload && { 'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(file.name)}` }),
+    },
+  })
+}

@@ -1,0 +1,54 @@
+import { asStoredFile, findFile, keepFile, sendFile, type SpaceFile } from '../files'
+import { found, refuse, type Answers, type OpenCall } from '../frame'
+import { people } from '../people'
+import { picture } from '../pictures'
+
+const most = 50 * 1024 * 1024
+
+async function keepUploads({ world, files }: OpenCall): Promise<SpaceFile[]> {
+  if (!files.length) refuse('请选择文件')
+  if (files.some(({ size }) => size > most)) refuse('文件不能超过50M')
+  return Promise.all(files.map(async (file) => keepFile(world, file.name, file.type, await file.arrayBuffer())))
+}
+
+/** A file given as a data address or as bare Base64 text. */
+function keepText({ world, fields }: OpenCall): SpaceFile {
+  const [, type = 'image/png', text = ''] = fields.base64Content!.match(/^(?:data:([\w/+.-]+);base64,)?(.*)$/s) ?? []
+  const ending = type.split('/')[1]!.replace('jpeg', 'jpg').replace('svg+xml', 'svg')
+  return keepFile(world, `${fields.base64FileName || 'file'}.${ending}`, type, Uint8Array.from(Buffer.from(text, 'base64')))
+}
+
+const marketRecord = ({ id, name, bytes }: SpaceFile) => ({
+  id,
+  fileOriginalName: name,
+  fileExtName: name.split('.').at(-1),
+  fileSize: bytes.length,
+})
+
+const upload = async (call: OpenCall) => (call.fields.base64Content ? [keepText(call)] : await keepUploads(call)).map(asStoredFile)
+const platformLogo = picture('logo', 'stack', '启岚')
+
+// Picture views and uploads come without a login.
+export const open = {
+  'GET /space/{0}': ({ world, path: [id], fields }) => sendFile(findFile(world, id!), fields.action === 'download'),
+  'POST /space': upload,
+  'POST /space/formats': upload,
+  'GET /org/orgunits/{0}/logo': ({ world, path: [id] }) =>
+    sendFile(findFile(world, found(people(world).units.find((unit) => unit.id === id)).logo)),
+  'GET /org/orgidentities/{0}/logo': ({ world, path: [id] }) => {
+    const { persons, seats } = people(world)
+    const seat = seats.find((it) => it.id === id)
+    const person = found(persons.find((it) => it.identityId === id || it.id === seat?.person))
+    return sendFile(findFile(world, person.logo))
+  },
+  'GET /logo/logo/default': ({ world }) => sendFile(findFile(world, platformLogo)),
+  'POST /market/file/upload/batch/file': async (call) => (await keepUploads(call)).map(marketRecord),
+  'GET /market/file/{0}': ({ world, path: [id] }) => sendFile(findFile(world, id!)),
+  'GET /market/file/download/{0}': ({ world, path: [id] }) => sendFile(findFile(world, id!), true),
+  'GET /market/file/info/list': ({ world, fields }) =>
+    (fields.fileIds ?? '')
+      .split(',')
+      .map((id) => findFile(world, id))
+      .filter((file) => file !== undefined)
+      .map(marketRecord),
+} satisfies Answers<OpenCall>

@@ -1,0 +1,103 @@
+import { icons } from '@iconify-json/ph'
+
+/** What a picture shows; `icon` names one of the duotone icons of Phosphor ("buildings", "package", "truck" …). */
+interface Drawing {
+  width: number
+  height: number
+  draw: (icon: string, text: string, colours: Colours) => string
+}
+/** Two ends of a gradient, a pale ground, a strong ink. */
+type Colours = readonly [from: string, to: string, pale: string, ink: string]
+
+const palettes: Colours[] = [
+  ['#3d8bfd', '#1f5fe0', '#eaf2ff', '#1c4fb8'],
+  ['#22b8a6', '#0f8f86', '#e5f7f4', '#0c6f68'],
+  ['#f59e42', '#ea7317', '#fff3e6', '#a84f0a'],
+  ['#8b7bf3', '#5f4ddb', '#f0eefe', '#4636b0'],
+  ['#4cbf74', '#249a52', '#e8f7ee', '#1a7440'],
+  ['#f2708a', '#d9456a', '#fdecf0', '#a52a4b'],
+  ['#4fb3e8', '#2387c9', '#e7f5fd', '#17659a'],
+  ['#7a8ca5', '#52657f', '#eef1f5', '#3c4c62'],
+]
+
+const font = `font-family="PingFang SC,Noto Sans CJK SC,Source Han Sans SC,Microsoft YaHei,sans-serif"`
+const escape = (text: string) => text.replace(/[&<>"]/g, (char) => `&#${char.charCodeAt(0)};`)
+
+const symbol = (name: string, x: number, y: number, size: number, colour: string, more = '') =>
+  `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="0 0 256 256" color="${colour}" ${more}>${icons.icons[`${name}-duotone`]?.body ?? ''}</svg>`
+
+const gradient = ([from, to]: Colours, id = 'g') =>
+  `<linearGradient id="${id}" x1="0" y1="0" x2="1" y2="1"><stop stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient>`
+
+const drawings = {
+  /** The logo of a company, the icon of an app. */
+  logo: {
+    width: 240,
+    height: 240,
+    draw: (icon, _, colours) =>
+      `<defs>${gradient(colours)}</defs><rect width="240" height="240" fill="url(#g)"/>${symbol(icon, 54, 54, 132, '#fff')}`,
+  },
+  /** A person: the last two characters of the name, as colleagues call each other. */
+  avatar: {
+    width: 240,
+    height: 240,
+    draw: (_, text, colours) =>
+      `<defs>${gradient(colours)}</defs><rect width="240" height="240" fill="url(#g)"/><text x="120" y="148" font-size="84" font-weight="500" fill="#fff" text-anchor="middle" ${font}>${escape(text.slice(-2))}</text>`,
+  },
+  /** Goods, machines, places. */
+  photo: {
+    width: 800,
+    height: 600,
+    draw: (icon, text, colours) =>
+      `<defs>${gradient(colours)}<radialGradient id="l" cx=".5" cy=".4" r=".75"><stop stop-color="#fff"/><stop offset="1" stop-color="${colours[2]}"/></radialGradient></defs>
+      <rect width="800" height="600" fill="url(#l)"/><rect y="430" width="800" height="170" fill="${colours[0]}" opacity=".08"/>
+      <ellipse cx="400" cy="452" rx="190" ry="20" fill="${colours[3]}" opacity=".16"/>${symbol(icon, 245, 130, 310, colours[1])}
+      <text x="400" y="532" font-size="34" fill="${colours[3]}" text-anchor="middle" ${font}>${escape(text)}</text>`,
+  },
+  banner: {
+    width: 1125,
+    height: 548,
+    draw: (icon, text, colours) => {
+      const [title = '', line = ''] = text.split('|')
+      return `<defs>${gradient(colours)}</defs><rect width="1125" height="548" fill="url(#g)"/>
+      <g fill="#fff"><circle cx="930" cy="250" r="330" opacity=".08"/><circle cx="930" cy="250" r="230" opacity=".1"/><circle cx="930" cy="250" r="140" opacity=".14"/>
+      <path d="M0 470 Q280 400 560 470 T1125 440 V548 H0Z" opacity=".1"/></g>${symbol(icon, 790, 110, 280, '#fff')}
+      <text x="72" y="246" font-size="68" font-weight="600" fill="#fff" ${font}>${escape(title)}</text>
+      <text x="74" y="316" font-size="34" fill="#fff" opacity=".92" ${font}>${escape(line)}</text>`
+    },
+  },
+  /** Fills a phone's screen. */
+  splash: {
+    width: 1080,
+    height: 2340,
+    draw: (icon, text, colours) => {
+      const [title = '', line = ''] = text.split('|')
+      return `<defs>${gradient(colours)}</defs><rect width="1080" height="2340" fill="url(#g)"/>
+      <g fill="#fff"><circle cx="540" cy="980" r="620" opacity=".06"/><circle cx="540" cy="980" r="440" opacity=".08"/><circle cx="540" cy="980" r="280" opacity=".12"/>
+      <path d="M0 1960 Q270 1860 540 1950 T1080 1920 V2340 H0Z" opacity=".12"/><path d="M0 2080 Q270 2000 540 2070 T1080 2040 V2340 H0Z" opacity=".14"/></g>
+      ${symbol(icon, 340, 780, 400, '#fff')}
+      <text x="540" y="1540" font-size="92" font-weight="600" fill="#fff" text-anchor="middle" ${font}>${escape(title)}</text>
+      <text x="540" y="1640" font-size="44" fill="#fff" opacity=".92" text-anchor="middle" ${font}>${escape(line)}</text>`
+    },
+  },
+} satisfies Record<string, Drawing>
+
+/**
+ * The file id of a picture that the file space draws when it is asked for: `picture('logo', 'buildings-2', '澄湖精密')`.
+ * The colours follow the text; "|" parts the title from the line below it.
+ */
+export const picture = (kind: keyof typeof drawings, icon: string, text = ''): string =>
+  `pic_${kind}_${icon}_${Buffer.from(text).toString('base64url')}`
+
+export const avatar = (name: string): string => picture('avatar', 'user', name)
+
+/** The SVG behind an id that `picture` made. */
+export function drawPicture(id: string): string | undefined {
+  const [, kind = '', icon = '', code = ''] = id.match(/^pic_([a-z]+)_([a-z\d-]+)_([\w-]*)$/) ?? []
+  const drawing: Drawing | undefined = Object.hasOwn(drawings, kind) ? drawings[kind as keyof typeof drawings] : undefined
+  if (!drawing) return undefined
+  const text = Buffer.from(code, 'base64url').toString()
+  const sum = [...(text || icon)].reduce((total, char) => total * 7 + char.charCodeAt(0), 0)
+  const { width, height } = drawing
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${drawing.draw(icon, text, palettes[sum % palettes.length]!)}</svg>`
+}

@@ -4,12 +4,13 @@ import { VantResolver } from '@vant/auto-import-resolver'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vitest/config'
 import { sandbox } from './sandbox/plugin.ts'
+import { settings } from './settings.ts'
 import { findComponent, writeComponentTypes } from './tools/components.mjs'
 import { icons } from './vite.icons.ts'
 import { rpxInStyleSheets, rpxInTemplates } from './vite.rpx.ts'
 
 const root = import.meta.dirname
-const edition = process.env.EDITION ?? 'selvar'
+const { edition } = settings
 
 /** A file in the kit bears the name of the component that it shows, and is not that component. */
 const demosShowOthers: NodeTransform = (_, context) => {
@@ -18,7 +19,7 @@ const demosShowOthers: NodeTransform = (_, context) => {
 
 export default defineConfig({
   resolve: { alias: { '@': `${root}/src`, '@edition': `${root}/src/edition/${edition}.ts` } },
-  define: { __EDITION__: JSON.stringify(edition) },
+  define: { __EDITION__: JSON.stringify(edition), __SETTINGS__: JSON.stringify(settings) },
   plugins: [
     vue({ template: { compilerOptions: { nodeTransforms: [rpxInTemplates, demosShowOthers] } } }),
     Components({

@@ -1,13 +1,16 @@
 import type { StyleValue } from 'vue'
 import type { Api } from './http/registry'
 import type { BackBy, Page, pages, Query } from './shell/pages'
-import type { SetStore, StoreKeys } from './store'
+import type { settings } from '../settings'
+import type { SetStore, Store, StoreKeys } from './store'
 import type { KitMembers } from './utils/elements'
 import type { helpers } from './utils/helpers'
 
 declare global {
   /** The code of the live edition. */
   const __EDITION__: string
+  /** Settings of the build. */
+  const __SETTINGS__: typeof settings
 
   /** `$d` in every component. */
   type HelperObject = typeof helpers & { api: Api; setStore: SetStore }
@@ -16,6 +19,8 @@ declare global {
 declare module 'vue' {
   interface ComponentCustomProperties extends StoreKeys, KitMembers {
     $d: HelperObject
+    /** The store's actions; its keys are read by their names. */
+    $store: Store
     $page: Page
     $pages: typeof pages
     $rpx(style: StyleValue): StyleValue

@@ -1,6 +1,7 @@
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
+import { dEnv } from './edition'
 import { installCalls } from './http/registry'
 import { routes } from './routes'
 import { installPages } from './shell/install'
@@ -8,10 +9,12 @@ import { pages } from './shell/pages'
 import { installStore } from './store'
 import { installHelpers } from './utils/helpers'
 import { installSizes } from './utils/rpx'
+import { applyTheme } from './utils/theme'
 import './app.css'
 
 const app = createApp(App).use(createPinia())
 
+applyTheme(dEnv.THEME)
 installHelpers(app)
 installStore(app)
 installSizes(app)

@@ -6,6 +6,9 @@ import { quit } from './pages'
 
 export const isNative = Capacitor.isNativePlatform()
 
+/** Where the app itself was loaded from. */
+export const appAddress = globalThis.location?.origin ?? ''
+
 const pixels = (name: string) => parseFloat(getComputedStyle(document.documentElement).getPropertyValue(name)) || 0
 
 /** In a browser the app behaves as the Android build, whose services the shell stands in for. */

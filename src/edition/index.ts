@@ -1,0 +1,20 @@
+import edition from '@edition'
+import { appAddress } from '@/shell/system'
+import type { EditionConfig } from './record'
+
+export type { EditionConfig } from './record'
+
+const server = __SETTINGS__.server || appAddress
+const root = __SETTINGS__.rootServer || server
+
+/** The live edition; nothing writes it after the start. Addresses carry no "/" at the end. */
+export const dEnv: Readonly<EditionConfig> = {
+  BASE_URL: `${server}/kolt_rest`,
+  SOCKET_URL: `${server.replace(/^http/, 'ws')}/kolt_rest/wsHandler`,
+  ROOT_URL: `${root}/root`,
+  ROOT_H5_URL: root === server ? `${server}/kolt_root/h5` : `${root}/h5`,
+  H5_BASE_URL: `${server}/kolt_web/view/mobile`,
+  AES_KEY: __SETTINGS__.aesKey,
+  ...__SETTINGS__.keys,
+  ...edition,
+}

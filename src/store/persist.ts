@@ -1,0 +1,73 @@
+import { toRaw } from 'vue'
+import { storage } from '@/shell/storage'
+import { onAppState } from '@/shell/system'
+import { isRecord } from '@/utils/clone'
+import { createState, type State } from './state'
+
+const persisted = new Set<keyof State>([
+  'vUserInfo',
+  'vJWT',
+  'vJSESSIONID',
+  'vUnits',
+  'vCurrentUnit',
+  'vAggregationMsg',
+  'vUserUnitSelectedList',
+  'vMode',
+  'vTabBarData',
+  'vEnrolledUsers',
+  'vSoterMode',
+  'vCachedGets',
+  'vQDdebugging',
+  'vIdentity4Service',
+  'vSigVo',
+  'vIMContacts',
+  'vSettledTipChecked',
+  'vRscueModelRole',
+  'vWCurrentEcId',
+  'vWRoleList',
+  'vIMFileMapping',
+  'vmCity',
+  'vmHistorySearch',
+])
+/** Written for others to read; each start makes them anew. */
+const notRestored = new Set<keyof State>(['vTabBarData', 'vIMFileMapping'])
+
+const month = 30 * 24 * 3600_000
+
+/** The longest time that any call takes an answer from the cache is a month. */
+function freshAnswers(all: State['vCachedGets']): State['vCachedGets'] {
+  const fresh = Object.entries(all).filter(([, entry]) => Date.now() - entry?.lastVisitTime < month)
+  return Object.fromEntries(fresh.sort(([, a], [, b]) => a.lastVisitTime - b.lastVisitTime).slice(-300))
+}
+
+/** The parsed record of the storage; the device is written to once for all changes of a turn. */
+let lifeData: Record<string, unknown> = {}
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** The store as the last run left it. */
+export function restoreState(): State {
+  const state = createState()
+  const stored = storage.get('lifeData')
+  lifeData = isRecord(stored) ? stored : {}
+  for (const key of persisted) if (lifeData[key] && !notRestored.has(key)) Object.assign(state, { [key]: lifeData[key] })
+  lifeData.vCachedGets = state.vCachedGets = freshAnswers(state.vCachedGets)
+  return state
+}
+
+function write(): void {
+  clearTimeout(timer)
+  timer = undefined
+  if (storage.set('lifeData', lifeData)) return
+  // Answers can be asked for again; the login cannot.
+  storage.set('lifeData', { ...lifeData, vCachedGets: {} })
+}
+
+export function persist(key: keyof State, value: unknown): void {
+  if (!persisted.has(key)) return
+  lifeData[key] = toRaw(value)
+  timer ??= setTimeout(write)
+}
+
+onAppState((active) => {
+  if (!active && timer !== undefined) write()
+})

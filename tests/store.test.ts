@@ -1,0 +1,103 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+/** A new run of the app on the same device. */
+async function start() {
+  vi.resetModules()
+  const { useStore } = await import('../src/store')
+  setActivePinia(createPinia())
+  return useStore()
+}
+const kept = () => JSON.parse(localStorage.getItem('lifeData') ?? '{}')
+const turn = () => new Promise((done) => setTimeout(done, 5))
+
+beforeEach(() => localStorage.clear())
+afterEach(() => void vi.restoreAllMocks())
+
+test('what is persisted comes back after a restart, the rest begins anew', async () => {
+  const store = await start()
+  store.setStore('vUserInfo', { accountName: 'li', attributes: { name: '李敏', phone: '138' } })
+  store.setStore('vUserInfo.attributes.name', '李敏敏')
+  store.setStore('vIdentity4Service.138', { u1: 'i1' })
+  store.setStore('vIMFileMapping', { m1: 'file' })
+  store.setStore('vVersion', '9')
+  store.vModeChange({ value: 'PDA' })
+  await turn()
+  expect(kept().vTabBarData).toEqual([])
+
+  const next = await start()
+  expect(next.vUserInfo.attributes).toEqual({ name: '李敏敏', phone: '138' })
+  expect(next.vIdentity4Service).toEqual({ 138: { u1: 'i1' } })
+  expect([next.vMode, next.vVersion, next.vIMFileMapping]).toEqual(['PDA', null, {}])
+  expect(next.vTabBarData.map(({ text }) => text)).toEqual(['首页', '我的'])
+})
+
+test('an unreadable or strange record gives the start values', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  for (const text of ['{"vJWT":', '[1]', 'null', '{"vJWT":null,"vUnits":"","vCachedGets":null}']) {
+    localStorage.setItem('lifeData', text)
+    const store = await start()
+    expect([store.vJWT, store.vUnits, store.vCachedGets, store.vMode]).toEqual(['', [], {}, 'default'])
+  }
+})
+
+test('a logout leaves lists and records where pages read them', async () => {
+  const store = await start()
+  store.setStore('vUnits', [{ id: 'u1' }])
+  for (const key of ['vUnits', 'vCurrentUnit', 'vJWT']) store.setStore(key, undefined)
+  expect([store.vUnits, store.vCurrentUnit, store.vJWT]).toEqual([[], {}, undefined])
+})
+
+test('a full storage gives up kept answers before the login, and never breaks a call', async () => {
+  const store = await start()
+  let written = ''
+  const setItem = (_: string, text: string) => {
+    if (text.length > 5000) throw new DOMException('full', 'QuotaExceededError')
+    written = text
+  }
+  vi.stubGlobal('localStorage', { setItem })
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  store.vCachedGetsChange({ url: '/enums', params: {}, result: 'x'.repeat(9000), lastVisitTime: Date.now() })
+  store.setStore('vJWT', 'token')
+  await turn()
+  vi.unstubAllGlobals()
+  expect(JSON.parse(written)).toMatchObject({ vJWT: 'token', vCachedGets: {} })
+  expect(store.vCachedGets['/enums']).toBeDefined()
+})
+
+test('answers that no call would take any more are dropped at the start', async () => {
+  const day = 24 * 3600_000
+  const entry = (age: number) => ({ params: {}, result: 1, lastVisitTime: Date.now() - age * day })
+  localStorage.setItem('lifeData', JSON.stringify({ vCachedGets: { old: entry(31), fresh: entry(29) } }))
+  expect(Object.keys((await start()).vCachedGets)).toEqual(['fresh'])
+})
+
+test('the tabs follow the display mode and the market', async () => {
+  const store = await start()
+  store.vShowMarket = true
+  store.vCurrentTabBar = 2
+  store.vModeChange({ value: 'large' })
+  expect(store.vTabBarData.map(({ text }) => text)).toEqual(['市场', '企业', '我的'])
+  expect(store.vTabBarData[1]!.pagePath).toBe('/pages/bcenterbiz/index/index-large/index')
+  expect(store.vCurrentTabBar).toBe(0)
+})
+
+test('waste oil: the hall is for administrators and salesmen, and "我的" is chosen', async () => {
+  const store = await start()
+  const [producer, recycler] = ['655ec29a581be7134988ae39', '655ec29a581be7134988ae38']
+  store.vWUtilsChange({ enterpriseClassificationId: recycler, roleList: [{ name: '业务员' }] })
+  expect([store.vWTabbar.map(({ text }) => text), store.vWCurrentTabbar]).toEqual([['回收大厅', '我的'], 1])
+  store.vWUtilsChange({ enterpriseClassificationId: producer, roleList: [{ name: '合同管理员' }] })
+  expect([store.vWTabbar.map(({ text }) => text), store.vWCurrentTabbar]).toEqual([['我的'], 0])
+})
+
+test('a write takes less than a millisecond beside 500 KB of kept answers', async () => {
+  const store = await start()
+  for (let i = 0; i < 500; i++) {
+    store.vCachedGetsChange({ url: `/${i}`, params: {}, result: 'x'.repeat(1000), lastVisitTime: Date.now() })
+  }
+  const begin = performance.now()
+  for (let i = 0; i < 100; i++) store.setStore('vJWT', `token ${i}`)
+  expect((performance.now() - begin) / 100).toBeLessThan(1)
+})

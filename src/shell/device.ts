@@ -1,6 +1,8 @@
 import { Browser } from '@capacitor/browser'
 import { Clipboard } from '@capacitor/clipboard'
+import { registerPlugin } from '@capacitor/core'
 import { Haptics, ImpactStyle } from '@capacitor/haptics'
+import { toast } from './notices'
 import { isNative } from './system'
 
 /** Copies a text; rejects when the browser forbids it. */
@@ -26,4 +28,15 @@ export async function openOutside(address: string): Promise<void> {
 
 export function hideKeyboard(): void {
   ;(document.activeElement as HTMLElement | null)?.blur?.()
+}
+
+interface SettingsPlugin {
+  open(options: { page: 'system' | 'app' }): Promise<void>
+}
+
+const settings = registerPlugin<SettingsPlugin>('DeviceSettings')
+
+/** The phone's settings, or the page in them that belongs to this app; a browser has no way there. */
+export async function openSettings(page: 'system' | 'app'): Promise<void> {
+  await settings.open({ page }).catch(() => toast(page === 'app' ? '请在系统设置中找到本应用' : '请打开手机的系统设置'))
 }

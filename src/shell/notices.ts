@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import type { ToastOptions } from './frame'
 
 export interface DialogOptions {
   title?: string
@@ -10,7 +11,7 @@ export interface DialogOptions {
 
 /** What the shell shows above all pages; `Notices.vue` draws it. */
 export const notices = reactive({
-  toast: '',
+  toast: undefined as ToastOptions | undefined,
   veil: undefined as { title: string; mask: boolean } | undefined,
   dialogs: [] as (DialogOptions & { answer: (confirmed: boolean) => void })[],
 })
@@ -18,11 +19,22 @@ export const notices = reactive({
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
 /** A short text without an icon. */
-export function toast(text: unknown, duration = 2000): void {
+export function toast(text: unknown, duration?: number): void {
   if (text === undefined || text === null || text === '') return
+  showToast({ title: String(text), icon: false, duration })
+}
+
+/** A new toast ends the one that shows, so that no callback is lost; long texts stay longer. */
+export function showToast(options: ToastOptions): void {
+  const { title = '', callback, duration = Math.min(5000, Math.max(2000, title.length * 100)) } = options
+  const before = notices.toast
   clearTimeout(toastTimer)
-  notices.toast = String(text)
-  toastTimer = setTimeout(() => (notices.toast = ''), duration)
+  notices.toast = options
+  toastTimer = setTimeout(() => {
+    notices.toast = undefined
+    callback?.()
+  }, duration)
+  before?.callback?.()
 }
 
 /** The app's one loading veil. */

@@ -1,16 +1,17 @@
 import { markRaw, shallowReactive, type Component, type ComponentPublicInstance } from 'vue'
 import ClosedPage from './ClosedPage.vue'
 import { Events, Line, type Listener } from './events'
+import type { PageFrame } from './frame'
 import { toast } from './notices'
 import { parseAddress, type Query, type RegisteredRoute } from './routes'
 
 export type { Query } from './routes'
 export type BackBy = 'key' | 'bar' | 'code'
 
-/** What the frame around a page's content offers to everything inside the page. */
-export interface PageFrame {
-  toast(what: unknown): void
-  showConfirm(options: object, delayed?: boolean): void
+/** An open popup of a page. */
+export interface OpenPopup {
+  /** The device's back key: `true` when the popup has used it. */
+  back(): boolean
 }
 
 let nextId = 1
@@ -22,6 +23,8 @@ export class Page {
   readonly events = new Events()
   /** Where popups of this page are drawn: above it, below the next page. */
   readonly layer = document.createElement('div')
+  /** The popups that are open, the last one on top; while there are any, nothing under them can be reached. */
+  readonly popups = shallowReactive<OpenPopup[]>([])
   /** The shell's own bar, and how the page lies on the screen. */
   readonly look = shallowReactive({ title: '', barColor: '', barText: '', level: 0, covered: false, motion: '' as '' | 'in' | 'out' })
   vm?: ComponentPublicInstance
@@ -167,6 +170,7 @@ class Pages {
   back(by: BackBy, steps = 1): void {
     const page = this.stack.at(-1)
     if (!page) return
+    if (by === 'key' && page.popups.at(-1)?.back()) return
     if (!this.asking) {
       this.asking = true
       let held = true

@@ -1,0 +1,25 @@
+import { setGlobalZIndex } from 'vant/es'
+import type { OpenPopup, Page } from '@/shell/pages'
+
+/** Where Vant begins to count its popups. */
+const vantLevel = 2000
+
+const levelOf = (popup: Element): number => {
+  const { display, zIndex } = (popup as HTMLElement).style
+  return display === 'none' ? 0 : Number(zIndex)
+}
+
+/** Tells the page that a popup has opened; the answer is its level: above every popup that is open, Vant's among them. */
+export function enter(page: Page, popup: OpenPopup, level: number): number {
+  const open = [...page.layer.querySelectorAll(':scope > .d-popup, :scope > .van-popup')].map(levelOf)
+  const free = Math.max(level, ...open.map((used) => used + 1))
+  page.popups.push(popup)
+  setGlobalZIndex(free)
+  return free
+}
+
+export function leave(page: Page, popup: OpenPopup): void {
+  const index = page.popups.indexOf(popup)
+  if (index >= 0) page.popups.splice(index, 1)
+  if (!page.popups.length) setGlobalZIndex(vantLevel)
+}

@@ -1,3 +1,4 @@
+import type { FieldValue, FormDataRecord, FormDefinition, FunctionRecord, SubformRowValue } from '@/components/kolt-form/types'
 import type { EndpointGroup } from '../endpoints'
 
 export const form = {
@@ -40,3 +41,131 @@ export const form = {
     ['addLock', '/form/data/lock/add/time'],
   ],
 } as const satisfies EndpointGroup
+
+export interface PagedReply<Row> {
+  aaData: Row[]
+  iTotalRecords: number
+  iTotalDisplayRecords: number
+}
+
+/** How the pages behave that a function opens: `pageRouter` of its configuration. */
+export interface PageRouter {
+  title?: string
+  /** `buttonShowType` 1: slide to save, 2: tap. */
+  pageButtonList?: { pageButtonName: string; buttonShowType: 1 | 2 }[]
+  /** The label of the next step; none without a next step. */
+  nextButtonName?: string
+  /** "REFRESH" stays on the page after a save. */
+  pageSaveType?: string
+}
+
+export interface PageRecord {
+  /** `groupName` is three parts joined by ":", the third the page title. */
+  bizFunctionVos: { id: string; groupName: string }[]
+  pdaQueryUniqueName?: string
+  pdaQueryFunction?: FunctionRecord
+}
+
+/** The parts of a picture card by number; 1 picture, 2 title, 3 tip, 4 line below, 5 detail, the rest tags. */
+export type TileConfig = Record<string, { value: string | string[] }>
+export interface MenuTab {
+  id: string
+  name: string
+  /** "defaulte" is the menu's own list, which has no tab. */
+  type: string
+  isShow: number
+  showMode?: 'LIST' | 'TILE'
+  tileConfig?: TileConfig
+}
+
+export interface SearchField {
+  uniqueName: string
+  aliasName: string
+  elementName: string
+  /** The value type that conditions on the field carry. */
+  type: string
+  conditionOperators: string[]
+  /** Stored key to shown text of a choice field. */
+  value?: Record<string, string>
+}
+
+export interface RecommendMenu {
+  menuId: string
+  bizId: string
+  pageId: string
+  functionIds: string[]
+  menuName: string
+  menuLogo?: string
+  openCreateWindow?: boolean
+}
+
+export interface ListDefinition {
+  formDefinition: FormDefinition
+  /** Unique names in column order. */
+  sortRule: string[]
+  searchDef: SearchField[]
+  recommendMenus: RecommendMenu[]
+}
+
+export interface ListRecord {
+  id: string
+  version: number
+  /** Somebody else is editing it. */
+  lock: boolean
+  formElements: FieldValue[]
+  subFormRowNoVersion: Record<string, number>
+}
+export interface ListReply extends PagedReply<ListRecord> {
+  /** Record id to access code. */
+  authCodeMap: Record<string, string>
+}
+
+export interface RecordLoadReply {
+  formDefinition: FormDefinition
+  formData: FormDataRecord | null
+  defaultFormData?: FormDataRecord
+  /** A picture of the record as a document. */
+  pdfStream?: string
+  inPageAlert?: string
+}
+export interface RecordSaveReply {
+  formData: { id: string }[]
+  /** Sends the user to the page after the save. */
+  outPageAlert?: string
+}
+
+export interface QuoteSource {
+  /** 2: several records, 3: one record with its rows, else one record. */
+  selectMode: number
+  secondFilter: SearchField[]
+  formDefinition: FormDefinition
+  sortElement: string[]
+}
+/** Field key to value; a row of a sub-form has its id under "subform1.id". */
+export type QuoteRow = Record<string, { sv: unknown; rv: unknown }>
+export interface QuoteReply {
+  /** JSON text: the values to take over. */
+  formDataJson?: string
+  /** Sub-form to positions in its `selectDatas`. */
+  updateSubDatas?: Record<string, number[]>
+  insertSubDatas?: Record<string, number[]>
+}
+
+export type PenetrateReply = PagedReply<{ id: string } & Pick<SubformRowValue, 'formElements'>>
+
+export type EnumBatch = Record<string, { enumValue: { key: string; value: string }[] }>
+export interface EnumNode {
+  key: string
+  value: string
+  childList?: EnumNode[]
+}
+export type CascadeBatch = Record<string, { tree: { childList: EnumNode[] } }>
+
+export interface CashierOrder {
+  payable: boolean
+  actionId: string
+  infoId: string
+  orderNo: string
+  appKey: string
+  sign: string
+}

@@ -1,0 +1,26 @@
+import { found, refuse, type Call } from '../frame'
+import { findFunction, mayRun } from './catalogue'
+import type { Fn, Form, Kind } from './form'
+import { grantsOf, type Grants } from './rights'
+
+/** A call of a form command: what it works on, and which fields it may show and write. */
+export interface FormCall extends Call {
+  form: Form
+  fn: Fn
+  grants: Grants
+}
+
+/** "GET getListDef" → the kinds of function that run it, and what it answers. */
+export type Commands = Record<`${'GET' | 'POST'} ${string}`, { by: Kind[]; run: (call: FormCall) => unknown }>
+
+const files = import.meta.glob<Commands>('./commands/*.ts', { eager: true, import: 'default' })
+const commands: Commands = Object.assign({}, ...Object.values(files))
+
+/** Many commands share one address; `acture` names the command. */
+export function runCommand(method: 'GET' | 'POST', call: Call): unknown {
+  const { form, fn } = findFunction(call, call.path[1])
+  if (!mayRun(call, form, fn)) refuse(`您没有「${fn.name}」的权限`)
+  const command = found(commands[`${method} ${call.fields.acture}`], '不支持的操作')
+  if (!command.by.includes(fn.kind)) refuse(`「${fn.name}」不支持此操作`)
+  return command.run({ ...call, unit: call.unit, seat: call.seat, form, fn, grants: grantsOf(form, fn, call.seat) })
+}

@@ -1,0 +1,96 @@
+import type { ListDefinition, ListReply, MenuTab } from '../../../src/http/groups/form'
+import { onePage, refuse } from '../../frame'
+import { findFunction, mayRun } from '../catalogue'
+import type { Commands, FormCall } from '../command'
+import { toDefinition, toSearchField } from '../definition'
+import type { Form, Tab } from '../form'
+import { lockedBy } from '../locks'
+import { reader, recordsOf, toTriples, type FormRecord } from '../records'
+import { mentions, search, sorted } from '../search'
+
+const tabId = (form: Form, i: number) => `${form.id}-tab${i + 1}`
+
+function toTab(form: Form, { name, tile }: Tab, i: number): MenuTab {
+  const parts = (tile ?? []).map((part) => (typeof part === 'string' ? form.key(part) : part.map(form.key)))
+  const tileConfig = Object.fromEntries(parts.map((value, place) => [place + 1, { value }]))
+  return { id: tabId(form, i), name, type: 'custom', isShow: 1, showMode: tile ? 'TILE' : 'LIST', ...(tile && { tileConfig }) }
+}
+
+/** After a save that leads here, the list holds only what belongs to the saved record. */
+function belongs({ preStepDataId, preStepFuncId }: Record<string, string>, call: FormCall): (record: FormRecord) => boolean {
+  if (!preStepDataId) return () => true
+  const { form, fn } = findFunction(call, preStepFuncId)
+  const before = recordsOf(call, form).find(({ id }) => id === preStepDataId)
+  if (!fn.next || fn.next.to !== call.form || !before || !mayRun(call, form, fn)) return () => false
+  const value = reader(form, before).text(fn.next.at)
+  return (record) => reader(call.form, record).text(fn.next!.match) === value
+}
+
+export default {
+  'GET getMenuTabs': {
+    by: ['List'],
+    run: ({ form }) => ({
+      list: [
+        { id: `${form.id}-tab`, name: form.title, type: 'defaulte', isShow: 1 },
+        ...(form.tabs ?? []).map((tab, i) => toTab(form, tab, i)),
+      ] satisfies MenuTab[],
+    }),
+  },
+
+  'GET getListDef': {
+    by: ['List'],
+    run: (call): ListDefinition => {
+      const { form, grants } = call
+      const shown = (names: string[]) => names.filter((name) => grants.displayable.includes(form.key(name)))
+      return {
+        formDefinition: toDefinition(form),
+        sortRule: shown(form.columns).map(form.key),
+        searchDef: shown(form.search ?? []).map((name) => toSearchField(form.key(name), form.field(name))),
+        recommendMenus: (form.recommends?.() ?? []).map((other: Form) => ({
+          menuId: other.list.menuId,
+          bizId: other.biz,
+          pageId: other.list.pageId,
+          functionIds: [other.list.functionId],
+          menuName: other.title,
+        })),
+      }
+    },
+  },
+
+  'GET getFormDataList': {
+    by: ['List'],
+    run: (call): ListReply => {
+      const { form, fields, grants } = call
+      const shows = (key: string) => grants.displayable.includes(key)
+      const tab = form.tabs?.find((_, i) => tabId(form, i) === fields.menuTabId)
+      if (fields.menuTabId && !tab && fields.menuTabId !== `${form.id}-tab`) refuse('页签不存在')
+      const isPart = belongs(fields, call)
+      const isFound = search([fields.searchConditions, fields.listSearchConditions], shows)
+      const hits = recordsOf(call, form).filter(
+        (record) =>
+          (!tab?.holds || tab.holds(reader(form, record))) &&
+          isPart(record) &&
+          mentions(form, record, fields.context, shows) &&
+          isFound(record),
+      )
+      const page = onePage(sorted(hits, fields.sortFiled, shows), fields)
+      return {
+        aaData: page.map((record) => ({
+          id: record.id,
+          version: record.version,
+          lock: Boolean(lockedBy(call, record.id)),
+          formElements: toTriples(form, record, shows),
+          subFormRowNoVersion: Object.fromEntries(
+            Object.values(record.rows)
+              .flat()
+              .map(({ id, version }) => [id, version]),
+          ),
+        })),
+        iTotalRecords: hits.length,
+        iTotalDisplayRecords: hits.length,
+        // Rights come from the functions; the codes only travel.
+        authCodeMap: Object.fromEntries(page.map(({ id }) => [id, `code-${id}`])),
+      }
+    },
+  },
+} satisfies Commands

@@ -1,0 +1,194 @@
+import type { SavedFormRecord } from '../../../src/components/kolt-form/types'
+import type { QuoteReply, QuoteRow, QuoteSource } from '../../../src/http/groups/form'
+import { found, onePage } from '../../frame'
+import type { Commands, FormCall } from '../command'
+import { toDefinition, toSearchField } from '../definition'
+import type { Field, Spot, Value } from '../fields'
+import type { Form, Quote } from '../form'
+import { compute, defaultRecord, fieldsOf, isSubform, newRow, recordsOf, toRow, type FormRecord, type Row } from '../records'
+import { grantsOf } from '../rights'
+import { search, sorted } from '../search'
+import { asSeen, readSent } from '../sent'
+
+/** A record of the source, or one of its rows. */
+interface Chosen {
+  record: FormRecord
+  row?: Row
+}
+
+const quoteOf = ({ fn }: FormCall): Quote => found(fn.quote)
+const showsIn = (call: FormCall, form: Form) => {
+  const { displayable } = grantsOf(form, {}, call.seat)
+  return (key: string) => displayable.includes(key)
+}
+const plain = (value: unknown): Value => ({ sv: value, rv: value })
+
+/** A record as its rows stand in the list: one for every row of its sub-form, or one with all of them inside. */
+function toQuoteRows({ source, choose }: Quote, record: FormRecord): QuoteRow[] {
+  const own: QuoteRow = { id: plain(record.id), ...record.values }
+  const inside = (field: Field, { id, values }: Row): QuoteRow =>
+    Object.fromEntries([
+      [`${field.un}.id`, plain(id)],
+      ...fieldsOf(field.fields!).map(({ un }) => [`${field.un}.${un}`, values[un] ?? plain(null)]),
+    ])
+  const [rows] = fieldsOf(source.fields).filter(isSubform)
+  const lines = rows ? record.rows[rows.un]!.map((row) => inside(rows, row)) : []
+  if (!rows || !lines.length) return [own]
+  return choose === 'whole' ? [{ ...own, [rows.un]: { sv: null, rv: lines } }] : lines.map((line) => ({ ...own, ...line }))
+}
+
+const km = (a: Spot, b: Spot) => Math.hypot((a.lat - b.lat) * 111.2, (a.lng - b.lng) * 111.2 * Math.cos((a.lat * Math.PI) / 180))
+
+/** Puts the way from the user's place, in metres, into every place of the row. */
+function withDistance(row: QuoteRow, from: Spot): QuoteRow {
+  const entries = Object.entries(row).map(([key, value]) => {
+    const spot = key.includes('map_pickup') && (value.sv as Spot | null)
+    return [key, spot ? { ...value, sv: { ...spot, distance: Math.round(km(spot, from) * 1000) } } : value]
+  })
+  return Object.fromEntries(entries)
+}
+
+/** What a field takes over: as it is from one of the same kind, else the shown text. */
+function taken(form: Form, { source, take }: Quote, { record, row }: Chosen, name: string): Value {
+  const from = source.field(take[name]!)
+  const value = (take[name]!.includes('.') ? row : record)?.values[from.un] ?? plain(null)
+  return from.elementName === form.field(name).elementName ? value : plain(value.rv)
+}
+
+/**
+ * Writes records of the source into the form. A quote of a field in a row fills that row and puts further records into
+ * rows behind it; one of a field of the form that fills a sub-form puts its rows in place of all others.
+ */
+function fill(call: FormCall, form: FormRecord, chosen: Chosen[], at?: number): QuoteReply {
+  const quote = quoteOf(call)
+  const names = Object.keys(quote.take)
+  const [rowsName] = names.find((name) => name.includes('.'))?.split('.') ?? []
+  const main = names.filter((name) => !name.includes('.'))
+  const formElements: SavedFormRecord['formElements'] = main.map((name) => {
+    const { un } = call.form.field(name)
+    return { un, ...(chosen[0] ? taken(call.form, quote, chosen[0], name) : plain(null)) }
+  })
+  if (!rowsName) return { formDataJson: JSON.stringify({ formElements }) }
+
+  const field = call.form.field(rowsName)
+  const before = form.rows[field.un]!
+  const start = defaultRecord(call, call.form).rows[field.un]![0]!.values
+  const write = (row: Row, from?: Chosen): Row => {
+    for (const name of names.filter((it) => it.includes('.'))) {
+      row.values[call.form.field(name).un] = from ? taken(call.form, quote, from, name) : plain(null)
+    }
+    return row
+  }
+  const make = (from: Chosen) => write(newRow(structuredClone(start)), from)
+  const isInRow = at !== undefined && before[at] !== undefined
+  if (isInRow) write(before[at]!, chosen[0])
+  const added = (isInRow ? chosen.slice(1) : chosen).map(make)
+  const first = isInRow ? at + 1 : 0
+  form.rows[field.un] = isInRow ? before.toSpliced(first, 0, ...added) : added
+  compute(call, call.form, form)
+  const selectDatas = form.rows[field.un]!.map((row, i) => toRow(row, i, fieldsOf(field.fields!)))
+  const deleteDatas = isInRow ? [] : before.flatMap(({ id }) => (id ? [{ id }] : []))
+  return {
+    formDataJson: JSON.stringify({
+      formElements: [...formElements, { un: field.un, rv: { selectDatas, deleteDatas, insertDatas: [], updateDatas: [] } }],
+    }),
+    ...(isInRow && { updateSubDatas: { [field.un]: [at] } }),
+    ...(added.length && { insertSubDatas: { [field.un]: added.map((_, i) => first + i) } }),
+  }
+}
+
+const rowAt = (text?: string) => (text ? Number(text) : undefined)
+const seen = (call: FormCall) => asSeen(call, readSent(call.fields.formDataJson))
+
+export default {
+  'GET quoteSrcColumnInfo': {
+    by: ['Quote'],
+    run: (call): QuoteSource => {
+      const { source, choose } = quoteOf(call)
+      const shows = showsIn(call, source)
+      return {
+        selectMode: choose === 'several' ? 2 : choose === 'whole' ? 3 : 1,
+        secondFilter: (source.search ?? [])
+          .filter((name: string) => shows(source.key(name)))
+          .map((name: string) => toSearchField(source.key(name), source.field(name))),
+        formDefinition: toDefinition(source),
+        sortElement: source.columns.map(source.key),
+      }
+    },
+  },
+
+  'POST manualQuote': {
+    by: ['Quote'],
+    run: (call) => {
+      const { fields } = call
+      const quote = quoteOf(call)
+      const shows = showsIn(call, quote.source)
+      const isFound = search([fields.secondFilter, fields.thirdFilter], shows)
+      const records = sorted(recordsOf(call, quote.source).filter(isFound), fields.sortFiled, shows)
+      const isShown = (key: string) => key === 'id' || key.endsWith('.id') || shows(key)
+      const here = fields.lat && fields.lng ? { address: '', lat: Number(fields.lat), lng: Number(fields.lng) } : undefined
+      const rows = records.flatMap((record) => toQuoteRows(quote, record))
+      const page = onePage(rows, fields).map((row) => {
+        const own = Object.fromEntries(Object.entries(row).filter(([key]) => isShown(key)))
+        return here ? withDistance(own, here) : own
+      })
+      return { aaData: page, iTotalRecords: rows.length, iTotalDisplayRecords: rows.length }
+    },
+  },
+
+  'POST convert': {
+    by: ['Quote'],
+    run: (call) => {
+      const entries: Record<string, string>[] = JSON.parse(call.fields.chooseDataJson || '[]')
+      const source = recordsOf(call, quoteOf(call).source)
+      const chosen = entries.map(({ id, ...rest }) => {
+        const record = found(
+          source.find((it) => it.id === id),
+          '引用的数据不存在',
+        )
+        const rowId = Object.values(rest)[0]
+        const row = Object.values(record.rows)
+          .flat()
+          .find((it) => it.id === rowId)
+        return { record, row }
+      })
+      return fill(call, seen(call), chosen, rowAt(call.fields.chooseDataNos))
+    },
+  },
+
+  'POST clearQuoteData': { by: ['Quote'], run: (call) => fill(call, seen(call), [], rowAt(call.fields.chooseDataNos)) },
+
+  /** Texts of the source that resemble what was typed. */
+  'GET fuzzyQuery': {
+    by: ['Quote'],
+    run: (call) => {
+      const { at, source, take } = quoteOf(call)
+      const { un } = source.field(take[at]!)
+      const typed = (call.fields.content ?? '').trim()
+      const texts = new Set(recordsOf(call, source).map(({ values }) => String(values[un]?.rv ?? '')))
+      return { items: texts.has(typed) ? [typed] : [...texts].filter((text) => typed && text.includes(typed)).slice(0, 20) }
+    },
+  },
+
+  /** Fills what belongs to the value of the quoting field; a value that the source does not know changes nothing. */
+  'POST autoQuote': {
+    by: ['Quote'],
+    run: (call): QuoteReply => {
+      const { at, source, take } = quoteOf(call)
+      const form = seen(call)
+      const own = call.form.field(at)
+      const match = source.field(take[at]!)
+      const find = (value: unknown) => recordsOf(call, source).find(({ values }) => value && values[match.un]?.rv === value)
+      if (!at.includes('.')) {
+        const record = find(form.values[own.un]?.rv)
+        return record ? fill(call, form, [{ record }]) : {}
+      }
+      const rows = form.rows[call.form.field(at.split('.')[0]!).un]!
+      const places = (call.fields.chooseDataNos ?? '').split(',').map(Number)
+      const known = places.filter((place) => find(rows[place]?.values[own.un]?.rv))
+      const answers = known.map((place) => fill(call, form, [{ record: find(rows[place]!.values[own.un]!.rv)! }], place))
+      const [subform] = Object.keys(answers[0]?.updateSubDatas ?? {})
+      return subform ? { ...answers.at(-1), updateSubDatas: { [subform]: known } } : {}
+    },
+  },
+} satisfies Commands

@@ -1,0 +1,72 @@
+import type { FormDataRecord } from '../../../src/components/kolt-form/types'
+import type { RecordLoadReply } from '../../../src/http/groups/form'
+import { found } from '../../frame'
+import type { Commands, FormCall } from '../command'
+import { toDefinition } from '../definition'
+import { defaultRecord, fieldsOf, recordsOf, toTriples, type FormRecord } from '../records'
+
+export const findRecord = (call: FormCall, id = ''): FormRecord =>
+  found(
+    recordsOf(call, call.form).find((record) => record.id === id),
+    '数据不存在',
+  )
+
+const toData = ({ form, grants }: FormCall, record: FormRecord): FormDataRecord => ({
+  id: record.id,
+  formId: form.id,
+  version: record.version,
+  formElements: toTriples(form, record, (key) => grants.displayable.includes(key)),
+})
+
+/** Without ids: what it holds is not stored yet. */
+function asNew(data: FormDataRecord): FormDataRecord {
+  const bare = (values: FormDataRecord['formElements']) =>
+    values.flatMap((value) => {
+      if (['id', 'version', 'gmt_create', 'gmt_modified'].includes(value.un)) return []
+      if (!value.rv?.selectDatas) return [value]
+      const selectDatas = value.rv.selectDatas.map((row: FormDataRecord) => ({ formElements: bare(row.formElements) }))
+      return [{ ...value, rv: { selectDatas } }]
+    })
+  return { formId: data.formId, version: null, formElements: bare(data.formElements) }
+}
+
+const load = (call: FormCall, record?: FormRecord): RecordLoadReply => ({
+  formDefinition: toDefinition(call.form),
+  formData: record ? toData(call, record) : null,
+  defaultFormData: asNew(toData(call, defaultRecord(call, call.form))),
+  ...(call.fn.notice && { inPageAlert: call.fn.notice }),
+})
+
+export default {
+  'GET dataCreateFunctionShowFormDef': { by: ['Create'], run: (call) => load(call) },
+  'GET dataUpdateFunctionShowFormDef': {
+    by: ['Update'],
+    run: (call) =>
+      load(
+        call,
+        recordsOf(call, call.form).find(({ id }) => id === call.fields.dataId),
+      ),
+  },
+  'GET dataShowFunctionFormDef': {
+    by: ['Show'],
+    run: (call) => {
+      const record = recordsOf(call, call.form).find(({ id }) => id === call.fields.dataId)
+      const pdfStream = record && call.fn.isDocument && `view-${call.form.id}-${record.id}`
+      return { ...load(call, record), defaultFormData: undefined, ...(pdfStream && { pdfStream }) }
+    },
+  },
+  'GET copyData': {
+    by: ['Copy'],
+    run: (call) => {
+      const copy = structuredClone(findRecord(call, call.fields.copyDataId || call.fields.dataId))
+      const fresh = defaultRecord(call, call.form)
+      for (const field of fieldsOf(call.form.fields)) if (field.readOnly) copy.values[field.un] = fresh.values[field.un]!
+      return { ...load(call), formData: asNew(toData(call, copy)) }
+    },
+  },
+  /** Several whole records at once. */
+  'GET queryData': {
+    by: ['Show', 'Update'],
+    run: (call) => ({ formDatas: (call.fields.formDataIds ?? '').split(',').map((id) => toData(call, findRecord(call, id))) }),
+  },
+} satisfies Commands

@@ -1,0 +1,148 @@
+import type { SavedFormRecord } from '../../../src/components/kolt-form/types'
+import type { RecordSaveReply } from '../../../src/http/groups/form'
+import { refuse } from '../../frame'
+import type { Commands, FormCall } from '../command'
+import { refuseLocked } from '../locks'
+import {
+  compute,
+  defaultRecord,
+  fieldsOf,
+  isSubform,
+  giveIds,
+  newRecord,
+  reader,
+  recordsOf,
+  store,
+  toRow,
+  touch,
+  type FormRecord,
+} from '../records'
+import { asSeen, idOf, readSent, withSent } from '../sent'
+import { findRecord } from './record'
+
+/** The user reads these and may send the same again with `proceed`. */
+function warn(call: FormCall, warnings: (string | false | undefined)[]): void {
+  const texts = warnings.filter((text) => typeof text === 'string' && text)
+  if (!texts.length || call.fields.proceed === 'true') return
+  refuse(JSON.stringify({ TIPS: texts.map((errorMessage) => JSON.stringify({ errorMessage, checkAction: 'TIPS' })) }))
+}
+
+function check(call: FormCall, record: FormRecord): void {
+  const { form, grants } = call
+  const isEmpty = (value: unknown) => value === null || value === undefined || value === ''
+  for (const field of fieldsOf(form.fields)) {
+    if (!grants.required.includes(field.un)) continue
+    if (isSubform(field) ? !record.rows[field.un]!.length : isEmpty(record.values[field.un]?.sv)) refuse(`「${field.title}」不能为空`)
+  }
+  for (const field of fieldsOf(form.fields).filter(isSubform)) {
+    for (const child of fieldsOf(field.fields)) {
+      const isMissing = grants.required.includes(`${field.un}.${child.un}`)
+      const at = isMissing ? record.rows[field.un]!.findIndex(({ values }) => isEmpty(values[child.un]?.sv)) : -1
+      if (at >= 0) refuse(`${field.title}第 ${at + 1} 行「${child.title}」不能为空`)
+    }
+  }
+  const read = reader(form, record)
+  const reason = form.forbids?.(read)
+  if (reason) refuse(JSON.stringify({ checkAction: 'STOP', errorMessage: reason }))
+  warn(call, form.warns?.(read) ?? [])
+}
+
+const reply = ({ form, fn }: FormCall, record: FormRecord): RecordSaveReply => ({
+  formData: [{ id: record.id }],
+  ...(fn.after && { outPageAlert: fn.after(reader(form, record)) }),
+})
+
+function create(call: FormCall): RecordSaveReply {
+  const { form } = call
+  const empty = defaultRecord(call, form)
+  for (const un of Object.keys(empty.rows)) empty.rows[un] = []
+  const record = withSent(call, readSent(call.fields.formData), empty, false)
+  check(call, record)
+  store(call, form, record)
+  return reply(call, record)
+}
+
+function update(call: FormCall): RecordSaveReply {
+  const { form, fn, fields } = call
+  const sent = readSent(fields.formData)
+  const stored = findRecord(call, idOf(sent))
+  refuseLocked(call, stored.id)
+  if (String(sent.version) !== String(stored.version)) refuse('数据已被其他人修改，请刷新后重试')
+  const record = fn.sets ? runSilently(call, stored) : withSent(call, sent, stored, true)
+  check(call, record)
+  giveIds(call, record)
+  Object.assign(stored, record)
+  touch(stored)
+  return reply(call, stored)
+}
+
+function runSilently(call: FormCall, stored: FormRecord): FormRecord {
+  const { form, fn, fields } = call
+  const record = structuredClone(stored)
+  const changes = fn.sets!(call)
+  const values = newRecord(call, form, changes).values
+  for (const name of Object.keys(changes)) record.values[form.field(name).un] = values[form.field(name).un]!
+  const spot = fields.currentMapValue ? JSON.parse(fields.currentMapValue) : undefined
+  if (fn.locates && spot?.address) record.values[form.field(fn.locates).un] = { sv: spot, rv: spot.address }
+  compute(call, form, record)
+  return record
+}
+
+function remove(call: FormCall, ids: string[]): void {
+  const { form } = call
+  const gone = ids.map((id) => findRecord(call, id))
+  gone.forEach(({ id }) => refuseLocked(call, id))
+  warn(
+    call,
+    gone.map((record) => form.warnsDelete?.(reader(form, record))),
+  )
+  const records = recordsOf(call, form)
+  for (const record of gone) records.splice(records.indexOf(record), 1)
+}
+
+export default {
+  'POST dataCreateFunctionSaveFormData': { by: ['Create'], run: create },
+  'POST dataUpdateFunctionSaveFormData': { by: ['Update'], run: update },
+  'POST dataDeleteFunctionFormData': { by: ['Delete'], run: (call) => remove(call, [call.fields.dataId ?? '']) },
+  'POST batchDelete': { by: ['BatchDelete'], run: (call) => remove(call, (call.fields.dataIds ?? '').split(',')) },
+  'POST formDataValid': {
+    by: ['Create', 'Update'],
+    run: (call) => check(call, asSeen(call, readSent(call.fields.formData ?? call.fields.formDataJson))),
+  },
+
+  /** Answers every computed value, worked out from what was sent. */
+  'POST pageCalculate': {
+    by: ['Create', 'Update'],
+    run: (call) => {
+      const { form } = call
+      const record = asSeen(call, readSent(call.fields.formData))
+      const triple = (un: string, value = record.values[un]) => ({ un, sv: value?.sv ?? null, rv: value?.rv ?? null })
+      const formElements: SavedFormRecord['formElements'] = []
+      for (const field of fieldsOf(form.fields)) {
+        if (field.compute) formElements.push(triple(field.un))
+        const computed = isSubform(field) ? fieldsOf(field.fields).filter((child) => child.compute) : []
+        if (!computed.length) continue
+        const selectDatas = record.rows[field.un]!.map((row, i) => toRow(row, i, computed))
+        formElements.push({ un: field.un, rv: { selectDatas, insertDatas: [], updateDatas: [], deleteDatas: [] } })
+      }
+      return { formData: { formElements } }
+    },
+  },
+
+  'GET nextFuncPageUrl': {
+    by: ['Create', 'Update'],
+    run: ({ form, fn, fields }) => {
+      if (!fn.next) return { msg: '没有下一步' }
+      const { to, run } = fn.next
+      const query = new URLSearchParams({
+        ...to.list,
+        showName: to.title,
+        state: '1',
+        preDataId: fields.dataId ?? '',
+        preFuncId: fn.id,
+        executeFuncId: to.functions[run]!.id,
+      })
+      return { url: `/${form.biz}#/pages/enterprise/form-list/index?${query}` }
+    },
+  },
+} satisfies Commands

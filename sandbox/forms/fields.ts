@@ -1,0 +1,255 @@
+import dayjs from 'dayjs'
+import type { ElementConfig } from '../../src/components/kolt-form/types'
+import type { EnumNode } from '../../src/http/groups/form'
+import type { Call, World } from '../frame'
+import { people, type Role } from '../people'
+
+export interface Value {
+  sv: unknown
+  rv: unknown
+}
+/** Where a record lies: ids of persons belong to an enterprise. */
+export type Place = Pick<Call, 'world' | 'unit'>
+
+/** What functions allow with a field, and where its value comes from. */
+export interface Traits<V> {
+  required?: boolean
+  readOnly?: boolean
+  /** Nobody below this role sees the field. */
+  only?: Role
+  masked?: boolean
+  /** Rows of a sub-form that agree in these fields are marked. */
+  unique?: boolean
+  /** Percent of the form's width. */
+  width?: number
+  labelBeside?: boolean
+  noLabel?: boolean
+  /** What a new record starts with. */
+  start?: (call: Call) => V
+  /** The fields from which the server computes this one; of rows, the values of all of them. */
+  from?: string[]
+  compute?: (...numbers: number[]) => V
+}
+
+export interface Field<V = any> extends Traits<V> {
+  /** Set when the form is made: the type and a number. */
+  un: string
+  elementName: string
+  title: string
+  /** The designer's settings; those of plug-ins name other fields. */
+  config: (un: (name: string) => string) => ElementConfig
+  /** Turns a value as the sample data write it into what is stored and shown. */
+  encode: (value: V, place: Place) => Value
+  options?: Options
+  fields?: Record<string, Field>
+}
+export type Fields = Record<string, Field>
+
+type More<V> = Traits<V> & ElementConfig
+const traits = ['required', 'readOnly', 'only', 'masked', 'unique', 'width', 'labelBeside', 'noLabel', 'start', 'from', 'compute'] as const
+
+/** `more` holds traits and the designer's settings side by side. */
+function field<V>(elementName: string, title: string, more: More<V>, encode: Field<V>['encode']): Field<V> {
+  const config = Object.fromEntries(Object.entries(more).filter(([name]) => !(traits as readonly string[]).includes(name)))
+  const own = Object.fromEntries(traits.filter((name) => name in more).map((name) => [name, more[name]])) as Traits<V>
+  return { un: '', elementName, title, config: () => config, encode, ...own }
+}
+
+const same = (value: unknown): Value => ({ sv: value, rv: value })
+const joined = <T>(list: T[], stored: (item: T) => string, shown: (item: T) => string): Value => ({
+  sv: list.map(stored).join(),
+  rv: list.map(shown).join(),
+})
+
+// Texts and numbers
+const textOf =
+  (elementName: string, settings: ElementConfig) =>
+  (title: string, more: More<string> = {}) =>
+    field<string>(elementName, title, { hint: `请输入${title}`, ...settings, ...more }, same)
+export const text = textOf('inputbox', { length: '200', range_all_char: '数字,中文,字母' })
+export const email = textOf('email', { value_range: '全部' })
+export const phone = textOf('cell_phone_number', { value_range: '手机号码' })
+export const idCard = textOf('id_card', { value_range: '18位' })
+
+export const number = (title: string, more: More<number> = {}) =>
+  field<number>('number', title, { hint: `请输入${title}`, data_rule: '2', number_units: '无', ...more }, (value) =>
+    same(value.toFixed(more.data_rule ?? 2)),
+  )
+
+/** `prefix-20261224-0001`, counted anew every day. */
+export const autoNumber = (title: string, prefix: string, more: More<string> = {}) => {
+  const begin = [
+    { type: '英文', value: prefix, separator: '-' },
+    { type: '时间', value: '日期', separator: '-' },
+  ]
+  const numbering_rule = { begin, end: [], incrementRule: { type: '按时间递增', length: '4', increment: '1' } }
+  return field<string>('auto_number', title, { readOnly: true, numbering_rule, el: '', ...more }, same)
+}
+
+// Choices
+export interface Options {
+  id: string
+  tree: EnumNode[]
+}
+export type Branches = { [label: string]: Branches } | string[]
+
+/** A list of labels, or a tree of them; keys are made from the positions. */
+export function options(id: string, branches: Branches): Options {
+  const grow = (below: Branches, parent: string): EnumNode[] =>
+    Object.entries(Array.isArray(below) ? Object.fromEntries(below.map((label) => [label, []])) : below).map(([value, children], i) => {
+      const key = `${parent}${i + 1}`
+      const childList = grow(children, `${key}0`)
+      return { key, value, ...(childList.length && { childList }) }
+    })
+  return { id, tree: grow(branches, '') }
+}
+
+const nodeOf = (list: EnumNode[] = [], label: string): EnumNode => {
+  const node = list.find(({ value }) => value === label)
+  if (!node) throw new Error(`no option ${label}`)
+  return node
+}
+const choosing = (from: Options) => ({ options_value: { enumId: from.id, enumKeys: ['all'] } })
+const chosen = (from: Options, labels: string[]) =>
+  joined(
+    from.tree.filter(({ value }) => labels.includes(value)),
+    ({ key }) => key,
+    ({ value }) => value,
+  )
+
+export const choice = (title: string, from: Options, more: More<string> = {}) => ({
+  ...field<string>(
+    'pull_down',
+    title,
+    { hint: `请选择${title}`, select_number: '1', mode: '下拉模式', ...choosing(from), ...more },
+    (label) => {
+      const { key, value } = nodeOf(from.tree, label)
+      return { sv: key, rv: value }
+    },
+  ),
+  options: from,
+})
+export const choices = (title: string, from: Options, more: More<string[]> = {}) => ({
+  ...field<string[]>(
+    'checkbox',
+    title,
+    { hint: `请选择${title}`, select_number: String(from.tree.length), mode: '下拉模式', ...choosing(from), ...more },
+    (labels) => chosen(from, labels),
+  ),
+  options: from,
+})
+/** Sample values are paths: "江苏省/苏州市". */
+export const cascade = (title: string, from: Options, more: More<string> = {}) => ({
+  ...field<string>('cascade_select', title, { hint: `请选择${title}`, ...choosing(from), ...more }, (path) => {
+    const nodes: EnumNode[] = []
+    for (const label of path.split('/')) nodes.push(nodeOf(nodes.at(-1)?.childList ?? from.tree, label))
+    return { sv: nodes.map(({ key }) => key).join(':'), rv: path }
+  }),
+  options: from,
+})
+
+// Moments
+/** Sample values are written "yyyy-MM-dd HH:mm:ss", or the part of it that the field holds. */
+const momentOf =
+  (elementName: string, rule: string) =>
+  (title: string, more: More<string> = {}) => {
+    const pattern = (more.data_rule ?? rule).replace('yyyy', 'YYYY').replace('dd', 'DD')
+    return field<string>(elementName, title, { hint: `请选择${title}`, data_rule: rule, range: '无', ...more }, (value) => ({
+      sv: value,
+      rv: dayjs(elementName === 'date' ? `2020-01-01 ${value}` : value).format(pattern),
+    }))
+  }
+export const dateTime = momentOf('calendar_date', 'yyyy-MM-dd HH:mm')
+export const date = momentOf('calendar', 'yyyy-MM-dd')
+export const time = momentOf('date', 'HH:mm')
+
+// Persons and places
+/** Sample values are names of people of the enterprise. */
+export const staff = (title: string, more: More<string[]> = {}) =>
+  field<string[]>('staff', title, { hint: `请选择${title}`, format: '单个', range: '本组织', ...more }, (names, { world, unit }) => {
+    const { persons, seats } = people(world)
+    const chosenOnes = names.flatMap((name) => {
+      const person = persons.find((it) => it.name === name)
+      const seat = seats.find((it) => it.unit === unit.id && it.person === person?.id)
+      return person && seat ? [{ name, sourceId: seat.id, type: 'person', personId: person.id }] : []
+    })
+    return { sv: chosenOnes.length ? JSON.stringify(chosenOnes) : null, rv: chosenOnes.map(({ name }) => name).join() || null }
+  })
+export const caller = ({ person }: Call): string[] => [person.name]
+export const callersDepartment = ({ world, seat }: Call): string[] =>
+  people(world)
+    .departments.filter(({ id }) => id === seat.department)
+    .map(({ name }) => name)
+
+type Named = { id: string; name: string; unit?: string }
+const partOf =
+  (elementName: string, listOf: (world: World) => Named[]) =>
+  (title: string, more: More<string[]> = {}) =>
+    field<string[]>(elementName, title, { hint: `请选择${title}`, format: '单个', range: '本组织', ...more }, (names, { world, unit }) =>
+      joined(
+        listOf(world).filter((part) => names.includes(part.name) && (!part.unit || part.unit === unit.id)),
+        ({ id }) => id,
+        ({ name }) => name,
+      ),
+    )
+export const department = partOf('department', (world) => people(world).departments)
+export const post = partOf('post', (world) => people(world).posts)
+export const organization = partOf('organization', (world) => people(world).units)
+
+export interface Spot {
+  address: string
+  name?: string
+  lat: number
+  lng: number
+}
+const wholeCountry = [{ key: '100000', value: '全国' }]
+export const place = (title: string, more: More<Spot> = {}) => {
+  const settings = { map_model: '普通模式', defaultv: '无', locked: '否', value_range: wholeCountry, amap_instance: mapInstance, ...more }
+  return field<Spot>('map_pickup', title, settings, ({ address, name = address, lat, lng }) => ({
+    sv: { address, name, lat, lng, tip: settings.defaultv },
+    rv: address,
+  }))
+}
+/** The keys of the outside map service; the sandbox has none. */
+export const mapInstance = { configs: { webServiceKey: '', JsApiKey: '', securityKey: '' } }
+
+// Files
+export interface Stored {
+  id: string
+  name: string
+}
+const filesOf =
+  (elementName: string, settings: ElementConfig) =>
+  (title: string, more: More<Stored[]> = {}) =>
+    field<Stored[]>(elementName, title, { single_size_limit: '20', ...settings, ...more }, (files) =>
+      joined(
+        files,
+        ({ id }) => id,
+        ({ name }) => name,
+      ),
+    )
+export const pictures = filesOf('picture_upload', {
+  max_number: '9',
+  compression_upload: '启用',
+  compression_value: '80',
+  upload_type: '全部',
+  show_type: '缩略模式',
+  adaptive_mode: '宽度固定',
+  hint: '上传图片',
+})
+export const attachments = filesOf('annex_upload', { max_number: '9' })
+export const video = (title: string, more: More<string> = {}) =>
+  field<string>('video_play', title, { upload_type: '用户视频', size_limit: '50M', play_size: '16:9', auto_play: '否', ...more }, same)
+
+// What holds no value, and rows
+/** Plug-ins and fixed elements; their settings may name other fields of the form. */
+export const element = (elementName: string, title: string, config: Field['config'] | ElementConfig = {}, more: Traits<never> = {}) => ({
+  ...field<never>(elementName, title, more, same),
+  config: typeof config === 'function' ? config : () => config,
+})
+
+type RowsOf<F extends Fields> = { [K in keyof F]?: F[K] extends Field<infer V> ? V : never }[]
+export const rows = <F extends Fields>(title: string, fields: F, more: More<RowsOf<F>> = {}): Field<RowsOf<F>> & { fields: F } => ({
+  ...field<RowsOf<F>>('subform', title, { row_no_attribute: '显示行号', fixed_row_height: '否', ...more }, same),
+  fields,
+})

@@ -1,0 +1,37 @@
+import { perWorld, refuse, type Call } from '../frame'
+import { people } from '../people'
+
+interface Lock {
+  seat: string
+  until: number
+}
+
+const lockTime = 15 * 60_000
+/** Record id → who edits it. A test may let time pass. */
+export const locks = perWorld(() => ({ held: new Map<string, Lock>(), ahead: 0 }))
+const clock = (call: Pick<Call, 'world'>) => Date.now() + locks(call.world).ahead
+
+/** The name of somebody else who has locked the record. */
+export function lockedBy({ world, seat }: Pick<Call, 'world' | 'seat'>, id: string): string | undefined {
+  const lock = locks(world).held.get(id)
+  if (!lock || lock.until <= clock({ world }) || lock.seat === seat.id) return undefined
+  const { persons, seats } = people(world)
+  const holder = seats.find((it) => it.id === lock.seat)
+  return persons.find((person) => person.id === holder?.person)?.name ?? '其他人'
+}
+
+export function refuseLocked(call: Pick<Call, 'world' | 'seat'>, id: string): void {
+  const holder = lockedBy(call, id)
+  if (holder) refuse(`数据已被${holder}锁定，请稍后再试`)
+}
+
+/** Takes the lock, or lets it last 15 minutes from now. */
+export function lock(call: Pick<Call, 'world' | 'seat'>, id: string): void {
+  refuseLocked(call, id)
+  locks(call.world).held.set(id, { seat: call.seat.id, until: clock(call) + lockTime })
+}
+
+export function unlock(call: Pick<Call, 'world' | 'seat'>, id: string): void {
+  refuseLocked(call, id)
+  locks(call.world).held.delete(id)
+}

@@ -1,0 +1,73 @@
+import type { FunctionRecord } from '../../src/components/kolt-form/types'
+import type { Fields } from './fields'
+import type { Fn, Form } from './form'
+import type { Seat } from '../people'
+import { isSubform } from './records'
+
+export const holds = (seat: Seat, { only }: { only?: Seat['roles'][number] }): boolean => !only || seat.roles.includes(only)
+
+/** The field keys that a function grants to somebody. */
+export interface Grants {
+  displayable: string[]
+  editable: string[]
+  required: string[]
+  dataMask: string[]
+  duplicateCheck: string[]
+}
+
+export function grantsOf(form: Form, fn: Pick<Fn, 'fields'>, seat: Seat): Grants {
+  const grants: Grants = { displayable: [], editable: [], required: [], dataMask: [], duplicateCheck: [] }
+  const add = (fields: Fields, within: string, isOpen: boolean) => {
+    for (const [name, field] of Object.entries(fields)) {
+      if (!holds(seat, field)) continue
+      const key = form.key(within + name)
+      const edits = isOpen && !field.readOnly && !field.compute && (within !== '' || !fn.fields || fn.fields.includes(name))
+      grants.displayable.push(key)
+      if (edits) grants.editable.push(key)
+      if (edits && field.required) grants.required.push(key)
+      if (field.masked) grants.dataMask.push(key)
+      if (field.unique) grants.duplicateCheck.push(key)
+      if (isSubform(field)) add(field.fields, `${name}.`, edits)
+    }
+  }
+  add(form.fields, '', true)
+  return grants
+}
+
+/** A function as the pages read it, with the rights that this person has through it. */
+export function toFunction(form: Form, fn: Fn, seat: Seat): FunctionRecord {
+  const lists = Object.entries(grantsOf(form, fn, seat)).map(([name, keys]) => [name, keys.join()])
+  const looks = { widthRate: {}, fieldStructure: {}, showTitle: {}, subConfig: {} } as Record<string, Record<string, unknown>>
+  const look = (fields: Fields, within = '') => {
+    for (const [name, field] of Object.entries(fields)) {
+      const key = form.key(within + name)
+      if (field.width) looks.widthRate![key] = String(field.width)
+      if (field.labelBeside) looks.fieldStructure![key] = 'left'
+      if (field.noLabel) looks.showTitle![key] = false
+      if (!isSubform(field)) continue
+      looks.subConfig![key] = { required: Boolean(field.required), subAbility: ['NEW', 'COPY', 'DELETE', 'APPEND'] }
+      look(field.fields, `${name}.`)
+    }
+  }
+  look(form.fields)
+  const config = {
+    formId: form.id,
+    viewId: `${form.id}-view`,
+    ...Object.fromEntries(lists),
+    ...looks,
+    pageRouter: { ...fn.page, ...(fn.next && { nextButtonName: fn.next.name }) },
+    ...(fn.sets && { isAutoFunction: true, isTransferPositionInfo: Boolean(fn.locates) }),
+    ...(fn.drill && { bindElement: form.key(fn.drill.at), tarFuncId: showFunction(fn.drill.to).id }),
+  }
+  return {
+    id: fn.id,
+    handlerName: handlerOf(fn.kind),
+    resourceId: `${form.id}-resource`,
+    showName: fn.name,
+    defaultFunc: 0,
+    config: JSON.stringify(config),
+  }
+}
+
+export const handlerOf = (kind: string) => `BizFunction-form-BizFormData${kind}FunctionHandlerImpl`
+export const showFunction = (form: Form): Fn => Object.values(form.functions).find(({ kind }) => kind === 'Show')!

@@ -1,0 +1,101 @@
+import type { Field, Value } from './fields'
+import type { Form } from './form'
+import { fieldsOf, isSubform, type FormRecord } from './records'
+
+interface Condition {
+  key: string
+  word: string
+  value: string
+  type: string
+  /** Joins it to the next condition. */
+  isOr: boolean
+}
+
+/** "word|value|TYPE|operator", for persons and departments with their names behind; the value may hold a "|" itself. */
+const written = /^([^|]*)\|(.*)\|([A-Z]*)\|(并且|或者)(?:\|[^|]*)?$/s
+
+function read(text = ''): Condition[] {
+  const lists: Record<string, string[]> = text ? (JSON.parse(text) ?? {}) : {}
+  return Object.entries(lists).flatMap(([key, list]) =>
+    list.flatMap((one) => {
+      const [, word = '', value = '', type = '', operator] = written.exec(one) ?? []
+      return operator ? [{ key, word, value, type, isOr: operator === '或者' }] : []
+    }),
+  )
+}
+
+/** Ids that a stored value of persons, departments or options holds. */
+function partsOf(sv: unknown): string[] {
+  const text = String(sv ?? '')
+  return text.startsWith('[') ? (JSON.parse(text) as { sourceId: string }[]).map(({ sourceId }) => sourceId) : text.split(',')
+}
+
+const isListed = new Set(['ENUM', 'STAFF', 'DEPMENT', 'ORGANIZ', 'POST'])
+
+function holds({ sv, rv }: Value, { word, value, type }: Condition): boolean {
+  const isEmpty = sv === null || sv === ''
+  if (word === '为空') return isEmpty
+  if (word === '非空') return !isEmpty
+  if (isListed.has(type)) {
+    const asked = value.split(',')
+    const found = partsOf(sv).some((part) => asked.some((id) => part === id || part.startsWith(`${id}:`)))
+    return word === '不等于' ? !found : found
+  }
+  const [own, other] =
+    type === 'NUMBER' ? [Number(sv), Number(value)] : [String((type.includes('DATE') || type === 'TIME' ? sv : rv) ?? ''), value]
+  if (word === '包含') return String(own).includes(value)
+  if (word === '不等于') return own !== other
+  if (isEmpty) return false
+  return own === other || (word === '大于等于' ? own > other : word === '小于等于' && own < other)
+}
+
+/** All values that a record has under a key: one, or those of its rows. */
+function valuesAt(record: FormRecord, key: string): Value[] {
+  const [own = '', child] = key.split('.')
+  if (child) return (record.rows[own] ?? []).flatMap(({ values }) => values[child] ?? [])
+  return record.values[own] ? [record.values[own]] : []
+}
+
+type Shows = (key: string) => boolean
+
+/** Conditions joined by "或者" stand together; of every such group one must hold. Nobody finds out about fields that are hidden from him. */
+export function search(texts: (string | undefined)[], shows: Shows): (record: FormRecord) => boolean {
+  const groups = texts.flatMap((text) => {
+    const own: Condition[][] = [[]]
+    for (const condition of read(text)) {
+      own.at(-1)!.push(condition)
+      if (!condition.isOr) own.push([])
+    }
+    return own.filter((group) => group.length)
+  })
+  return (record) =>
+    groups.every((group) => group.some((one) => shows(one.key) && valuesAt(record, one.key).some((value) => holds(value, one))))
+}
+
+/** Whether a field that the user sees shows the keyword. */
+export function mentions(form: Form, record: FormRecord, keyword = '', shows: Shows): boolean {
+  const word = keyword.trim().toLowerCase()
+  if (!word) return true
+  return fieldsOf(form.fields).some((field) => {
+    const keys = isSubform(field) ? fieldsOf(field.fields).map(({ un }) => `${field.un}.${un}`) : [field.un]
+    return keys.some(
+      (key) =>
+        shows(key) &&
+        valuesAt(record, key).some(({ rv }) =>
+          String(rv ?? '')
+            .toLowerCase()
+            .includes(word),
+        ),
+    )
+  })
+}
+
+const collator = new Intl.Collator('zh-CN', { numeric: true })
+
+/** Sorts by a list of one field, as the pages send it; without one the newest record stands first. */
+export function sorted(records: FormRecord[], text = '', shows: Shows): FormRecord[] {
+  const [order] = (text ? JSON.parse(text) : null) ?? []
+  if (!order || !shows(order.un)) return records.toReversed()
+  const shown = (record: FormRecord) => String(valuesAt(record, order.un)[0]?.rv ?? '')
+  return records.toSorted((a, b) => collator.compare(shown(a), shown(b)) * (String(order.asc) === 'false' ? -1 : 1))
+}

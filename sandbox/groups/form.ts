@@ -1,0 +1,75 @@
+import type { CascadeBatch, EnumBatch, PageRecord } from '../../src/http/groups/form'
+import { formsIn, findForm, findFunction, mayRun } from '../forms/catalogue'
+import { runCommand } from '../forms/command'
+import type { Options } from '../forms/fields'
+import type { Form, Kind } from '../forms/form'
+import { lock, locks, unlock } from '../forms/locks'
+import { fieldsOf, isSubform } from '../forms/records'
+import { handlerOf, toFunction } from '../forms/rights'
+import { refuse, type Answers, type Call, type Controls } from '../frame'
+
+/** What stands behind a form's buttons. */
+const buttonKinds: Kind[] = ['List', 'Show', 'Create', 'Update', 'Copy', 'Delete', 'BatchDelete']
+const functionsOf = (call: Call, form: Form, kinds: Kind[]) =>
+  Object.values(form.functions).filter((fn) => kinds.includes(fn.kind) && mayRun(call, form, fn))
+const formOfPage = (call: Call) => findForm(call, ({ list }) => list.pageId === call.path[1])
+const formOfResource = (call: Call) => findForm(call, ({ id }) => `${id}-resource` === call.path[1])
+
+/** The option lists of all forms by their ids. */
+function optionsOf({ world, fields }: Call): Options[] {
+  const ids = new Set((fields.ids ?? '').split(','))
+  const all = formsIn(world)
+    .flatMap((form) => fieldsOf(form.fields))
+    .flatMap((field) => (isSubform(field) ? fieldsOf(field.fields) : field))
+  return all.flatMap(({ options }) => (options && ids.has(options.id) ? options : []))
+}
+
+const lockedRecord = ({ fields }: Call) => fields.dataId || refuse('请先保存数据')
+
+export default {
+  'GET /bizs/run_{0}/functions/{1}/excuter': (call) => runCommand('GET', call),
+  'POST /bizs/run_{0}/functions/{1}/excuter': (call) => runCommand('POST', call),
+
+  'GET /bizs/run_{0}/pages/{1}/purview': (call) => {
+    const form = formOfPage(call)
+    return functionsOf(call, form, buttonKinds).map((fn) => toFunction(form, fn, call.seat))
+  },
+  'GET /bizs/run_{0}/pages/{1}/info': (call): PageRecord => {
+    const form = formOfPage(call)
+    const show = functionsOf(call, form, ['Show'])[0]
+    return {
+      bizFunctionVos: functionsOf(call, form, buttonKinds).map(({ id }) => ({ id, groupName: `${form.biz}:${form.id}:${form.title}` })),
+      ...(form.scans && show && { pdaQueryUniqueName: form.key(form.scans), pdaQueryFunction: toFunction(form, show, call.seat) }),
+    }
+  },
+  'GET /bizs/{0}/functions/{1}/info': (call) => {
+    const { form, fn } = findFunction(call, call.path[1])
+    return mayRun(call, form, fn) ? toFunction(form, fn, call.seat) : refuse(`您没有「${fn.name}」的权限`)
+  },
+  'GET /bizs/run_{0}/purviewtree_check_one': (call) => {
+    const { form, fn } = findFunction(call, call.fields.functionId)
+    return mayRun(call, form, fn)
+  },
+  'GET /bizs/run_{0}/resources/{1}/func_{2}/list': (call) => {
+    const form = formOfResource(call)
+    return functionsOf(call, form, ['Penetrate'])
+      .filter(({ kind }) => handlerOf(kind) === call.path[2])
+      .map((fn) => toFunction(form, fn, call.seat))
+  },
+
+  'GET /sys_enum/batch': (call): EnumBatch =>
+    Object.fromEntries(optionsOf(call).map(({ id, tree }) => [id, { enumValue: tree.map(({ key, value }) => ({ key, value })) }])),
+  'GET /sys_enum/batch/tree': (call): CascadeBatch =>
+    Object.fromEntries(optionsOf(call).map(({ id, tree }) => [id, { tree: { childList: tree } }])),
+
+  'POST /form/data/lock/get': (call) => lock(call, lockedRecord(call)),
+  'POST /form/data/lock/add/time': (call) => lock(call, lockedRecord(call)),
+  'POST /form/data/lock/down': (call) => unlock(call, lockedRecord(call)),
+} satisfies Answers
+
+export const controls = {
+  /** Lets locks run out: `{ minutes }`. */
+  passTime: (world, { minutes }) => {
+    locks(world).ahead += Number(minutes) * 60_000
+  },
+} satisfies Controls

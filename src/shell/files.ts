@@ -1,5 +1,7 @@
 import { Capacitor } from '@capacitor/core'
+import { FileViewer } from '@capacitor/file-viewer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
+import { previewImage } from './media'
 import { isNative } from './system'
 
 const cacheName = 'saved-files'
@@ -20,6 +22,9 @@ const asBase64 = async (file: Blob): Promise<string> => {
   return btoa(text)
 }
 
+/** Each part encoded, so that "#" and "%" in a name stay part of it. */
+const addressOf = (path: string): string => folder + path.split('/').map(encodeURIComponent).join('/')
+
 /** In a browser a service worker answers the addresses of saved files, also after a restart. */
 async function ready(): Promise<void> {
   if (!('serviceWorker' in navigator) || !('caches' in window)) throw new Error('此浏览器不能保存文件')
@@ -36,10 +41,19 @@ export async function saveFile(file: Blob, name = 'file'): Promise<string> {
     return Capacitor.convertFileSrc(uri)
   }
   await ready()
-  const address = folder + encodeURI(path)
-  const headers = { 'content-type': file.type || 'application/octet-stream', 'content-security-policy': 'sandbox' }
-  await (await caches.open(cacheName)).put(address, new Response(file, { headers }))
+  const address = addressOf(path)
+  await keep(address, file)
   return address
+}
+
+async function keep(address: string, file: Blob): Promise<void> {
+  const headers = {
+    'content-type': file.type || 'application/octet-stream',
+    'content-security-policy': 'sandbox',
+    'x-size': String(file.size),
+    'x-time': String(Date.now()),
+  }
+  await (await caches.open(cacheName)).put(address, new Response(file, { headers }))
 }
 
 /** A saved file, or nothing when it is gone. */
@@ -56,6 +70,47 @@ export async function removeSavedFile(address: string): Promise<void> {
   }
 }
 
+export interface FolderFile {
+  name: string
+  size: number
+  /** Milliseconds since the epoch. */
+  time: number
+}
+
+/** Files that the app keeps under their own names: "folder/name". */
+export const folders = {
+  async list(path: string): Promise<FolderFile[]> {
+    if (isNative) {
+      const { files } = await Filesystem.readdir({ path: `saved/${path}`, directory: Directory.Data }).catch(() => ({ files: [] }))
+      return files.map(({ name, size, mtime }) => ({ name, size, time: mtime }))
+    }
+    if (!('caches' in window)) return []
+    const cache = await caches.open(cacheName)
+    const start = addressOf(path).replace(/\/?$/, '/')
+    const found = (await cache.keys()).map(({ url }) => new URL(url).pathname).filter((address) => address.startsWith(start))
+    return Promise.all(
+      found.map(async (address) => {
+        const headers = (await cache.match(address))?.headers
+        const number = (name: string) => Number(headers?.get(name) ?? 0)
+        return { name: decodeURIComponent(address.slice(start.length)), size: number('x-size'), time: number('x-time') }
+      }),
+    )
+  },
+  async read(path: string): Promise<Blob | undefined> {
+    if (!isNative) return (await (await caches.open(cacheName)).match(addressOf(path)))?.blob()
+    const { uri } = await Filesystem.getUri({ path: `saved/${path}`, directory: Directory.Data })
+    return (await fetch(Capacitor.convertFileSrc(uri)).catch(() => undefined))?.blob()
+  },
+  async write(path: string, file: Blob): Promise<void> {
+    if (!isNative) return keep(addressOf(path), file)
+    await Filesystem.writeFile({ path: `saved/${path}`, data: await asBase64(file), directory: Directory.Data, recursive: true })
+  },
+  async remove(path: string): Promise<void> {
+    if (!isNative) await (await caches.open(cacheName)).delete(addressOf(path))
+    else await Filesystem.deleteFile({ path: `saved/${path}`, directory: Directory.Data }).catch(() => {})
+  },
+}
+
 /** Hands a file to the user: the browser saves it, a phone keeps it among the documents. */
 export async function exportFile(file: Blob, name: string): Promise<void> {
   const fileName = safeFileName(name, 'file')
@@ -66,4 +121,37 @@ export async function exportFile(file: Blob, name: string): Promise<void> {
   const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(file), download: fileName })
   link.click()
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+}
+
+/** What a browser shows by itself and without running a script of the file. */
+const shownTypes: Record<string, string> = {
+  pdf: 'application/pdf',
+  txt: 'text/plain;charset=utf-8',
+  mp4: 'video/mp4',
+  webm: 'video/webm',
+  mp3: 'audio/mpeg',
+  wav: 'audio/wav',
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  gif: 'image/gif',
+  webp: 'image/webp',
+  bmp: 'image/bmp',
+}
+
+/** Opens a file with what the device has for it; rejects when nothing does. A browser saves what it cannot show safely. */
+export async function openFile(file: Blob, name: string): Promise<void> {
+  const fileName = safeFileName(name, 'file')
+  if (isNative) {
+    const data = await asBase64(file)
+    const { uri } = await Filesystem.writeFile({ path: `open/${fileName}`, data, directory: Directory.Cache, recursive: true })
+    return FileViewer.openDocumentFromLocalPath({ path: uri })
+  }
+  const type = shownTypes[fileName.split('.').at(-1)!.toLowerCase()]
+  if (!type) return exportFile(file, fileName)
+  const address = URL.createObjectURL(new Blob([file], { type }))
+  const forget = () => URL.revokeObjectURL(address)
+  if (type.startsWith('image/')) return void previewImage([address]).then(forget)
+  setTimeout(forget, 600_000)
+  if (!window.open(address, '_blank')) await exportFile(file, fileName)
 }

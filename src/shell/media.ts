@@ -42,11 +42,19 @@ export async function chooseFile({ count = 1, accept = '' }: { count?: number; a
   return (await pick(accept, count > 1, false)).slice(0, count)
 }
 
-/** The pictures that lie over all pages now; `Notices.vue` draws them. */
-export const preview = reactive({ urls: [] as string[], current: 0 })
+/** The pictures that lie over all pages now; `ImageViewer.vue` draws them. */
+export const preview = reactive({ urls: [] as string[], current: 0, close: () => {} })
 
-/** Shows pictures over the whole screen, beginning with one of them. */
-export function previewImage(urls: string[], current: string | number = 0): void {
+/** Shows pictures over the whole screen, beginning with one of them; ends when they are closed. */
+export function previewImage(urls: string[], current: string | number = 0): Promise<void> {
+  preview.close()
+  if (!urls.length) return Promise.resolve()
   preview.urls = urls
   preview.current = Math.max(0, typeof current === 'number' ? current : urls.indexOf(current))
+  return new Promise((closed) => {
+    preview.close = () => {
+      preview.urls = []
+      closed()
+    }
+  })
 }

@@ -5,6 +5,8 @@ import type { settings } from '../settings'
 import type { SetStore, Store, StoreKeys } from './store'
 import type { KitMembers } from './utils/elements'
 import type { helpers } from './utils/helpers'
+import type { modeStyle } from './utils/modes'
+import type { mallPalette } from './utils/palettes'
 
 declare global {
   /** The code of the live edition. */
@@ -19,6 +21,9 @@ declare global {
 declare module 'vue' {
   interface ComponentCustomProperties extends StoreKeys, KitMembers {
     $d: HelperObject
+    $kolt: { modeStyle: typeof modeStyle }
+    /** The colours of the mall. */
+    $m: { color: typeof mallPalette }
     /** The store's actions; its keys are read by their names. */
     $store: Store
     $page: Page

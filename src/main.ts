@@ -8,6 +8,7 @@ import { installPages } from './shell/install'
 import { pages } from './shell/pages'
 import { installStore } from './store'
 import { installHelpers } from './utils/helpers'
+import { installModes } from './utils/modes'
 import { installSizes } from './utils/rpx'
 import { applyTheme } from './utils/theme'
 import './app.css'
@@ -16,7 +17,7 @@ const app = createApp(App).use(createPinia())
 
 applyTheme(dEnv.THEME)
 installHelpers(app)
-installStore(app)
+installModes(app, installStore(app))
 installSizes(app)
 installPages(app)
 installCalls(app)

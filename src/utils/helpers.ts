@@ -7,6 +7,7 @@ import { deepClone, deepMerge } from './clone'
 import { colorGradient, colorToRgba, hexToRgb, rgbToHex } from './colours'
 import { datetime, timeFormat } from './datetime'
 import { $parent, getRect, kitMembers } from './elements'
+import { mallPalette } from './palettes'
 import { jsutils } from './paths'
 import { route } from './route'
 import { addUnit, guid, randomArray, trim } from './texts'
@@ -61,5 +62,5 @@ export const helpers = {
 }
 
 export function installHelpers(app: App): void {
-  Object.assign(app.config.globalProperties, kitMembers, { $d: helpers })
+  Object.assign(app.config.globalProperties, kitMembers, { $d: helpers, $m: { color: mallPalette } })
 }

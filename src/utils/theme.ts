@@ -22,9 +22,9 @@ export function contrast(a: string, b: string): number {
 }
 
 /** The same hue, darkened until it reads on the ground. */
-function readable(colour: string, ground: string): string {
+function readable(colour: string, ground: string, ratio = 4.5): string {
   let text = colour
-  for (let share = 0.98; contrast(text, ground) < 4.5 && share > 0; share -= 0.02) {
+  for (let share = 0.98; contrast(text, ground) < ratio && share > 0; share -= 0.02) {
     text = rgbToHex(
       hexToRgb(colour)
         .map((part) => part * share)
@@ -50,7 +50,7 @@ function variables(palette: ThemePalette): Record<string, string> {
     // White reads best on a strong colour that is nearly dark enough; a light one keeps its tone and takes dark text.
     const isStrong = contrast(palette[type], '#ffffff') >= 3
     all[`--${type}`] = isStrong ? readable(palette[type], '#ffffff') : palette[type]
-    all[`--on-${type}`] = isStrong ? '#ffffff' : readable(palette[type], palette[type])
+    all[`--on-${type}`] = isStrong ? '#ffffff' : readable(palette[type], palette[type], 7)
     all[`--${type}-text`] = readable(palette[type], palette[`${type}Light`])
     all[`--${type}-dark`] = palette[`${type}Dark`]
     all[`--${type}-disabled`] = palette[`${type}Disabled`]

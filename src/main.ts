@@ -11,6 +11,7 @@ import { installHelpers } from './utils/helpers'
 import { installModes } from './utils/modes'
 import { installSizes } from './utils/rpx'
 import { applyTheme } from './utils/theme'
+import './corvex-ui/classes.css'
 import './app.css'
 
 const app = createApp(App).use(createPinia())

@@ -1,0 +1,108 @@
+import { reactive } from 'vue'
+import { begin } from '@/utils/begin'
+
+export interface PageRequest {
+  /** From 1 on. */
+  num: number
+  size: number
+}
+
+export interface PageAnswer<Row> {
+  rows: Row[]
+  /** All rows of the query. Left out: there is more as long as pages come full. A total that the server owes (`undefined`) ends the list. */
+  total?: number | null
+  hasNext?: boolean
+}
+
+export interface PagedListOptions<Row> {
+  size?: number
+  /** Tells rows apart. A row that comes again, because rows were added in the meantime, is not listed twice. */
+  key?: (row: Row) => unknown
+  /** `false`: the first page waits for `restart`. */
+  auto?: boolean
+}
+
+/** The rows of a query and how far they are loaded. `kolt-paging` draws it and asks for further pages. */
+export interface PagedList<Row> {
+  rows: Row[]
+  total: number
+  readonly size: number
+  readonly auto: boolean
+  /** The last page loaded; 0 before the first. */
+  num: number
+  hasNext: boolean
+  state: 'idle' | 'loading' | 'ready' | 'failed'
+  /** Grows with every new start from an empty list. */
+  starts: number
+  key(row: Row): unknown
+  /** Drops the rows and asks for page 1: another search, filter or order. `true` once the page is listed. */
+  restart(): Promise<boolean>
+  /** Asks for page 1 again and keeps the rows until it has come. */
+  refresh(): Promise<boolean>
+  /** Asks for the next page, or again for the one that failed. */
+  more(): Promise<boolean>
+  /** An empty list that asks for nothing until `restart`. */
+  clear(): void
+}
+
+export function pagedList<Row extends object>(
+  load: (page: PageRequest) => Promise<PageAnswer<Row>>,
+  { size = 20, key = (row) => (row as { id?: unknown }).id, auto = true }: PagedListOptions<Row> = {},
+): PagedList<Row> {
+  async function ask(num: number): Promise<boolean> {
+    const isNewest = begin(list)
+    const before = list.state === 'loading' ? 'ready' : list.state
+    list.state = 'loading'
+    try {
+      const answer = await load({ num, size })
+      if (!isNewest()) return false
+      if (num === 1) list.rows = [...answer.rows]
+      else list.rows.push(...unlisted(answer.rows, list.rows, key))
+      list.total = answer.total ?? list.rows.length
+      list.num = num
+      list.hasNext = expectsMore(answer, { num, size })
+      list.state = 'ready'
+      return true
+    } catch (failure) {
+      if (!isNewest()) return false
+      console.error(failure)
+      list.state = num === 1 && list.num > 0 ? before : 'failed'
+      return false
+    }
+  }
+
+  const list: PagedList<Row> = reactive({
+    ...nothing<Row>(),
+    size,
+    auto,
+    state: 'idle',
+    starts: 0,
+    key,
+    restart() {
+      Object.assign(list, nothing())
+      list.starts++
+      return ask(1)
+    },
+    refresh: () => ask(1),
+    more: () => ask(list.num + 1),
+    clear() {
+      begin(list)
+      Object.assign(list, nothing(), { state: 'ready' })
+    },
+  }) as PagedList<Row>
+  return list
+}
+
+const nothing = <Row>() => ({ rows: [] as Row[], total: 0, num: 0, hasNext: false })
+
+function unlisted<Row>(added: Row[], rows: Row[], key: (row: Row) => unknown): Row[] {
+  const known = new Set(rows.map(key))
+  return added.filter((row) => (key(row) ?? '') === '' || !known.has(key(row)))
+}
+
+/** A page that is not full is the last one, whatever the total says. */
+export function expectsMore(answer: PageAnswer<unknown>, { num, size }: PageRequest): boolean {
+  if (answer.hasNext !== undefined) return answer.hasNext
+  if (answer.rows.length < size) return false
+  return !('total' in answer) || num * size < (answer.total ?? 0)
+}

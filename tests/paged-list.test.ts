@@ -1,0 +1,93 @@
+import { expect, test, vi } from 'vitest'
+import { expectsMore, pagedList, type PageAnswer } from '../src/components/kolt-paging/paged-list'
+import { openPhone } from './phone'
+
+interface Row {
+  id: number
+}
+const rows = (from: number, count: number): Row[] => Array.from({ length: count }, (_, i) => ({ id: from + i }))
+
+/** A list whose answers the test gives by hand. */
+function asked() {
+  const answers: { num: number; give(answer: PageAnswer<Row>): void; fail(): void }[] = []
+  const list = pagedList<Row>(
+    ({ num }) => new Promise((give, reject) => answers.push({ num, give, fail: () => reject(new Error('{"msg":"请求出错！"}')) })),
+    { size: 20 },
+  )
+  return { list, answers }
+}
+
+test.each([
+  ['a full page of more', { rows: rows(1, 20), total: 45 }, 1, true],
+  ['the rest', { rows: rows(41, 5), total: 45 }, 3, false],
+  ['full pages up to the total', { rows: rows(21, 20), total: 40 }, 2, false],
+  ['a short page, though the total promises more', { rows: rows(1, 19), total: 45 }, 1, false],
+  ['a total that the server owes', { rows: rows(1, 20), total: undefined }, 1, false],
+  ['no total asked for', { rows: rows(1, 20) }, 1, true],
+  ['the server knows', { rows: rows(1, 3), hasNext: true }, 1, true],
+])('further pages: %s', (_, answer, num, more) => {
+  expect(expectsMore(answer, { num, size: 20 })).toBe(more)
+})
+
+test('an answer that comes late does not replace what was asked for since', async () => {
+  const { list, answers } = asked()
+  const old = list.restart()
+  const newest = list.restart()
+  answers[1]!.give({ rows: rows(100, 2), total: 2 })
+  expect(await newest).toBe(true)
+  answers[0]!.give({ rows: rows(1, 20), total: 45 })
+  expect(await old).toBe(false)
+  expect(list.rows).toEqual(rows(100, 2))
+})
+
+test('a failed page is shown as failed, keeps the rows and is asked for again', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const { list, answers } = asked()
+  void list.restart()
+  answers[0]!.give({ rows: rows(1, 20), total: 45 })
+  await vi.waitFor(() => expect(list.state).toBe('ready'))
+  const failing = list.more()
+  answers[1]!.fail()
+  expect(await failing).toBe(false)
+  expect(list).toMatchObject({ state: 'failed', rows: rows(1, 20) })
+  const again = list.more()
+  // A row was added on the server in the meantime: page 2 begins with the last row of page 1.
+  answers[2]!.give({ rows: rows(20, 20), total: 46 })
+  await again
+  expect(answers.map(({ num }) => num)).toEqual([1, 2, 2])
+  expect(list.rows).toEqual(rows(1, 39))
+})
+
+test('a failed refresh keeps the rows and lets the list go on', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const { list, answers } = asked()
+  void list.restart()
+  answers[0]!.give({ rows: rows(1, 20), total: 45 })
+  await vi.waitFor(() => expect(list.state).toBe('ready'))
+  const refresh = list.refresh()
+  answers[1]!.fail()
+  expect(await refresh).toBe(false)
+  expect(list).toMatchObject({ state: 'ready', hasNext: true, rows: rows(1, 20) })
+})
+
+test('the list loads on while the user scrolls, offers a failed page again and keeps the place of every tab', async () => {
+  const phone = await openPhone({ path: '#kit/kolt-paging' })
+  const list = phone.top.locator('.kolt-paging')
+  const toEnd = () => list.evaluate((element) => element.scrollTo(0, element.scrollHeight))
+  await phone.top.getByText('第 20 号任务').waitFor()
+  await toEnd()
+  await phone.top.getByText('第 40 号任务').waitFor()
+  await toEnd()
+  await phone.top.getByRole('button', { name: '加载失败，点击重试' }).click()
+  const row = phone.top.getByText('第 41 号任务')
+  await row.scrollIntoViewIfNeeded()
+  const place = (await row.boundingBox())!.y
+  await phone.top.getByText('断网').click()
+  await phone.top.getByRole('button', { name: '重新加载' }).waitFor()
+  await phone.top.getByText('没有记录').click()
+  await phone.top.getByText('~ 空空如也 ~').waitFor()
+  await phone.top.getByText('待办').click()
+  expect((await row.boundingBox())!.y).toBeCloseTo(place, -1)
+  await phone.top.getByRole('button', { name: '回到顶部' }).click()
+  await expect.poll(() => list.evaluate((element) => element.scrollTop)).toBe(0)
+})

@@ -1,8 +1,9 @@
 import type { StyleValue } from 'vue'
-import type { Api } from './http/registry'
+import type { Calls } from './http/registry'
 import type { BackBy, Page, pages, Query } from './shell/pages'
 import type { settings } from '../settings'
 import type { SetStore, Store, StoreKeys } from './store'
+import type { crypto } from './utils/crypto'
 import type { KitMembers } from './utils/elements'
 import type { helpers } from './utils/helpers'
 import type { modeStyle } from './utils/modes'
@@ -15,7 +16,7 @@ declare global {
   const __SETTINGS__: typeof settings
 
   /** `$d` in every component. */
-  type HelperObject = typeof helpers & { api: Api; setStore: SetStore }
+  type HelperObject = typeof helpers & Calls & { setStore: SetStore; crypto: typeof crypto }
 }
 
 declare module 'vue' {

@@ -18,13 +18,17 @@ const app = createApp(App).use(createPinia())
 
 applyTheme(dEnv.THEME)
 installHelpers(app)
-installModes(app, installStore(app))
+const store = installStore(app)
+installModes(app, store)
 installSizes(app)
 installPages(app)
-installCalls(app)
+installCalls(app, store, dEnv)
 pages.register(routes)
 
 app.mount('#app')
+
+// Needed by whoever types a password, not by the first page.
+void import('./utils/crypto').then(({ crypto }) => (app.config.globalProperties.$d.crypto = crypto))
 
 const kit = import.meta.env.DEV && location.hash.match(/^#kit\/?(.*)/)
 if (kit) {

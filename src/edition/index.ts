@@ -14,7 +14,6 @@ export const dEnv: Readonly<EditionConfig> = {
   ROOT_URL: `${root}/root`,
   ROOT_H5_URL: root === server ? `${server}/kolt_root/h5` : `${root}/h5`,
   H5_BASE_URL: `${server}/kolt_web/view/mobile`,
-  AES_KEY: __SETTINGS__.aesKey,
   ...__SETTINGS__.keys,
   ...edition,
 }

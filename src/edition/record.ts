@@ -26,6 +26,4 @@ export interface EditionConfig extends EditionRecord, ServiceKeys {
   ROOT_H5_URL: string
   /** Root of the platform's mobile web pages. */
   H5_BASE_URL: string
-  /** With it credentials travel to the server. */
-  AES_KEY: string
 }

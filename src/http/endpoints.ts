@@ -17,9 +17,8 @@ export interface ApiCallOptions {
   /** Gives the address or the finished parameters in place of a call. */
   action?: 'getUrl' | 'getUrlParams' | 'getParams'
   pathVarSeparator?: string
-  network?: { disconnected: { action: 'toast' | 'page' } }
   /** Milliseconds. */
-  timeout?: number | { length?: number; action?: 'toast' | 'page' }
+  timeout?: number
   /** The caller shows the message of a refusal itself. */
   no500Tips?: boolean
   /** A refusal puts the tips page in place of the page. */
@@ -44,6 +43,9 @@ export interface RequestSettings {
   /** Milliseconds. */
   timeout?: number
 }
+
+/** Sends a record of parameters as JSON; a list goes as JSON anyhow. */
+export const asJson: RequestSettings = { header: { 'Content-Type': 'application/json' } }
 
 type Options = ApiCallOptions | 'notSplitPathVar'
 type AddressAction = 'getUrl' | 'getUrlParams'

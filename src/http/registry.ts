@@ -1,45 +1,40 @@
 import type { App } from 'vue'
-import type { ApiCall, ApiOf, EndpointGroup } from './endpoints'
+import { callRow, type Method, type Servers } from './call'
+import { http, type HttpClient } from './client'
+import type { ApiCall, ApiOf, EndpointEntry, EndpointGroup } from './endpoints'
 import * as groups from './groups'
+import type { CallStore } from './host'
+import { installInterceptors } from './interceptors'
+import { Session } from './session'
 
 /** Every call of the platform by group, sub-group and name. */
 export type Api = ApiOf<typeof groups>
 
-/** What a call rejects with unless the server answered `code` 0; its message is the answer as JSON text. */
-export class CallError extends Error {
-  constructor(readonly answer: { code?: number; msg: string }) {
-    super(JSON.stringify(answer))
-  }
+/** What the calls add to `$d`. */
+export interface Calls extends Pick<HttpClient, 'get' | 'post'> {
+  api: Api
+  http: HttpClient
 }
 
-async function send<T>(method: string, path: string, parameters: Record<string, unknown>): Promise<T> {
-  const text = new URLSearchParams(Object.entries(parameters).map(([name, value]) => [name, String(value)]))
-  const request = method === 'GET' ? fetch(`/kolt_rest${path}?${text}`) : fetch(`/kolt_rest${path}`, { method, body: text })
-  const response = await request.catch(() => undefined)
-  const answer = response?.ok ? await response.json().catch(() => undefined) : undefined
-  if (answer?.code === 0) return answer.data
-  throw new CallError(answer ?? { msg: '请求出错！' })
-}
-
-export function installCalls(app: App): void {
-  const api: Record<string, Record<string, unknown>> = {}
-  for (const [group, { gets, posts }] of Object.entries<EndpointGroup>(groups)) {
-    const calls: Record<string, any> = (api[group] = {})
-    for (const [method, rows] of [
-      ['GET', gets],
-      ['POST', posts],
-    ] as const) {
-      for (const [name, path, subGroup] of rows) {
-        const call = ((parameters: Record<string, unknown> = {}, pathValues: string[] = []) =>
-          send(
-            method,
-            path.replace(/\{(\d+)\}/g, (_, i) => encodeURIComponent(pathValues[i] ?? '')),
-            parameters,
-          )) as ApiCall
-        if (subGroup) (calls[subGroup] ??= {})[name] = call
-        else calls[name] = call
-      }
+export function createApi(store: CallStore, servers: Servers): Api {
+  const toCalls = (method: Method, rows: readonly EndpointEntry[], calls: Record<string, any>) => {
+    for (const row of rows) {
+      const [name, , subGroup] = row
+      const place = subGroup ? (calls[subGroup] ??= {}) : calls
+      place[name] = ((...args: unknown[]) => callRow(method, row, args, store, servers)) as ApiCall
     }
   }
-  app.config.globalProperties.$d.api = api as unknown as Api
+  const api: Record<string, Record<string, unknown>> = {}
+  for (const [name, { gets, posts }] of Object.entries<EndpointGroup>(groups)) {
+    api[name] = {}
+    toCalls('GET', gets, api[name])
+    toCalls('POST', posts, api[name])
+  }
+  return api as unknown as Api
+}
+
+export function installCalls(app: App, store: CallStore, servers: Servers): void {
+  http.setConfig({ baseUrl: servers.BASE_URL })
+  installInterceptors(http, new Session(store))
+  Object.assign(app.config.globalProperties.$d, { api: createApi(store, servers), http, get: http.get, post: http.post })
 }

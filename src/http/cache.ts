@@ -1,0 +1,29 @@
+import { toRaw } from 'vue'
+import type { ApiCallOptions } from './endpoints'
+import type { CallStore } from './host'
+
+type Parameters = Record<string, unknown>
+
+/** The question without the login that went with it. */
+const questionOf = ({ JWT: _, JSESSIONID: __, ...parameters }: Parameters): Parameters =>
+  Object.fromEntries(Object.entries(parameters).filter(([, value]) => value !== undefined))
+
+const keyOf = (path: string, { cacheSuffix }: ApiCallOptions) => (cacheSuffix ? `${path}_${cacheSuffix}` : path)
+
+/** The kept answer to the same question, unless it is too old; what the caller does to it stays with the caller. */
+export function getCachedResult(store: CallStore, path: string, parameters: Parameters, options: ApiCallOptions): unknown {
+  const entry = toRaw(store.vCachedGets)[keyOf(path, options)]
+  if (!entry || !(Date.now() - entry.lastVisitTime <= (options.cacheTime ?? 600_000))) return undefined
+  const asked = Object.entries(questionOf(parameters))
+  const isSame = asked.length === Object.keys(entry.params).length && asked.every(([name, value]) => entry.params[name] === value)
+  return isSame ? structuredClone(toRaw(entry.result)) : undefined
+}
+
+export function keepResult(store: CallStore, path: string, parameters: Parameters, options: ApiCallOptions, result: unknown): void {
+  store.vCachedGetsChange({
+    url: keyOf(path, options),
+    params: questionOf(parameters),
+    result: structuredClone(result),
+    lastVisitTime: Date.now(),
+  })
+}

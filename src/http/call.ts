@@ -1,0 +1,72 @@
+import { networkType, toQuery, withQuery, type ShellFailure, type ShellResponse } from '@/shell/network'
+import { toast } from '@/shell/notices'
+import { readArguments } from './arguments'
+import { getCachedResult, keepResult } from './cache'
+import { http, type CallSettings } from './client'
+import { addCommonParams } from './common'
+import type { ApiCallOptions, EndpointEntry } from './endpoints'
+import { CallError, failureText, isEnvelope, type ServerEnvelope } from './envelope'
+import type { CallStore } from './host'
+import { fillPathVar } from './path'
+
+export type Method = 'GET' | 'POST'
+export interface Servers {
+  BASE_URL: string
+  ROOT_URL?: string
+}
+
+const formType = 'application/x-www-form-urlencoded; charset=UTF-8'
+/** Only what shows or takes files by its address may carry the login in it: other addresses are shared and drawn as codes. */
+const fileSpace = /^\/(space|market\/file)\//
+
+type Parameters = Record<string, unknown>
+
+/** One call of an endpoint row: its answer, or its address or parameters when only these are asked for. */
+export function callRow(method: Method, row: EndpointEntry, args: unknown[], store: CallStore, servers: Servers): unknown {
+  const { parameters, pathValues, options, settings } = readArguments(row, args)
+  const baseUrl = options.rootcenter ? servers.ROOT_URL : servers.BASE_URL
+  const path = fillPathVar(row[1], pathValues, options.pathVarSeparator)
+  const all = addCommonParams({ ...(Array.isArray(parameters) ? undefined : parameters), ...row[3] }, store)
+  if (options.action === 'getParams') return all
+  if (!baseUrl || !path) {
+    const msg = baseUrl ? '请求地址不正确' : '未配置根中心访问ROOT_URL'
+    return options.action ? '' : Promise.reject(new CallError({ msg }))
+  }
+  if (options.action) return options.action === 'getUrl' ? baseUrl + path : addressWith(all, baseUrl, path)
+  const ownSettings = { ...options, ...settings, baseUrl, no500Tips: options.no500Tips || options.toErrPage }
+  const answer = method === 'GET' ? get(path, all, options, ownSettings, store) : post(path, all, parameters, ownSettings)
+  return answer.catch(async (failure) => {
+    throw await handleApiError(failure, options.noUIFeedback)
+  })
+}
+
+function addressWith(all: Parameters, baseUrl: string, path: string): string {
+  const { JWT, JSESSIONID, ...open } = all
+  return withQuery(baseUrl + path, toQuery(fileSpace.test(path) ? all : open))
+}
+
+async function get(path: string, all: Parameters, options: ApiCallOptions, settings: CallSettings, store: CallStore): Promise<unknown> {
+  if (!options.cache || settings.originalData) return http.get(path, all, {}, settings)
+  const kept = getCachedResult(store, path, all, options)
+  if (kept !== undefined && kept !== null) return kept
+  const result = await http.get(path, all, {}, settings)
+  keepResult(store, path, all, options, result)
+  return result
+}
+
+async function post(path: string, all: Parameters, body: unknown, settings: CallSettings): Promise<unknown> {
+  const { frontEnd, systemid } = all
+  const address = path.includes('systemid=') ? path : withQuery(path, toQuery({ frontEnd, systemid }))
+  const isList = Array.isArray(body)
+  const header = { 'Content-Type': isList ? 'application/json' : formType, ...settings.header }
+  return http.post(address, isList ? body : all, {}, { ...settings, header })
+}
+
+/** Tells the user that no answer came; of an answer that refuses the server's own words are told, here or by the page. */
+async function handleApiError(failure: unknown, silent = false): Promise<unknown> {
+  if (failure instanceof Error) return failure
+  if (isEnvelope(failure)) return new CallError(failure)
+  const { errMsg = 'request:fail', statusCode } = failure as Partial<ShellFailure & ShellResponse>
+  if (!silent) toast((await networkType()) === 'none' ? '没有网络' : failureText(errMsg))
+  return new CallError({ errMsg, statusCode })
+}

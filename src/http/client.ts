@@ -1,0 +1,124 @@
+import { request, type ShellRequest, type ShellResponse } from '@/shell/network'
+import { hideLoading, showLoading, toast } from '@/shell/notices'
+import type { Page } from '@/shell/pages'
+
+export interface ClientConfig {
+  baseUrl: string
+  header: Record<string, string>
+  method: string
+  dataType: string
+  responseType: 'text' | 'arraybuffer'
+  showLoading: boolean
+  loadingText: string
+  /** Milliseconds before the loading veil shows. */
+  loadingTime: number
+  /** Milliseconds after which the network counts as bad. */
+  badNetworkTime: number
+  loadingMask: boolean
+  /** Resolves with the whole response, or with the failure record when none came. */
+  originalData: boolean
+  withCredentials: boolean
+  /** Milliseconds; none leaves it to the shell. */
+  timeout?: number
+}
+
+/** The settings of one request, with what the response hook has to know of it. */
+export interface CallSettings extends Partial<ClientConfig> {
+  noNeedShowLoading?: boolean
+  no500Tips?: boolean
+  notLogin?: boolean
+  toErrPage?: boolean
+  errMode?: string
+  autoBack?: boolean
+}
+
+export interface ClientRequest extends ShellRequest {
+  /** The page that asked. */
+  page?: Page
+}
+
+export interface Interceptor {
+  /** May change the request; `false` calls it off. */
+  request?: (request: ClientRequest) => ClientRequest | false
+  /** Gives the result of the call, or throws what it rejects with. */
+  response?: (answer: unknown, request: ClientRequest, settings: CallSettings) => unknown
+}
+
+type Send = <T = unknown>(url: string, parameters?: object, header?: Record<string, string>, settings?: CallSettings) => Promise<T>
+
+export class HttpClient {
+  config: ClientConfig = {
+    baseUrl: '',
+    header: {},
+    method: 'POST',
+    dataType: 'json',
+    responseType: 'text',
+    showLoading: true,
+    loadingText: '请求中...',
+    loadingTime: 800,
+    badNetworkTime: 15_000,
+    loadingMask: true,
+    originalData: false,
+    withCredentials: true,
+  }
+  interceptor: Interceptor = {}
+
+  get = this.sender('GET')
+  post = this.sender('POST')
+  put = this.sender('PUT')
+  delete = this.sender('DELETE')
+
+  private sender(method: string): Send {
+    return <T>(url: string, data: object = {}, header: Record<string, string> = {}, settings?: CallSettings) =>
+      this.request<T>({ method, url, data, header }, settings)
+  }
+
+  setConfig(config: Partial<ClientConfig>): void {
+    this.config = { ...this.config, ...config, header: { ...this.config.header, ...config.header } }
+  }
+
+  async request<T = unknown>(record: ClientRequest, ownSettings: CallSettings = {}): Promise<T> {
+    if (this.interceptor.request?.(record) === false) throw { errMsg: 'request:fail cancelled' }
+    const settings = { ...this.config, ...ownSettings }
+    record.dataType ??= settings.dataType
+    record.responseType ??= settings.responseType
+    record.method ??= settings.method
+    record.header = { ...settings.header, ...record.header }
+    record.withCredentials = settings.withCredentials
+    record.timeout = settings.timeout
+    record.url = addressOf(record.url, settings.baseUrl)
+    const endWaiting = settings.showLoading && !settings.noNeedShowLoading ? startWaiting(settings) : undefined
+    const judge = (answer: unknown) => (this.interceptor.response ? this.interceptor.response(answer, record, settings) : answer) as T
+    let response: ShellResponse
+    try {
+      response = await request(record)
+    } catch (failure) {
+      if (settings.originalData) return judge(failure)
+      throw failure
+    } finally {
+      endWaiting?.()
+    }
+    if (settings.originalData) return judge(response)
+    if (response.statusCode !== 200) throw response
+    return judge(response.data)
+  }
+}
+
+const addressOf = (url = '', baseUrl: string): string =>
+  /^[a-z][a-z\d+.-]*:/i.test(url) ? url : baseUrl + (url.startsWith('/') ? url : `/${url}`)
+
+/** The loading veil after a while, then a word about the network. The app has one veil: whichever request ends first takes it away. */
+function startWaiting({ loadingText, loadingMask, loadingTime, badNetworkTime }: ClientConfig): () => void {
+  let timer = setTimeout(() => {
+    showLoading(loadingText, loadingMask)
+    if (!badNetworkTime) return
+    const rest = badNetworkTime - loadingTime
+    timer = setTimeout(() => toast('当前网络不佳'), rest > 0 ? rest : 15_000)
+  }, loadingTime)
+  return () => {
+    clearTimeout(timer)
+    hideLoading()
+  }
+}
+
+export const http = new HttpClient()

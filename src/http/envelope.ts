@@ -1,0 +1,29 @@
+export interface ServerEnvelope<T = unknown> {
+  code: number
+  msg: string
+  data: T
+}
+
+/** The envelope of the server, or what the shell says when none came. */
+export type CallAnswer = Partial<ServerEnvelope> & { errMsg?: string; statusCode?: number }
+
+/** What a call rejects with unless the server answered `code` 0; its message is the answer as JSON text. */
+export class CallError extends Error {
+  constructor(readonly answer: CallAnswer) {
+    super(JSON.stringify(answer))
+  }
+}
+
+export const isEnvelope = (body: unknown): body is ServerEnvelope =>
+  typeof body === 'object' && body !== null && typeof (body as ServerEnvelope).code === 'number'
+
+/**
+ * Reads what an `originalData` call resolves with. Without an envelope, be it for want of a connection or for an answer
+ * that makes no sense, `code` is missing and `msg` says so.
+ */
+export function readEnvelope<T>(response: unknown): Partial<ServerEnvelope<T>> & { msg: string } {
+  const { data, errMsg } = (response ?? {}) as { data?: unknown; errMsg?: string }
+  return isEnvelope(data) ? (data as ServerEnvelope<T>) : { msg: failureText(errMsg) }
+}
+
+export const failureText = (errMsg = ''): string => (errMsg.endsWith('timeout') ? '请求超时！' : '请求出错！')

@@ -1,0 +1,53 @@
+import { watch } from 'vue'
+import { toast } from '@/shell/notices'
+import { pages } from '@/shell/pages'
+import type { CallStore } from './host'
+
+const loginPage = 'pages/bcenterbiz/login/index/index'
+const loginIsOpen = () => pages.stack.some(({ route }) => route === loginPage)
+
+/** The login that calls carry, and its one end when the server no longer takes it. */
+export class Session {
+  private ended = false
+
+  constructor(private store: CallStore) {
+    watch(
+      () => store.vJWT,
+      (token) => token && (this.ended = false),
+      { flush: 'sync' },
+    )
+    // Whoever leaves the login page without a login gets it offered again, but not by the page that shows again and loads.
+    watch(loginIsOpen, (open) => open || setTimeout(() => (this.ended = false), 1000))
+  }
+
+  /** Empty without a login. */
+  get cookie(): string {
+    const { vJWT, vJSESSIONID, vUserInfo } = this.store
+    if (!vJWT) return ''
+    return `JSESSIONID=${vJSESSIONID ?? ''}; JWT=${vJWT}; mobile=${vUserInfo.attributes?.phone ?? ''}`
+  }
+
+  /** Takes the cookie of the refused call: an answer to an older login says nothing about the present one. */
+  expire(cookie: string | undefined): void {
+    if (this.ended || cookie !== this.cookie || loginIsOpen()) return
+    this.ended = true
+    toast('登录过期，请重新登录')
+    const { store } = this
+    store.setStore('vJWT', undefined)
+    store.setStore('vUserInfo', { accountName: '' })
+    store.setStore('vUnits', undefined)
+    store.setStore('vCurrentUnit', undefined)
+    store.setStore('vImUniToAppData', {
+      action: 'changeLoginStatus',
+      subAction: 'logout',
+      id: '',
+      fromPage: '',
+      toPage: '',
+      traceid: '',
+      entity: {},
+    })
+    setTimeout(() => {
+      if (!store.vJWT && !loginIsOpen()) void pages.open(`/${loginPage}`)
+    }, 1500)
+  }
+}

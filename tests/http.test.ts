@@ -1,0 +1,296 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { reactive } from 'vue'
+import { http } from '../src/http/client'
+import { asJson } from '../src/http/endpoints'
+import { CallError, readEnvelope } from '../src/http/envelope'
+import { installInterceptors } from '../src/http/interceptors'
+import { createApi } from '../src/http/registry'
+import { Session } from '../src/http/session'
+import { notices } from '../src/shell/notices'
+import { pages } from '../src/shell/pages'
+
+const loginPage = '/pages/bcenterbiz/login/index/index'
+
+const store = reactive<Record<string, any>>({
+  vCachedGets: {},
+  setStore: (name: string, value: unknown) => (store[name] = value ?? (name === 'vUnits' ? [] : name === 'vCurrentUnit' ? {} : value)),
+  vCachedGetsChange: ({ url, ...entry }: { url: string }) => (store.vCachedGets[url] = entry),
+})
+const api = createApi(store as never, { BASE_URL: '/kolt_rest' })
+const logIn = (token: string) =>
+  Object.assign(store, {
+    vJWT: token,
+    vJSESSIONID: 'session',
+    vUserInfo: { accountName: '林晓', attributes: { phone: '13800000001' } },
+    vUnits: [{}],
+    vCurrentUnit: { uniqueCode: 'qilan' },
+  })
+
+interface Sent {
+  url: string
+  method: string
+  body?: string
+  type?: string
+}
+let sent: Sent[]
+/** The next answers: an envelope, a `Response`, or a failure to throw. */
+let answers: unknown[]
+const told = () => notices.toast?.title ?? ''
+const opened = () => pages.stack.map(({ route }) => `/${route}`)
+const isOpen = (path: string) => opened().filter((it) => it === path).length
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockReturnValue()
+  vi.stubGlobal('fetch', async (url: string, { method = '', body, headers, signal }: RequestInit) => {
+    sent.push({
+      url: url.slice('/kolt_rest'.length),
+      method,
+      body: body as string,
+      type: new Headers(headers).get('content-type') ?? undefined,
+    })
+    const answer = answers.length ? answers.shift() : { code: 0, data: {} }
+    if (answer instanceof Error) throw answer
+    if (answer === 'silence') await new Promise((_, end) => signal!.addEventListener('abort', end))
+    return answer instanceof Response ? answer : Response.json(answer)
+  })
+  sent = []
+  answers = []
+  notices.toast = undefined
+  logIn('token')
+  await pages.relaunch('/pages/market/index/index')
+})
+afterEach(() => void vi.useRealTimers())
+
+installInterceptors(http, new Session(store as never))
+const page = { meta: {}, window: {}, load: async () => ({ default: {} }) }
+pages.register(
+  ['/pages/market/index/index', '/pages/enterprise/form-list/index', '/pages/common/tips', loginPage].map((path) => ({ ...page, path })),
+)
+
+const common = 'frontEnd=mobile&systemid=raruzovezer'
+
+test.each<[string, () => unknown, Partial<Sent>]>([
+  [
+    'default parameters, parameters left out',
+    () => api.org.person.getUnits(['i1']),
+    { method: 'GET', url: `/bcenterorg/orgidentities/i1/myunits?version=v2&${common}` },
+  ],
+  ['a text of path values', () => api.form.getPageData({}, 'b1,p1'), { url: `/bizs/run_b1/pages/p1/info?${common}` }],
+  [
+    'a text of path values kept whole',
+    () => api.org.getDepartments('d1,d2', 'notSplitPathVar'),
+    { url: `/org/orgdepartment/d1,d2/orgdepartment_info?${common}` },
+  ],
+  [
+    'path values that look like placeholders or markup',
+    () => api.form.getPageData({}, ['{1}', '$&?x=/#']),
+    { url: `/bizs/run_%7B1%7D/pages/%24%26%3Fx%3D/%23/info?${common}` },
+  ],
+  [
+    'a form, with the unit in the address too',
+    () => api.org.saveRecentUse({ name: 'a&b=c', ids: [1, 2], none: undefined, systemid: 'x' }),
+    {
+      method: 'POST',
+      url: '/bizComponentRecent/bizComponentRecents/?frontEnd=mobile&systemid=x',
+      type: 'application/x-www-form-urlencoded; charset=UTF-8',
+      body: 'name=a%26b%3Dc&ids=1,2&systemid=x&frontEnd=mobile',
+    },
+  ],
+  [
+    'a unit that the path names itself',
+    () => api.rescue.getMyTasks({}, ['i1', 10, 1, 'u1']),
+    { url: '/v2/digital/mall/rescue/task/my_task/i1?pageSize=10&pageNum=1&frontEnd=mobile&systemid=u1' },
+  ],
+  [
+    'a list of texts as the body of a path without placeholders',
+    () => api.market.videoKeys(['f1', 'f2'], undefined, { no500Tips: true }),
+    { url: `/market/file/video/keyframes?${common}`, type: 'application/json', body: '["f1","f2"]' },
+  ],
+  [
+    'a list of texts as path values where there are placeholders',
+    () => api.wasteOil.openDevice(['d1'], {}, undefined, asJson),
+    { url: `/v2/digital/mall/wasteoil/device/openDevice/d1?${common}`, body: '{"frontEnd":"mobile","systemid":"raruzovezer"}' },
+  ],
+  [
+    'a path without its first "/"',
+    () => api.trading.feedback({}),
+    { url: `/v2/digital/mall/outsource/feedback/add/information?${common}` },
+  ],
+])('sends %s', async (_, call, expected) => {
+  await call()
+  expect(sent).toMatchObject([expected])
+})
+
+test('the page on top says for which unit a call is', async () => {
+  const unitOf = () => (api.org.authinfo({}, [], 'getParams') as Record<string, unknown>).systemid
+  expect(unitOf()).toBe('raruzovezer')
+  await pages.open('/pages/enterprise/form-list/index')
+  expect(unitOf()).toBe('qilan')
+  pages.stack.at(-1)!.vm = { systemId: 'own', authCode: 'a1' } as never
+  expect(api.org.authinfo({ authCode: 'x' }, [], 'getParams')).toEqual({ frontEnd: 'mobile', systemid: 'own', authCode: 'a1' })
+  expect(api.org.authinfo({ systemid: 'given' }, [], 'getParams')).toMatchObject({ systemid: 'given' })
+  store.vUnits = []
+  pages.stack.at(-1)!.vm = undefined
+  expect(unitOf()).toBe('raruzovezer')
+})
+
+test('an address carries the login to files, never into a short link', () => {
+  store.vUserInfo = { visiteMode: 'webview' }
+  expect(api.others.space('f1', 'getUrl')).toBe('/kolt_rest/space/f1')
+  expect(api.trading.space({}, '', 'getUrlParams')).toBe(`/kolt_rest/space/?${common}&JWT=token&JSESSIONID=session`)
+  expect(api.form.getShortUrl('s1', 'getUrlParams')).toBe(`/kolt_rest/s/s1?${common}`)
+  expect(api.others.space('../authinfo', 'getUrl')).toBe('')
+})
+
+const refused = { code: 500, msg: '库存不足', data: null }
+const noAnswer = { errMsg: expect.stringContaining('request:fail') }
+test.each<[string, unknown, string, object, object?]>([
+  ['a refusal', refused, '库存不足', refused],
+  ['a refusal that the page tells itself', refused, '', refused, { no500Tips: true }],
+  ['a refusal without a word', { code: 7, msg: '请先签到' }, '', { code: 7 }],
+  ['bad parameters', { code: 400, msg: '缺少编号' }, '缺少编号', { code: 400 }],
+  ['a broken gateway', new Response('', { status: 502 }), '请求出错！', { statusCode: 502 }],
+  ['a page in place of an answer', new Response('<html>'), '请求出错！', noAnswer],
+  ['a broken connection', new TypeError('Failed to fetch'), '请求出错！', noAnswer],
+  ['a broken connection of a silent call', new TypeError('Failed to fetch'), '', noAnswer, { noUIFeedback: true }],
+])('%s rejects and is told once', async (_, answer, toast, expected, options) => {
+  answers = [answer]
+  const failure = await api.org.saveRecentUse({}, [], options).catch((it: CallError) => it)
+  expect(failure).toBeInstanceOf(CallError)
+  expect(JSON.parse((failure as CallError).message)).toMatchObject(expected)
+  expect(told()).toBe(toast)
+})
+
+test('what was answered is answered, also when it is no more than "no"', async () => {
+  answers = [{ code: 0, msg: '', data: false }]
+  expect(await api.market.marketModelState()).toBe(false)
+})
+
+test('a slow call shows the veil, then doubts the network, then gives up', async () => {
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => {
+    const control = new AbortController()
+    setTimeout(() => control.abort(), ms)
+    return control.signal
+  })
+  answers = ['silence', 'silence']
+  const slow = api.org.authinfo({}, [], { timeout: 20_000 }).catch((it: CallError) => it.answer)
+  const seen = []
+  for (const wait of [799, 1, 14_199, 1, 5000]) {
+    await vi.advanceTimersByTimeAsync(wait)
+    seen.push([notices.veil?.title, told()])
+  }
+  expect(seen).toEqual([
+    [undefined, ''],
+    ['努力加载中~', ''],
+    ['努力加载中~', ''],
+    ['努力加载中~', '当前网络不佳'],
+    [undefined, '请求超时！'],
+  ])
+  expect(await slow).toEqual({ errMsg: 'request:fail timeout' })
+  void api.org.authinfo({}, [], { noNeedShowLoading: true, noUIFeedback: true }).catch(() => {})
+  await vi.advanceTimersByTimeAsync(16_000)
+  expect([notices.veil, told()]).toEqual([undefined, ''])
+})
+
+test('a whole response is read in one way, whether or not an envelope came', async () => {
+  const read = async (answer: unknown) => {
+    answers = [answer]
+    return readEnvelope(await api.rescue.clockIn({}, ['i1'], {}, { originalData: true }))
+  }
+  expect(await read(refused)).toEqual(refused)
+  expect(await read(new Response('', { status: 502 }))).toEqual({ msg: '请求出错！' })
+  expect(await read(new TypeError('Failed to fetch'))).toEqual({ msg: '请求出错！' })
+  expect(told()).toBe('')
+})
+
+test('an answer is kept for the same question, for its time', async () => {
+  const ask = (ids: string, cacheTime?: number) =>
+    api.form.getEnumBatch<string[]>({ ids }, [], { cache: true, cacheSuffix: 'f1', cacheTime })
+  answers = [
+    { code: 1000, msg: '' },
+    { code: 0, data: ['first'] },
+  ]
+  await ask('e1').catch(() => {})
+  ;(await ask('e1')).push('changed by the page')
+  expect(await ask('e1')).toEqual(['first'])
+  expect(sent).toHaveLength(2)
+  vi.advanceTimersByTime(600_001)
+  await ask('e1', 700_000)
+  expect(sent).toHaveLength(2)
+  await ask('e1')
+  await ask('e2')
+  expect(sent).toHaveLength(4)
+})
+
+test('an expired login ends once, leads to one login page, and can end again', async () => {
+  const expired = { code: 40103, msg: '' }
+  const ask = (options = {}) => api.org.authinfo({}, [], options).catch(() => {})
+  answers = [expired]
+  await ask({ notLogin: true })
+  expect(store.vJWT).toBe('token')
+
+  answers = [expired, expired, expired]
+  await Promise.all([ask(), ask()])
+  expect([store.vJWT, told()]).toEqual([undefined, '登录过期，请重新登录'])
+  await ask()
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(isOpen(loginPage)).toBe(1)
+
+  // Left without a login: what the page below loads by itself stays silent, the next tap leads to the login again.
+  pages.back('bar')
+  await vi.advanceTimersByTimeAsync(500)
+  answers = [expired]
+  await ask()
+  await vi.advanceTimersByTimeAsync(2500)
+  expect(isOpen(loginPage)).toBe(0)
+  answers = [expired]
+  await ask()
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(isOpen(loginPage)).toBe(1)
+
+  // A late answer to the old login leaves the new one alone.
+  pages.back('bar')
+  logIn('old')
+  answers = [expired]
+  const late = ask()
+  logIn('new')
+  await late
+  expect(store.vJWT).toBe('new')
+  answers = [expired]
+  await ask()
+  expect(store.vJWT).toBeUndefined()
+})
+
+test('a refusal that ends the page ends the page that asked, not the one the user went on to', async () => {
+  const form = '/pages/enterprise/form-list/index'
+  const tips = { toErrPage: true, errMode: 'dataErr', autoBack: true }
+  await pages.open(form)
+  answers = [refused]
+  await api.market.getProductDeatail('p1', tips).catch(() => {})
+  await vi.advanceTimersByTimeAsync(0)
+  expect([pages.stack.at(-1)!.route, pages.stack.at(-1)!.query]).toEqual([
+    'pages/common/tips',
+    { msg: '库存不足', mode: 'dataErr', autoBack: 'true' },
+  ])
+  expect(told()).toBe('')
+
+  await pages.redirect(form)
+  answers = [refused]
+  const late = api.market.getProductDeatail('p1', tips).catch(() => {})
+  pages.back('bar')
+  await late
+  await vi.advanceTimersByTimeAsync(0)
+  expect(opened()).toEqual(['/pages/market/index/index'])
+
+  await pages.open(form)
+  answers = [{ code: 405, msg: '没有权限' }]
+  const forbidden = api.form.getPageData({}, 'b,p').catch((it: CallError) => it.answer.code)
+  expect(await forbidden).toBe(405)
+  await pages.open('/pages/common/tips')
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(opened().slice(1)).toEqual([form, '/pages/common/tips'])
+  pages.back('bar')
+  expect(opened()).toHaveLength(1)
+})

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { isDeclared } from '../sandbox/declared'
+import type { EndpointGroup } from '../src/http/endpoints'
+import * as groups from '../src/http/groups'
+
+const rows = Object.entries<EndpointGroup>(groups)
+  .filter(([group]) => group !== 'visit')
+  .flatMap(([group, { gets, posts }]) =>
+    [...gets, ...posts].map(([name, path, subGroup]) => ({ call: [group, subGroup, name].filter(Boolean).join('.'), path })),
+  )
+
+test('no row of the endpoint tables is lost, hides another one or leaves a gap between its placeholders', () => {
+  expect(new Set(rows.map(({ call }) => call)).size).toBe(430)
+  const odd = rows.filter(({ path }) => {
+    const places = [...path.matchAll(/\{(\d+)\}/g)].map(([, place]) => Number(place))
+    return places.some((place, i) => place !== i)
+  })
+  expect(odd).toEqual([])
+})
+
+test.each([
+  ['GET', '/bizs/run_b1/functions/f1/excuter', true],
+  ['GET', '/bcenterorg/orgidentities/my/all_identity_info', true],
+  ['POST', '/v2/digital/mall/outsource/feedback/add/information', true],
+  ['POST', '/sys_enum/batch', false],
+  ['GET', '/bizs/run_b1/functions/excuter', false],
+])('the sandbox knows whether the app declares %s %s', (method, path, known) => {
+  expect(isDeclared(method, path)).toBe(known)
+})

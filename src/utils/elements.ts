@@ -4,7 +4,7 @@ import { pages } from '@/shell/pages'
 type Component = ComponentPublicInstance & Record<string, any>
 
 /** The nearest component of that name around the given one, or false. */
-export function $parent(component: ComponentPublicInstance, name: string): Component | false {
+export function $parent(component: Pick<ComponentPublicInstance, '$parent'>, name: string): Component | false {
   let around = component.$parent
   while (around && around.$options.name !== name) around = around.$parent
   return (around as Component | null) ?? false

@@ -70,6 +70,11 @@ export function refuse(msg: string, code = 500): never {
   throw new Refusal(msg, code)
 }
 
+const common = ['frontEnd', 'systemid', 'version', 'vcode', 'authCode', 'JWT', 'JSESSIONID', 't']
+/** The fields of a record that is saved, without what every call carries. */
+export const ownFields = (fields: Record<string, string>): Record<string, string> =>
+  Object.fromEntries(Object.entries(fields).filter(([name]) => !common.includes(name)))
+
 /** The record that was found, or a refusal. */
 export function found<T>(record: T | undefined, msg = '记录不存在'): T {
   return record ?? refuse(msg)

@@ -1,3 +1,4 @@
+import type { HeartbeatAnswer } from '../src/http/groups/org'
 import { perWorld, type Session, type World } from './frame'
 import { avatar, picture } from './pictures'
 import { companies, pick } from './sample'
@@ -24,6 +25,8 @@ export interface Person {
   authState: 0 | -1 | 1
   idNumber: string
   sex: 0 | 1
+  /** The account was closed by its owner. */
+  closed?: boolean
 }
 
 export interface Department {
@@ -87,11 +90,22 @@ const staff: Record<string, Record<string, string>> = {
   [third!]: { 综合部: '李敏/顾问 吴晓梅/综合部经理' },
 }
 const known: Record<string, Partial<Person>> = {
-  李敏: { phone: '13800000001', idNumber: '320502198806125025' },
+  李敏: { phone: '13800000001', idNumber: '320502198806125023' },
   王强: { phone: '13800000002', authState: 1, idNumber: '' },
   赵新: { phone: '13800000003', authState: 1, idNumber: '' },
 }
 const women = '敏怡岚静桐青琴然雪燕仪梅华琪婷清佳薇红'
+
+const contacts = '钱立新 孙雅婷 唐建平 费晓东 薛佩佩 雷震 贺兰芝 汤志强 殷素素 罗永辉 毕小红 郝建军 安然 常乐天 于慧敏 傅国华'.split(' ')
+/** The department of people who belong to an enterprise from outside. */
+export const outside = '外部资源'
+
+/** A number that passes the check of its last character. */
+function idNumberOf(i: number): string {
+  const digits = `320502${1970 + (i % 30)}0${1 + (i % 9)}1${i % 10}${String(100 + i)}`
+  const weights = [7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2]
+  return digits + '10X98765432'[weights.reduce((sum, weight, at) => sum + weight * Number(digits[at]), 0) % 11]
+}
 
 /** Everybody the platform knows, at the start of a world. */
 export const people = perWorld(() => {
@@ -125,7 +139,7 @@ export const people = perWorld(() => {
       password: samplePassword,
       logo: avatar(name),
       authState: 0,
-      idNumber: `3205021990010${number}2X`,
+      idNumber: idNumberOf(persons.length),
       sex: women.includes(name.at(-1)!) ? 1 : 0,
       ...known[name],
     }
@@ -155,6 +169,29 @@ export const people = perWorld(() => {
       }
     }
   }
+  // Partners have two people to talk to, and every enterprise has posts for people from outside.
+  units.slice(3, 11).forEach(({ id }, i) => {
+    const place = { id: `d${departments.length + 101}`, unit: id, name: pick(['销售部', '采购部', '物流部'], i) }
+    departments.push(place)
+    for (const [j, title] of [`${place.name.slice(0, 2)}经理`, '业务专员'].entries()) {
+      const post = { id: `o${posts.length + 101}`, unit: id, department: place.id, name: title }
+      posts.push(post)
+      seats.push({
+        id: `i${seats.length + 101}`,
+        person: person(contacts[i * 2 + j]!).id,
+        unit: id,
+        department: place.id,
+        post: post.id,
+        roles: ['员工'],
+      })
+    }
+  })
+  for (const { id } of units) {
+    departments.push({ id: `x${id}`, unit: id, name: outside })
+    for (const [i, name] of ['供应商联系人', '客户联系人', '外协顾问'].entries())
+      posts.push({ id: `x${id}-${i + 1}`, unit: id, department: `x${id}`, name })
+  }
+  seats.push({ id: 'i901', person: person('顾明哲').id, unit: 'u1001', department: 'xu1001', post: 'xu1001-3', roles: [] })
   const relations: Relation[] = [
     ...[0, 1, 2, 3].map((i) => ({ unit: 'u1001', partner: `u${2001 + i}`, kind: '客户' })),
     ...[4, 5, 6].map((i) => ({ unit: 'u1001', partner: `u${2001 + i}`, kind: '供应商' })),
@@ -163,6 +200,28 @@ export const people = perWorld(() => {
   ]
   return { units, persons, departments, posts, seats, relations, sessions: [] as Session[] }
 })
+
+/** A new account, with what the platform gives it. */
+export function addPerson(world: World, { phone, name, password }: Pick<Person, 'phone' | 'name' | 'password'>): Person {
+  const id = world.newId()
+  const person: Person = {
+    id: `p${id}`,
+    identityId: `m${id}`,
+    accountId: `a${id}`,
+    phone,
+    name,
+    password,
+    logo: avatar(name),
+    authState: 1,
+    idNumber: '',
+    sex: 0,
+  }
+  people(world).persons.push(person)
+  return person
+}
+
+/** What the next heartbeat of a person tells; set it when a record of that person changes. */
+export const changes = perWorld((): Record<string, Omit<HeartbeatAnswer, 'sessionId'>> => ({}))
 
 export function login(world: World, person: Person): Session {
   const session = { id: crypto.randomUUID(), token: crypto.randomUUID().replaceAll('-', ''), person }

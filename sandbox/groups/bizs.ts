@@ -1,0 +1,135 @@
+import type { BizApp, BizMenu, BizRoute, PdaApp } from '../../src/http/groups/bizs'
+import { appsOf, type SampleApp, type SampleMenu } from '../apps'
+import { found, perWorld, type Answers, type Call } from '../frame'
+import { heldMenus, models, type Model, type ModelMenu } from '../models'
+import { people, type Seat } from '../people'
+
+const flat = (menus: SampleMenu[]): SampleMenu[] => menus.flatMap((menu) => [menu, ...flat(menu.children ?? [])])
+
+const asMenu = (app: SampleApp, menu: SampleMenu): BizMenu => ({
+  id: menu.id,
+  type: 'Menu',
+  menuType: menu.children ? (menu.opens ? 'Mixture' : 'Directory') : 'Menu',
+  appId: app.id,
+  bizId: app.id,
+  pageId: menu.pageId ?? '',
+  functionIds: menu.functionId ? [menu.functionId] : [],
+  showName: menu.name,
+  icon: menu.icon,
+  openCreateWindow: !!menu.create,
+  children: menu.children?.map((child) => asMenu(app, child)),
+})
+
+const asModelMenu = (model: Model, { id, name, children }: ModelMenu): BizMenu => ({
+  id,
+  type: 'DIGITAL_MALL',
+  menuType: children ? 'Directory' : 'Menu',
+  appId: model.id,
+  bizId: model.id,
+  pageId: '',
+  functionIds: [model.id],
+  showName: name,
+  icon: model.icon,
+  children: children?.map((child) => asModelMenu(model, child)),
+})
+
+function asApp(app: SampleApp): BizApp {
+  const first = flat(app.menus).find(({ functionId }) => functionId)
+  return {
+    id: app.id,
+    type: 'Biz',
+    showName: app.name,
+    icon: app.icon,
+    pageId: first?.pageId ?? '',
+    functionIds: first?.functionId ? [first.functionId] : [],
+    menuList: app.menus.map((menu) => asMenu(app, menu)),
+  }
+}
+
+const modelMenus = ({ roles }: Seat) => models.flatMap((model) => heldMenus(model.menus, roles).map((menu) => asModelMenu(model, menu)))
+const appMenus = (apps: SampleApp[]) =>
+  apps.flatMap((app) =>
+    flat(app.menus)
+      .filter((menu) => menu.opens)
+      .map((menu) => asMenu(app, menu)),
+  )
+
+/** The chosen menus of a person in an enterprise, until then a few of every app and one of each model. */
+const favourites = perWorld((): Record<string, string[]> => ({}))
+
+function favouriteMenus({ world, unit, seat }: Call): BizMenu[] {
+  const apps = appsOf(unit, seat)
+  const all = [...appMenus(apps), ...modelMenus(seat)]
+  const chosen = favourites(world)[seat.id]
+  if (chosen) return chosen.map((id) => all.find((menu) => menu.id === id)).filter((menu) => menu !== undefined)
+  return [
+    ...appMenus(apps.slice(0, 6)).filter((menu, i, menus) => menus.findIndex(({ appId }) => appId === menu.appId) > i - 2),
+    ...modelMenus(seat).filter((menu, i, menus) => menus.findIndex(({ appId }) => appId === menu.appId) === i),
+  ].slice(0, 11)
+}
+
+/** The apps of the enterprise that the call names, or of all enterprises of the caller. */
+function reachable({ world, person, fields }: Call): SampleApp[] {
+  const { units, seats } = people(world)
+  return seats
+    .filter((seat) => seat.person === person.id)
+    .flatMap((seat) => {
+      const unit = units.find(({ id }) => id === seat.unit)!
+      const isAsked = unit.uniqueCode === fields.systemid || !units.some(({ uniqueCode }) => uniqueCode === fields.systemid)
+      return isAsked && !unit.disabled ? appsOf(unit, seat) : []
+    })
+}
+
+export default {
+  'GET /aggregation/app/menus': ({ unit, seat }): BizApp[] => [
+    ...appsOf(unit, seat).map(asApp),
+    ...models.map((model) => ({
+      id: model.id,
+      type: 'DIGITAL_MALL',
+      showName: model.name,
+      icon: model.icon,
+      pageId: '',
+      functionIds: [model.id],
+      menuList: heldMenus(model.menus, seat.roles).map((menu) => asModelMenu(model, menu)),
+    })),
+  ],
+  'GET /aggregation/menus/my_config_menus': favouriteMenus,
+  'POST /portal_fast_menu/my_menu': ({ world, seat, fields: { menuIds } }) => {
+    favourites(world)[seat.id] = menuIds ? menuIds.split(',') : []
+  },
+  'GET /bizs/run_{0}/pages/{1}/router': (call): BizRoute | null => {
+    const app = found(
+      reachable(call).find(({ id }) => id === call.path[0]),
+      '找不到指定功能',
+    )
+    const menus = flat(app.menus)
+    const menu = menus.find(({ id }) => id === call.fields.menuId) ?? menus.find(({ pageId }) => pageId === call.path[1])
+    if (!menu?.opens) return null
+    return {
+      id: menu.pageId ?? '',
+      code: menu.opens,
+      mobilePageName: { list: 'form-list', affair: 'bpm-process', report: '' }[menu.opens],
+      functions: menu.functionId ? [menu.functionId] : [],
+      config: menu.report ? { reportId: menu.report.id, reportVersion: menu.report.version } : {},
+    }
+  },
+  'GET /bizs/accessible_pda_list': ({ unit, seat }): PdaApp[] =>
+    appsOf(unit, seat)
+      .filter(({ pdaPage }) => pdaPage)
+      .map((app) => ({
+        id: app.id,
+        info: { name: app.name, extendsAtts: { mainpage: app.pdaPage! } },
+        menuList: appMenus([app]).map(({ id, bizId, showName, openCreateWindow, icon }) => ({
+          id,
+          bizId,
+          showName,
+          openCreateWindow,
+          config: { logo: icon },
+        })),
+      })),
+  'GET /purview/datas/tree': ({ unit, seat }) => [
+    ...appsOf(unit, seat).map(({ name }) => ({ name })),
+    ...(unit.uniqueCode === 'velomirask' ? [{ name: '企业邮件' }] : []),
+  ],
+  'GET /bizs/{0}/roles/searchlist': () => ['管理员', '主管', '员工'].map((roleName, i) => ({ id: `role${i + 1}`, roleName })),
+} satisfies Answers

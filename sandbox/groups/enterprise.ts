@@ -1,0 +1,152 @@
+import type { SettlementRecord } from '../../src/http/groups/org'
+import { findFile } from '../files'
+import { found, ownFields, perWorld, refuse, type Answers, type Call, type Controls, type World } from '../frame'
+import { changes, outside, people, type Person } from '../people'
+import { picture } from '../pictures'
+import { checkSms } from './account'
+
+/** Somebody asks to join an enterprise, to work for it from outside, or to take a role in one of its services. */
+interface Application {
+  id: string
+  kind: 'join' | 'relation' | 'organisation' | 'settlement'
+  /** The main identity of who asks. */
+  identity: string
+  unit: string
+  post?: string
+  state: 'open' | 'approved' | 'refused'
+}
+
+const applications = perWorld((world): Application[] =>
+  (['join', 'relation', 'organisation', 'settlement'] as const).map((kind) => ({
+    id: `apply-${kind}`,
+    kind,
+    identity: people(world).persons.find(({ name }) => name === '钱立新')!.identityId,
+    unit: 'u1001',
+    post: kind === 'relation' ? 'xu1001-3' : undefined,
+    state: 'open',
+  })),
+)
+
+/** A person becomes a member of an enterprise, or belongs to it from outside. */
+function seat(world: World, { id: person }: Person, unit: string, department: string, post: string): void {
+  const { seats } = people(world)
+  seats.push({ id: world.newId('i'), person, unit, department, post, roles: department.startsWith('x') ? [] : ['员工'] })
+  changes(world)[person] = { ...changes(world)[person], org: 'IDENTITY' }
+}
+
+function apply({ world, person, path: [id], fields }: Call, kind: 'join' | 'relation'): void {
+  const unit = found(people(world).units.find((it) => it.id === id))
+  if (unit.disabled) refuse('该组织已停用')
+  if (people(world).seats.some((it) => it.unit === id && it.person === person.id)) refuse('您已在该组织中')
+  if (applications(world).some((it) => it.unit === id && it.identity === person.identityId && it.state === 'open'))
+    refuse('您已提交过申请，请等待审核')
+  applications(world).push({
+    id: world.newId('apply'),
+    kind,
+    identity: person.identityId,
+    unit: unit.id,
+    post: fields.postId,
+    state: 'open',
+  })
+}
+
+/** The user decides an application; each one once, and only somebody who leads the enterprise. */
+function decide(call: Call, kind: Application['kind']): void {
+  const { world, person, fields } = call
+  const { persons, seats } = people(world)
+  const asked = found(
+    applications(world).find((it) => it.id === fields.messageId && it.kind === kind),
+    '申请不存在',
+  )
+  if (!seats.some((it) => it.person === person.id && it.unit === asked.unit && it.roles.includes('管理员'))) refuse('您没有审批权限')
+  if (asked.state !== 'open') refuse('该申请已处理')
+  const isApproved = fields.result === '1'
+  if (isApproved && kind === 'join' && (!fields.departmentId || !fields.postId)) refuse('请选择部门和岗位')
+  asked.state = isApproved ? 'approved' : 'refused'
+  if (!isApproved) return
+  const applicant = persons.find(({ identityId }) => identityId === asked.identity)!
+  if (kind === 'join') seat(world, applicant, asked.unit, fields.departmentId!.split(',')[0]!, fields.postId!.split(',')[0]!)
+  if (kind === 'relation') seat(world, applicant, asked.unit, `x${asked.unit}`, fields.postId || asked.post!)
+}
+
+const settlements = perWorld((): Record<string, SettlementRecord & Record<string, string>> => ({}))
+
+function settle({ world, person, fields }: Call, required: string[]): void {
+  const record = ownFields(fields)
+  if (settlements(world)[person.id]?.state === 'APPROVALING') refuse('您的入驻申请正在审核中')
+  if (required.some((name) => !record[name])) refuse('请完整填写企业信息')
+  if (people(world).units.some(({ name }) => name === record.unitName)) refuse('该企业已入驻')
+  settlements(world)[person.id] = { ...record, state: 'APPROVALING', replay: '' }
+}
+
+const unitFields = ['unitLogo', 'unitName', 'unitLicenseNo']
+
+export default {
+  'POST /bcenterorg/orgunits/{0}/applyjoin': (call) => apply(call, 'join'),
+  'POST /bcenterorg/orgunits/{0}/apply_relation': (call) => apply(call, 'relation'),
+  'POST /org/orgunits/join': (call) => decide(call, 'join'),
+  'POST /enterpriseorg/org/orgunits/relation': (call) => decide(call, 'relation'),
+  'POST /enterpriseorg/org/orgunits/org_relation': (call) => decide(call, 'organisation'),
+  'GET /enterprise_affair/affair/biz_service_outer_role_entry': (call) => decide(call, 'settlement'),
+
+  'POST /bcenterorg/orgunits/fastregisterState': ({ world, person }) => settlements(world)[person.id] ?? { state: '', replay: '' },
+  'POST /bcenterorg/orgunits/fastregister': (call) => {
+    checkSms(call.world, call.fields.legalEntityPhone ?? '', 5, call.fields.vcode ?? '')
+    settle(call, [...unitFields, 'legalEntityName', 'legalEntityUniqueCode'])
+  },
+  'POST /bcenterorg/orgunits/fastregister/v20240118': (call) => settle(call, unitFields),
+
+  'POST /ocr/recognitionImg4Biz': ({ world, fields: { ocrType, spaceId = '', side } }) => {
+    if (!findFile(world, spaceId)?.type.startsWith('image/')) refuse('图片无法识别，请重新上传')
+    if (ocrType === '营业执照') return { name: '苏州星湖智能装备有限公司', regNum: '91320594MA1X7Q2E63' }
+    if (side === 'false') return { issue: '苏州市公安局工业园区分局', startDate: '20180612', endDate: '20380612' }
+    return { name: '赵新', num: '320503199003120510', sex: '男', birth: '19900312' }
+  },
+  'POST /bcenterorg/org/orgidentities/{0}/authentication': ({ world, person, path: [id], fields }) => {
+    if (id !== person.identityId) refuse('只能提交本人的实名信息')
+    if (person.authState !== 1) refuse(person.authState ? '实名信息正在审核中' : '您已完成实名认证')
+    if (!fields.name || !fields.uniqueCode || !fields.resource) refuse('请完整填写实名信息')
+    Object.assign(person, { authState: -1, name: fields.name, idNumber: fields.uniqueCode, sex: Number(fields.sex) })
+    changes(world)[person.id] = { ...changes(world)[person.id], org: 'PERSON' }
+  },
+} satisfies Answers
+
+const named = (world: World, name: string | undefined) => found(people(world).persons.find((person) => person.name === name))
+
+export const controls = {
+  /** The platform finishes checking who a person is: `{ name: '王强', result: '1' }`. */
+  reviewPerson: (world, { name, result }) => {
+    const person = named(world, name)
+    person.authState = result === '0' ? 1 : 0
+    changes(world)[person.id] = { ...changes(world)[person.id], org: 'PERSON' }
+  },
+  /** The platform decides about an enterprise: `{ name: '赵新', result: 'PASS' }`, or 'UNPASS' with `replay`. */
+  reviewEnterprise: (world, { name, result, replay = '' }) => {
+    const person = named(world, name)
+    const record = found(settlements(world)[person.id])
+    Object.assign(record, { state: result, replay })
+    if (result !== 'PASS') return
+    const { units, departments, posts } = people(world)
+    const id = world.newId('u')
+    units.push({
+      id,
+      uniqueCode: id,
+      name: record.unitName!,
+      logo: record.unitLogo || picture('logo', 'buildings', record.unitName),
+      disabled: false,
+    })
+    departments.push({ id: `d${id}`, unit: id, name: '总经办' }, { id: `x${id}`, unit: id, name: outside })
+    posts.push({ id: `o${id}`, unit: id, department: `d${id}`, name: '总经理' })
+    seat(world, person, id, `d${id}`, `o${id}`)
+    people(world).seats.at(-1)!.roles = ['管理员', '主管', '员工']
+  },
+  /** An enterprise lets somebody in who asked to join it: `{ name: '赵新' }`. */
+  letIn: (world, { name }) => {
+    const person = named(world, name)
+    const asked = found(applications(world).findLast((it) => it.identity === person.identityId && it.state === 'open'))
+    const { departments, posts } = people(world)
+    const post = found(posts.find((it) => (asked.post ? it.id === asked.post : it.unit === asked.unit && !it.department.startsWith('x'))))
+    asked.state = 'approved'
+    seat(world, person, asked.unit, departments.find(({ id }) => id === post.department)!.id, post.id)
+  },
+} satisfies Controls

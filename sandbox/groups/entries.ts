@@ -1,0 +1,26 @@
+import { type Answers, type OpenCall } from '../frame'
+import { factoryModel, heldMenus } from '../models'
+
+/** What the home pages ask about areas whose own records lie elsewhere. */
+export const open = {
+  'GET /market/model/status': () => true,
+} satisfies Answers<OpenCall>
+
+export default {
+  'GET /v2/digital/mall/model/biz/getAllInitModelList4Page': ({ unit }) => ({
+    aaData: [
+      {
+        id: factoryModel.id,
+        name: factoryModel.name,
+        classificationVOList: [
+          { id: '64b8ae3ef8b54039438591ac', name: '委托企业', isEnter: unit.id === 'u1001' },
+          { id: '64b8ae3ef8b54039438591ad', name: '加工企业', isEnter: true },
+        ],
+      },
+    ],
+  }),
+  'GET /v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu': ({ seat }) =>
+    heldMenus(factoryModel.menus, seat.roles).flatMap(({ children = [] }) => children.map(({ id, name }) => ({ id, name }))),
+  'GET /v2/digital/mall/wasteoil/enterprise/getRoleList': ({ seat }) => seat.roles.map((name) => ({ name })),
+  'GET /mail/mobile/getCornerMark/{0}': () => 3,
+} satisfies Answers

@@ -1,0 +1,209 @@
+import { areaList } from '@vant/area-data'
+import type { FoundUnit, IdentityRecord, OrgTreeNode, RegionRecord, UserIdentity } from '../../src/http/groups/org'
+import { found, onePage, perWorld, refuse, type Answers, type Call, type OpenCall, type World } from '../frame'
+import { outside, people, type Seat, type Unit } from '../people'
+import { asPerson, unitsOf } from './account'
+
+/** Lists of the organisation come with their page number and the number of pages. */
+export const orgPage = <T>(list: T[], { page = '1', pageSize = '10' }: Record<string, string>) => ({
+  records: onePage(list, { pageNum: page, pageSize }),
+  current: Number(page),
+  pages: Math.ceil(list.length / Number(pageSize)),
+  total: list.length,
+})
+
+export function asIdentity(world: World, { id, person, unit, department, post }: Seat): IdentityRecord {
+  const { persons, units, departments, posts } = people(world)
+  const nameIn = (list: { id: string; name: string }[], which: string) => ({
+    [which]: { name: list.find((it) => it.id === which)?.name ?? '' },
+  })
+  return {
+    id,
+    personId: person,
+    name: persons.find((it) => it.id === person)!.name,
+    orgName: units.find((it) => it.id === unit)!.name,
+    departmentIds: [department],
+    departments: nameIn(departments, department),
+    postIds: [post],
+    posts: nameIn(posts, post),
+  }
+}
+
+const node = (unit: Unit, more: Pick<OrgTreeNode, 'id' | 'name'> & Partial<OrgTreeNode>): OrgTreeNode => ({
+  unitId: unit.id,
+  uniqueCode: more.id,
+  structType: { key: 'SolidStruct' },
+  structSubtype: { key: 'struct' },
+  num: 0,
+  orgName: unit.name,
+  ...more,
+})
+
+/** The trees that partitions ask for: "本组织", a kind of partners ("客户", "供应商" …), people from outside. */
+function tree(call: Call, nodesOf: (unit: Unit, root: string) => OrgTreeNode[], outer: (unit: Unit) => OrgTreeNode[]): OrgTreeNode[] {
+  const { units, relations, seats } = people(call.world)
+  const own = found(units.find(({ id }) => id === call.path[0]))
+  const wanted = (call.fields.partitions ?? '本组织').split(',')
+  const partners = relations.filter(({ unit, kind }) => unit === own.id && wanted.includes(kind)).map(({ partner }) => partner)
+  const shown = units.filter(({ id }) => (wanted.includes('本组织') && id === own.id) || partners.includes(id))
+  return [
+    ...shown.flatMap((unit) => {
+      const num = seats.filter((seat) => seat.unit === unit.id && seat.roles.length).length
+      const root = node(unit, { id: `s${unit.id}`, name: unit.name, uniqueCode: unit.uniqueCode, structType: { key: 'RootStruct' }, num })
+      return [root, ...nodesOf(unit, root.id)]
+    }),
+    ...(wanted.includes(outside) ? outer(own) : []),
+  ]
+}
+
+const recents = perWorld((): Record<string, string[]> => ({ 'p001/staff': ['i107', 'i102', 'i118'] }))
+const personOf = (world: World, id: string) => {
+  const { persons, seats } = people(world)
+  const seat = seats.find((it) => it.id === id)
+  return found(persons.find((it) => it.identityId === id || it.id === seat?.person))
+}
+
+const country: RegionRecord = { id: '100000', name: '中国', adCode: '100000' }
+const { province_list: provinces, city_list: cities, county_list: counties } = areaList
+
+function regionsBelow(parent: string): RegionRecord[] {
+  const [list, prefix] =
+    parent === country.id ? [provinces, ''] : parent.endsWith('0000') ? [cities, parent.slice(0, 2)] : [counties, parent.slice(0, 4)]
+  return Object.entries(parent.endsWith('00') ? list : {})
+    .filter(([code]) => code.startsWith(prefix))
+    .map(([code, name]) => ({ id: code, name, adCode: code }))
+}
+
+export const open = {
+  'GET /administrativeRegion/getTop': () => country,
+  'GET /administrativeRegion/getList': ({ fields }) => regionsBelow(fields.parentId || country.id),
+} satisfies Answers<OpenCall>
+
+export default {
+  'GET /bcenterorg/orgidentities/{0}/myunits': ({ world, person, path: [id] }) =>
+    id === person.identityId ? unitsOf(world, person) : refuse('您没有访问权限'),
+  'GET /org/orgidentities/{0}/person_info': ({ world, path: [id] }) => asPerson(personOf(world, id!)),
+  'GET /bcenterorg/orgunits/searchlist': ({ world, fields }) => {
+    const units = people(world).units.filter(({ name, uniqueCode }) => `${name}${uniqueCode}`.includes(fields.key ?? ''))
+    return orgPage(
+      units.map(({ id, uniqueCode, name, disabled }): FoundUnit => ({ id, uniqueCode, name, disabled })),
+      fields,
+    )
+  },
+  'GET /enterpriseorg/org/orgunits/{0}/dept_tree/no_permission': (call) => {
+    const { departments, seats } = people(call.world)
+    const below = (id: string): string[] => [id, ...departments.filter(({ parent }) => parent === id).flatMap((it) => below(it.id))]
+    const asNode = (unit: Unit, id: string, name: string, parentId?: string) =>
+      node(unit, {
+        id,
+        name,
+        parentId,
+        structSubtype: { key: 'department' },
+        num: seats.filter((seat) => below(id).includes(seat.department)).length,
+      })
+    return tree(
+      call,
+      (unit, root) =>
+        departments
+          .filter((it) => it.unit === unit.id && it.name !== outside)
+          .map(({ id, name, parent }) => asNode(unit, id, name, parent ?? root)),
+      (unit) => [{ ...asNode(unit, `x${unit.id}`, outside), uniqueCode: 'externalresourcesdepartment' }],
+    )
+  },
+  'GET /enterpriseorg/org/orgunits/{0}/post_tree/no_permission': (call) => {
+    const { posts, seats } = people(call.world)
+    const asNodes = (unit: Unit, parentId: string, isOuter: boolean) =>
+      posts
+        .filter((it) => it.unit === unit.id && it.department.startsWith('x') === isOuter)
+        .map(({ id, name }) =>
+          node(unit, { id, name, parentId, structSubtype: { key: 'post' }, num: seats.filter(({ post }) => post === id).length }),
+        )
+    return tree(
+      call,
+      (unit, root) => asNodes(unit, root, false),
+      (unit) => [
+        node(unit, { id: `y${unit.id}`, name: outside, uniqueCode: 'externalresourcespost', structSubtype: { key: 'post' } }),
+        ...asNodes(unit, `y${unit.id}`, true),
+      ],
+    )
+  },
+  'GET /enterpriseorg/org/orgunits/{0}/mapped_unit/no_permission': ({ world, path: [id], fields }) => {
+    const { units, relations } = people(world)
+    const own = found(units.find((unit) => unit.id === id))
+    return (fields.partitions ?? '本组织').split(',').flatMap((kind) => {
+      if (kind === '本组织')
+        return [node(own, { id: `s${own.id}`, name: own.name, uniqueCode: own.uniqueCode, structType: { key: 'RootStruct' } })]
+      const folder = node(own, { id: `k${own.id}-${kind}`, name: kind, structType: { key: 'VirtualStruct' } })
+      const partners = relations
+        .filter((it) => it.unit === own.id && it.kind === kind)
+        .map((it) => units.find((unit) => unit.id === it.partner)!)
+      return [
+        folder,
+        ...partners.map((unit) => node(unit, { id: `s${unit.id}`, name: unit.name, uniqueCode: unit.uniqueCode, parentId: folder.id })),
+      ]
+    })
+  },
+  'GET /enterpriseorg/org/orgidentities/list_condition_unitId/no_permission': ({ world, fields }) =>
+    orgPage(
+      people(world)
+        .seats.filter((seat) => seat.unit === fields.unitId && !seat.department.startsWith('x'))
+        .map((seat) => asIdentity(world, seat)),
+      fields,
+    ),
+  'GET /enterpriseorg/org/orgidentities/list_condition_structId': ({ world, fields: { structId = '', subtype, ...fields } }) =>
+    orgPage(
+      people(world)
+        .seats.filter((seat) =>
+          (subtype === 'post_member' ? [seat.post, seat.department.replace('x', 'y')] : [seat.department, `s${seat.unit}`]).includes(
+            structId,
+          ),
+        )
+        .map((seat) => asIdentity(world, seat)),
+      fields,
+    ),
+  'GET /org/identity/{0}/identity_info': ({ world, path: [ids = ''] }) =>
+    people(world)
+      .seats.filter(({ id }) => ids.split(',').includes(id))
+      .map((seat) => asIdentity(world, seat)),
+  'GET /org/orgdepartment/{0}/orgdepartment_info': ({ world, path: [ids = ''] }) =>
+    ids.split(',').map(
+      (id) =>
+        found(
+          people(world).departments.find((it) => it.id === id),
+          '部门不存在',
+        ).name,
+    ),
+  'GET /bcenterorg/orgidentities/my/all_identity_info': ({ world, person }): UserIdentity[] => [
+    {
+      id: person.identityId,
+      mainIdentityId: person.identityId,
+      name: person.name,
+      unitIdentityType: '',
+      mainPostName: '',
+      mainDepName: '',
+    },
+    ...unitsOf(world, person)
+      .filter(({ disabled }) => !disabled)
+      .map(({ mainIdentityId, uniqueCode, name, mainPostName, mainDepName }) => ({
+        id: mainIdentityId,
+        mainIdentityId: person.identityId,
+        uniqueCode,
+        name,
+        unitIdentityType: 'STAFF',
+        mainPostName,
+        mainDepName,
+      })),
+  ],
+  'GET /bizComponentRecent/bizComponentRecents': ({ world, person, fields: { type = 'staff' } }) => {
+    const ids = recents(world)[`${person.id}/${type}`] ?? []
+    return type === 'staff' ? ids.map((text) => ({ type: text.split(':')[1] ?? 'person', sourceId: text.split(':')[0] })) : ids
+  },
+  'POST /bizComponentRecent/bizComponentRecents': ({ world, person, fields: { type = 'staff', dataStr = '' } }) => {
+    const chosen =
+      type === 'staff'
+        ? (JSON.parse(dataStr) as { type: string; sourceId: string }[]).map((it) => `${it.sourceId}:${it.type}`)
+        : dataStr.split(',')
+    const key = `${person.id}/${type}`
+    recents(world)[key] = [...new Set([...chosen, ...(recents(world)[key] ?? [])])].slice(0, 10)
+  },
+} satisfies Answers

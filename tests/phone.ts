@@ -3,8 +3,11 @@ import { inject, onTestFinished } from 'vitest'
 
 let browser: Browser | undefined
 
-/** A phone of its own with the app open on it, and a platform server whose records nobody else changes. */
-export async function openPhone({ path = '', ...options }: BrowserContextOptions & { path?: string } = {}) {
+/**
+ * A phone of its own with the app open on it, and a platform server whose records nobody else changes.
+ * `as` names who is logged in: '李敏', '王强', '赵新' or one of their colleagues.
+ */
+export async function openPhone({ path = '', as, ...options }: BrowserContextOptions & { path?: string; as?: string } = {}) {
   const address = inject('address')
   browser ??= await chromium.connect(inject('browser'))
   const sandbox = crypto.randomUUID()
@@ -19,7 +22,7 @@ export async function openPhone({ path = '', ...options }: BrowserContextOptions
   onTestFinished(() => context.close())
   context.setDefaultTimeout(8000)
   const page = await context.newPage()
-  await page.goto(address + path)
+  await page.goto(as ? `${address}kolt_rest/test/enter?${new URLSearchParams({ name: as, path: `/${path}` })}` : address + path)
   return new Phone(page, address)
 }
 
@@ -35,8 +38,10 @@ export class Phone {
   }
 
   /** Speaks to the sandbox: what the next answer of a path shall suffer, or what a colleague does. */
-  async control(command: string, data: object): Promise<void> {
-    const answer = await this.page.request.post(`${this.address}kolt_rest/test/${command}`, { data })
-    if (!answer.ok()) throw new Error(`sandbox: ${command}: ${answer.status()}`)
+  async control<T = unknown>(command: string, data: object = {}): Promise<T> {
+    const response = await this.page.request.post(`${this.address}kolt_rest/test/${command}`, { data })
+    const answer = response.ok() ? await response.json() : { msg: response.status() }
+    if (answer.code !== 0) throw new Error(`sandbox: ${command}: ${answer.msg}`)
+    return answer.data
   }
 }

@@ -172,8 +172,19 @@ export default {
 export const controls = {
   /** What the newest picture shows. */
   pictureCode: (world) => [...codes(world).pictures.values()].at(-1),
-  /** A login without the login page: `{ name: '李敏' }`. */
-  login: (world, { name }) => admit(world, people(world).persons.find((person) => person.name === name) ?? refuse('没有这个人')),
+  /** Opens the app as somebody, without the login page: `/kolt_rest/test/enter?name=李敏`. */
+  enter: (world, { name, path = '/' }) => {
+    const { accountInfoVo, myUnitList, sigVo } = admit(
+      world,
+      people(world).persons.find((person) => person.name === name) ?? refuse('没有这个人'),
+    )
+    const { JWT, JSESSIONID } = accountInfoVo.attributes!
+    const vCurrentUnit = myUnitList.find(({ disabled }) => !disabled) ?? {}
+    const lifeData = { vJWT: JWT, vJSESSIONID: JSESSIONID, vUserInfo: accountInfoVo, vUnits: myUnitList, vCurrentUnit, vSigVo: sigVo }
+    const asScript = (value: unknown) => JSON.stringify(value).replaceAll('<', '\\u003c')
+    const script = `localStorage.setItem('lifeData', ${asScript(JSON.stringify(lifeData))}); location.replace(${asScript(path)})`
+    return new Response(`<!doctype html><script>${script}</script>`, { headers: { 'content-type': 'text/html' } })
+  },
   /** All logins end, as after a long night. */
   expire: (world) => {
     people(world).sessions = []

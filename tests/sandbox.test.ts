@@ -1,0 +1,122 @@
+import { createCipheriv } from 'node:crypto'
+import { expect, inject, test } from 'vitest'
+import type { LoginAnswer } from '../src/http/groups/org'
+import { settings } from '../settings'
+
+/** As the app sends it; the last byte of the padding tells its length. */
+function encrypt(text: string): string {
+  const cipher = createCipheriv('aes-128-ecb', settings.aesKey, null).setAutoPadding(false)
+  const length = 16 - (Buffer.byteLength(text) % 16)
+  return Buffer.concat([cipher.update(text), cipher.update(Buffer.alloc(length, length)), cipher.final()]).toString('base64')
+}
+
+interface Answer<T = any> {
+  code: number
+  msg: string
+  data: T
+}
+
+/** Somebody with a login of their own in a world that several can share. */
+class Caller {
+  constructor(private world: string = crypto.randomUUID()) {}
+  token = ''
+
+  async call<T = any>(method: string, path: string, fields: Record<string, string> = {}): Promise<Answer<T>> {
+    const text = new URLSearchParams(fields)
+    const headers = { 'x-sandbox': this.world, cookie: `JWT=${this.token}` }
+    const address = `${inject('address')}kolt_rest${path}`
+    const response = await (method === 'GET' ? fetch(`${address}?${text}`, { headers }) : fetch(address, { method, headers, body: text }))
+    return response.json()
+  }
+  get = <T = any>(path: string, fields?: Record<string, string>) => this.call<T>('GET', path, fields)
+  post = <T = any>(path: string, fields?: Record<string, string>) => this.call<T>('POST', path, fields)
+
+  /** Returns the data of a control call. */
+  async control(command: string, data: object = {}): Promise<any> {
+    const headers = { 'x-sandbox': this.world, 'content-type': 'application/json' }
+    const response = await fetch(`${inject('address')}kolt_rest/test/${command}`, { method: 'POST', headers, body: JSON.stringify(data) })
+    return (await response.json()).data
+  }
+
+  async login(phone: string, credentials: string, authtype = '1'): Promise<Answer<LoginAnswer>> {
+    const fields = { principal: encrypt(phone), credentials: encrypt(credentials), authtype, encrypt: '2' }
+    const answer = await this.get<LoginAnswer>('/aggregation/mobile_auth', fields)
+    this.token = answer.data?.accountInfoVo.attributes!.JWT ?? ''
+    return answer
+  }
+
+  /** Picture first, then the SMS. */
+  async askSms(phone: string, type: string): Promise<void> {
+    const { data } = await this.get('/vcodes/create_code')
+    const pcode = await this.control('pictureCode')
+    expect(await this.post('/vcodes', { phone, type, pcode, sessionId: data.sessionId })).toMatchObject({ code: 0, data: { phone } })
+  }
+}
+
+const [limin, wangqiang, zhaoxin] = ['13800000001', '13800000002', '13800000003']
+const password = 'qilan123'
+
+test('a login needs the right password, and ends', async () => {
+  const caller = new Caller()
+  expect(await caller.login(limin!, 'qilan124')).toMatchObject({ code: 500, msg: '账号或密码错误' })
+  expect(await caller.get('/authinfo')).toMatchObject({ code: 401 })
+  expect((await caller.login(limin!, password)).data.myUnitList.map(({ disabled }) => disabled)).toEqual([false, false, true])
+  expect((await caller.get('/authinfo')).data.accountName).toBe('李敏')
+  await caller.get('/invalid')
+  expect(await caller.get('/authinfo')).toMatchObject({ code: 401 })
+})
+
+test('an SMS code needs the picture, counts once, and only for its purpose', async () => {
+  const caller = new Caller()
+  const { data } = await caller.get('/vcodes/create_code')
+  expect(await caller.post('/vcodes', { phone: limin!, type: '1', pcode: 'nope', sessionId: data.sessionId })).toMatchObject({ code: 500 })
+  expect(await caller.login(limin!, '8888', '2')).toMatchObject({ code: 500 })
+  await caller.askSms(limin!, '6')
+  expect(await caller.login(limin!, '8888', '2')).toMatchObject({ code: 500 })
+  await caller.askSms(limin!, '1')
+  expect(await caller.login(limin!, '8888', '2')).toMatchObject({ code: 0 })
+  expect(await caller.login(limin!, '8888', '2')).toMatchObject({ code: 500 })
+})
+
+test('an enterprise opens only to its own people, and each sees what the post allows', async () => {
+  const menus = async (phone: string, systemid: string) => {
+    const caller = new Caller()
+    await caller.login(phone, password)
+    return caller.get('/v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu', { systemid })
+  }
+  const refused = { code: 500, msg: '您没有访问该企业的权限' }
+  expect((await menus(limin!, 'velomirask')).data).toHaveLength(7)
+  expect((await menus(wangqiang!, 'velomirask')).data).toHaveLength(2)
+  expect(await menus(wangqiang!, 'dranokeliv')).toMatchObject(refused)
+  expect(await menus(zhaoxin!, 'velomirask')).toMatchObject(refused)
+  expect(await menus(limin!, 'sutivarone')).toMatchObject(refused)
+})
+
+test('two worlds do not see each other, two people in one world do', async () => {
+  const [first, second] = [new Caller('one'), new Caller('one')]
+  const elsewhere = new Caller('two')
+  for (const caller of [first, second, elsewhere]) await caller.login(limin!, password)
+  await first.post('/bcenterorg/org/persons/commonaddress', { addressInfo: '新仓库', contactPerson: '李敏', contactPhone: limin! })
+  const count = async (caller: Caller) => (await caller.get('/bcenterorg/org/persons/commonaddress/list')).data.iTotalRecords
+  expect([await count(first), await count(second), await count(elsewhere)]).toEqual([3, 3, 2])
+})
+
+test('a fault strikes the next call of its path, before or after the server has stored', async () => {
+  const caller = new Caller()
+  await caller.login(limin!, password)
+  const path = '/bcenterorg/org/persons/common_work_experiences/'
+  const save = () => caller.post(path, { orgName: '常州华东电机有限公司', beginTime: '2020-01-01' })
+  const stored = async () => (await caller.get(path)).data.iTotalRecords
+  for (const [fault, answer, count] of [
+    [{ code: 405, msg: '请返回' }, { code: 405, msg: '请返回' }, 2],
+    [{ break: 'before' }, undefined, 2],
+    [{ break: 'after' }, undefined, 3],
+    [{ command: 'another', code: 500 }, { code: 0 }, 4],
+  ] as const) {
+    await caller.control('fault', { path, ...fault })
+    const ended = await save().catch(() => undefined)
+    if (answer) expect(ended).toMatchObject(answer)
+    else expect(ended).toBeUndefined()
+    expect(await stored()).toBe(count)
+  }
+})

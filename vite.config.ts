@@ -5,7 +5,7 @@ import Components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vitest/config'
 import { sandbox } from './sandbox/plugin.ts'
 import { settings } from './settings.ts'
-import { findComponent, writeComponentTypes } from './tools/components.mjs'
+import { findComponent, vantComponents, writeComponentTypes } from './tools/components.mjs'
 import { icons } from './vite.icons.ts'
 import { rpxInStyleSheets, rpxInTemplates } from './vite.rpx.ts'
 
@@ -38,7 +38,10 @@ export default defineConfig({
     sandbox(),
   ],
   // Found ahead, so that a page opened for the first time does not reload the app.
-  optimizeDeps: { include: ['vant/es', 'vant/es/*/style/index'] },
+  optimizeDeps: {
+    entries: ['index.html', 'src/**/*.vue'],
+    include: ['vant/es', ...vantComponents().map((name) => `vant/es/${name}/style/index`)],
+  },
   css: { postcss: { plugins: [rpxInStyleSheets()] } },
   build: { target: 'es2022' },
   test: { globalSetup: 'tests/server.ts', testTimeout: 30_000, hookTimeout: 60_000 },

@@ -23,6 +23,14 @@ export function findComponent(name) {
   return folder && existsSync(file) ? file : undefined
 }
 
+/** Folder names of the control kit's components. */
+export function vantComponents() {
+  const folder = 'node_modules/vant/es'
+  return readdirSync(folder)
+    .filter((name) => existsSync(`${folder}/${name}/style/index.mjs`) && existsSync(`${folder}/${name}/index.d.ts`))
+    .filter((name) => readFileSync(`${folder}/${name}/index.d.ts`, 'utf8').includes(`export declare const ${pascal(name)}:`))
+}
+
 /** Tells the type checker which tags exist, so that a misspelt one is found. */
 export function writeComponentTypes() {
   const own = Object.entries(folders).flatMap(([prefix, folder]) =>
@@ -31,10 +39,7 @@ export function writeComponentTypes() {
       .map((tag) => `    ${pascal(tag)}: (typeof import('./${folder}/${tag}/${tag}.vue'))['default']`),
   )
   const second = Object.keys(also).map((tag) => `    ${pascal(tag)}: (typeof import('./${findComponent(pascal(tag))}'))['default']`)
-  const vant = readdirSync('node_modules/vant/es')
-    .filter((name) => existsSync(`node_modules/vant/es/${name}/style/index.mjs`) && existsSync(`node_modules/vant/es/${name}/index.d.ts`))
-    .filter((name) => readFileSync(`node_modules/vant/es/${name}/index.d.ts`, 'utf8').includes(`export declare const ${pascal(name)}:`))
-    .map((name) => `    Van${pascal(name)}: (typeof import('vant/es'))['${pascal(name)}']`)
+  const vant = vantComponents().map((name) => `    Van${pascal(name)}: (typeof import('vant/es'))['${pascal(name)}']`)
   const text = `// Written by tools/components.mjs\nexport {}\n\ndeclare module 'vue' {\n  export interface GlobalComponents {\n${[...own, ...second, ...vant].join('\n')}\n  }\n}\n`
   if (!existsSync('components.d.ts') || readFileSync('components.d.ts', 'utf8') !== text) writeFileSync('components.d.ts', text)
 }

@@ -1,6 +1,7 @@
 import type { SampleApp } from '../apps'
 import * as f from '../forms/fields'
 import { drill, form, menuOf, quote } from '../forms/form'
+import { reading, removing } from '../forms/kinds'
 import { picture } from '../pictures'
 import { companies, moment, names, pick, spread, streets } from '../sample'
 
@@ -37,11 +38,6 @@ export const phoneOf = (i: number) => `13${pick([5, 6, 7, 8, 9], i)}${String(Mat
 /** The customers of an enterprise: every one has its own. */
 export const customersOf = (unitId: string) => (unitId === 'u1001' ? companies.slice(0, 18) : companies.slice(16, 25))
 
-const all = {
-  list: { kind: 'List', name: '列表' },
-  show: { kind: 'Show', name: '查看' },
-} as const
-
 export const customers = form(
   'customer',
   '客户档案',
@@ -60,10 +56,10 @@ export const customers = form(
   {
     biz: 'crm',
     functions: {
-      ...all,
+      ...reading,
       create: { kind: 'Create', name: '新增客户' },
       edit: { kind: 'Update', name: '编辑' },
-      remove: { kind: 'Delete', name: '删除', only: '主管' },
+      ...removing,
     },
     columns: ['name', 'level', 'trade', 'contact', 'phone', 'owner', 'credit'],
     search: ['name', 'level', 'trade', 'contact', 'phone', 'owner'],
@@ -118,7 +114,7 @@ export const visits = form(
   {
     biz: 'crm',
     functions: {
-      ...all,
+      ...reading,
       create: { kind: 'Create', name: '新增拜访' },
       edit: { kind: 'Update', name: '编辑' },
       signIn: {
@@ -128,8 +124,7 @@ export const visits = form(
         locates: 'place',
       },
       copy: { kind: 'Copy', name: '复制' },
-      remove: { kind: 'Delete', name: '删除', only: '主管' },
-      removeMany: { kind: 'BatchDelete', name: '批量删除', only: '主管' },
+      ...removing,
     },
     columns: ['customer', 'purpose', 'time', 'owner', 'way', 'state', 'contact', 'phone', 'budget', 'result', 'code'],
     search: ['customer', 'way', 'state', 'time', 'owner', 'purpose', 'code', 'budget'],

@@ -1,7 +1,7 @@
-import type { FormDefinition, FormElementDefinition } from '../../src/components/kolt-form/types'
+import type { FormDefinition, FormElementDefinition, QuoteFunctionRecord } from '../../src/components/kolt-form/types'
 import type { EnumNode, SearchField } from '../../src/http/groups/form'
 import type { Field } from './fields'
-import type { Form } from './form'
+import type { Fn, Form } from './form'
 import { fieldsOf, isSubform } from './records'
 
 const system = (uniqueName: string, title: string): FormElementDefinition => ({
@@ -88,4 +88,25 @@ export function toSearchField(key: string, { elementName, title, options }: Fiel
     conditionOperators: operators[type] ?? ranged,
     ...(options && { value: Object.fromEntries(pathsOf(options.tree)) }),
   }
+}
+
+/** A quote as the form reads it: what it fills, and how its records are offered. */
+export function toQuoteFunction(form: Form, { id, quote }: Fn): QuoteFunctionRecord {
+  const { at, source, way, tile, follows = [] } = quote!
+  // The card names a field by its form and its key, one of a sub-form in three parts.
+  const reference = (name: string) => {
+    const key = source.key(name)
+    return key.includes('.') ? [source.id, key.split('.')[0], key].join('[]') : `${source.id}.${key}`
+  }
+  const slots = (tile ?? []).map((part) => ({ value: typeof part === 'string' ? reference(part) : part.map(reference) }))
+  const keyMap = Object.fromEntries(slots.map((slot, i) => [i + 1, slot]))
+  const config = {
+    bindElement: form.key(at),
+    logicModel: way === 'auto' || way === 'fuzzy' ? 'Auto' : 'Manual',
+    fuzzyQuery: way === 'fuzzy',
+    styleType: way === 'cards' ? 1 : 0,
+    ...(tile && { tileConfig: JSON.stringify({ mode: 'quote-mode-one', keyMap }) }),
+    uniqueNames: follows.map(form.key),
+  }
+  return { id, srcFormName: source.title, config: JSON.stringify(config) }
 }

@@ -45,14 +45,15 @@ export interface Field<V = any> extends Traits<V> {
 }
 export type Fields = Record<string, Field>
 
-type More<V> = Traits<V> & ElementConfig
+/** Traits and the designer's settings side by side; `names` gives the settings that name other fields. */
+type More<V> = Traits<V> & ElementConfig & { names?: Field['config'] }
 const traits = ['required', 'readOnly', 'only', 'masked', 'unique', 'width', 'labelBeside', 'noLabel', 'start', 'from', 'compute'] as const
 
-/** `more` holds traits and the designer's settings side by side. */
 function field<V>(elementName: string, title: string, more: More<V>, encode: Field<V>['encode']): Field<V> {
-  const config = Object.fromEntries(Object.entries(more).filter(([name]) => !(traits as readonly string[]).includes(name)))
+  const isSetting = (name: string) => name !== 'names' && !(traits as readonly string[]).includes(name)
+  const settings = Object.fromEntries(Object.entries(more).filter(([name]) => isSetting(name)))
   const own = Object.fromEntries(traits.filter((name) => name in more).map((name) => [name, more[name]])) as Traits<V>
-  return { un: '', elementName, title, config: () => config, encode, ...own }
+  return { un: '', elementName, title, config: (un) => ({ ...settings, ...more.names?.(un) }), encode, ...own }
 }
 
 const same = (value: unknown): Value => ({ sv: value, rv: value })
@@ -242,11 +243,8 @@ export const video = (title: string, more: More<string> = {}) =>
   field<string>('video_play', title, { upload_type: '用户视频', size_limit: '50M', play_size: '16:9', auto_play: '否', ...more }, same)
 
 // What holds no value, and rows
-/** Plug-ins and fixed elements; their settings may name other fields of the form. */
-export const element = (elementName: string, title: string, config: Field['config'] | ElementConfig = {}, more: Traits<never> = {}) => ({
-  ...field<never>(elementName, title, more, same),
-  config: typeof config === 'function' ? config : () => config,
-})
+/** Plug-ins and fixed elements. */
+export const element = (elementName: string, title: string, more: More<undefined> = {}) => field<undefined>(elementName, title, more, same)
 
 type RowsOf<F extends Fields> = { [K in keyof F]?: F[K] extends Field<infer V> ? V : never }[]
 export const rows = <F extends Fields>(title: string, fields: F, more: More<RowsOf<F>> = {}): Field<RowsOf<F>> & { fields: F } => ({

@@ -1,6 +1,7 @@
 import type { CascadeBatch, EnumBatch, PageRecord } from '../../src/http/groups/form'
 import { formsIn, findForm, findFunction, mayRun } from '../forms/catalogue'
 import { runCommand } from '../forms/command'
+import { toQuoteFunction } from '../forms/definition'
 import type { Options } from '../forms/fields'
 import type { Form, Kind } from '../forms/form'
 import { lock, locks, unlock } from '../forms/locks'
@@ -55,6 +56,11 @@ export default {
     return functionsOf(call, form, ['Penetrate'])
       .filter(({ kind }) => handlerOf(kind) === call.path[2])
       .map((fn) => toFunction(form, fn, call.seat))
+  },
+
+  'GET /bizs/run_{0}/resources/{1}/quotefuncsearchlist': (call) => {
+    const form = formOfResource(call)
+    return functionsOf(call, form, ['Quote']).map((fn) => toQuoteFunction(form, fn))
   },
 
   'GET /sys_enum/batch': (call): EnumBatch =>

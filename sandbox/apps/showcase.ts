@@ -1,0 +1,338 @@
+import type { SampleApp } from '../apps'
+import * as f from '../forms/fields'
+import { drill, form, menuOf, quote } from '../forms/form'
+import { reading, removing } from '../forms/kinds'
+import { picture } from '../pictures'
+import { day, moment } from '../sample'
+import { customers, spotOf, visits } from './customers'
+import { suppliers } from './purchases'
+import { stock, units } from './stock'
+
+const colours = f.options('colour', ['红色', '橙色', '黄色', '绿色', '蓝色', '紫色'])
+const sizes = f.options('size', ['小号', '中号', '大号'])
+const steps = f.options('step', ['待受理', '处理中', '已完成'])
+const regions = f.options('region', {
+  江苏省: { 苏州市: ['姑苏区', '吴中区', '工业园区'], 无锡市: ['滨湖区', '梁溪区'], 南京市: ['玄武区', '鼓楼区'] },
+  浙江省: { 杭州市: ['西湖区', '滨江区'], 宁波市: ['鄞州区', '海曙区'] },
+  上海市: ['浦东新区', '徐汇区', '闵行区'],
+})
+
+/** A formula names fields by the titles that stand in the form. */
+const formula = (text: string) => JSON.stringify({ text })
+const head = (title: string) => f.element('segment_line', title)
+const half = { width: 50 }
+
+/** Every element type that the form engine knows. */
+export const everything = form(
+  'everything',
+  '全部控件',
+  {
+    scanner: f.element('pda_plugin', '扫码录入', {
+      names: (un) => ({
+        des: '扫描商品条码，自动填写或累加数量',
+        pdaConfig: JSON.stringify([
+          { fieldName: un('barcode'), relationFieldName: un('scans'), isAutoNext: true, isSole: false, formula: '', isValid: true },
+          {
+            fieldName: un('rows.code'),
+            relationFieldName: un('rows.count'),
+            isAutoNext: false,
+            isSole: true,
+            formula: '存在于库存',
+            isValid: true,
+          },
+        ]),
+      }),
+    }),
+    tip: f.element('statictext', '说明', { content: '这张表单包含表单引擎支持的全部控件，可以随意填写和保存。' }),
+
+    texts: head('文本'),
+    name: f.text('单行文本', { required: true, length: '30', des: '最多 30 个字' }),
+    digits: f.text('只能输入数字和字母', { range_all_char: '数字,字母', ...half }),
+    capital: f.text('金额大写', { range_num_uppercase: '阿拉伯数字转大写金额', ...half }),
+    mail: f.email('邮箱', half),
+    officeMail: f.email('企业邮箱', { value_range: '@qilan.cn,@chenghu.com', ...half }),
+    mobile: f.phone('手机号码', half),
+    landline: f.phone('座机号码', { value_range: '座机号码', ...half }),
+    holder: f.text('证件姓名', half),
+    identity: f.idCard('身份证号', half),
+    plate: f.text('车牌号'),
+    code: f.autoNumber('自动编号', 'KJ'),
+    textsEnd: head('以上是文本'),
+
+    numbers: head('数字'),
+    barcode: f.text('商品条码', half),
+    scans: f.number('扫码次数', { data_rule: '0', ...half }),
+    net: f.number('不含税金额', { number_units: '元', ...half }),
+    gross: f.number('含税金额', { number_units: '元', ...half }),
+    tax: f.element('calculate_plugin', '税额换算', {
+      names: (un) => ({
+        main_variable: un('gross'),
+        minor_variable: un('net'),
+        main_formula: formula('$主表.不含税金额$ * 1.13'),
+        minor_formula: formula('$主表.含税金额$ / 1.13'),
+      }),
+    }),
+    rate: f.number('折扣', { number_units: '%', data_rule: '1', range: '自定义', range_general_scope: '0至100', labelBeside: true }),
+    stars: f.number('评分', { data_rule: '1', range: '自定义', range_general_scope: '0至5', range_star_data: true }),
+    numbersEnd: head('以上是数字'),
+
+    choices: head('选择'),
+    colour: f.choice('下拉单选', colours, half),
+    colours: f.choices('多选', colours, { select_number: '3', ...half }),
+    size: f.choice('平铺单选', sizes, { mode: '平铺模式', start: () => '中号' }),
+    step: f.choice('状态流', steps, { mode: '状态流模式-保留状态', start: () => '待受理' }),
+    region: f.cascade('级联选择', regions),
+    choicesEnd: head('以上是选择'),
+
+    times: head('时间'),
+    at: f.dateTime('日期时间', half),
+    day: f.date('日期', half),
+    time: f.time('时间', half),
+    month: f.date('中文日期', { data_rule: 'yyyy年MM月dd日', ...half }),
+    timesEnd: head('以上是时间'),
+
+    people: head('组织'),
+    person: f.staff('人员', half),
+    team: f.staff('多个人员', { format: '多个', ...half }),
+    department: f.department('部门', half),
+    post: f.post('岗位', half),
+    company: f.organization('组织'),
+    peopleEnd: head('以上是组织'),
+
+    media: head('文件与地图'),
+    sample: f.element('static_picture', '固定图片', { file_id: picture('photo', 'image', '固定图片'), show_type: '缩略模式' }),
+    photos: f.pictures('图片'),
+    grid: f.pictures('九宫格图片', { show_type: '九宫格模式', hint: ['正面', '侧面', '背面'] }),
+    files: f.attachments('附件'),
+    film: f.video('视频'),
+    place: f.place('地图位置'),
+    mediaEnd: head('以上是文件与地图'),
+
+    quoted: head('引用'),
+    customer: f.text('客户（自动引用）', half),
+    contact: f.text('客户联系人', half),
+    supplier: f.text('供应商（手动引用）', half),
+    supplierPhone: f.phone('供应商电话', half),
+    goods: f.text('商品（图文引用）'),
+    quotedEnd: head('以上是引用'),
+
+    rows: f.rows(
+      '明细表',
+      {
+        code: f.text('条码', { width_in_sub_form: '150' }),
+        goods: f.text('商品', { required: true, unique: true }),
+        unit: f.choice('单位', units, { width_in_sub_form: '90' }),
+        price: f.number('单价', { number_units: '元', width_in_sub_form: '110' }),
+        count: f.number('数量', { data_rule: '0', width_in_sub_form: '90', start: () => 1 }),
+        amount: f.number('金额', { number_units: '元', from: ['price', 'count'], compute: (price, count) => price * count }),
+        photo: f.pictures('图片'),
+        spot: f.place('产地'),
+      },
+      { required: true, des: '至少填写一行' },
+    ),
+    total: f.number('明细合计', { number_units: '元', from: ['rows.amount'], compute: (...amounts) => amounts.reduce((a, b) => a + b, 0) }),
+
+    idReader: f.element('ocr_plugin', '身份证识别', {
+      names: (un) => ({
+        type: '身份证',
+        bindingConfig: un('identity'),
+        fills: { 姓名: un('holder'), 公民身份号码: un('identity') },
+      }),
+    }),
+    plateReader: f.element('ocr_plugin', '车牌识别', {
+      names: (un) => ({ type: '车牌', bindingConfig: un('plate'), fills: { 号牌号码: un('plate') } }),
+    }),
+    label: f.element('barcode_plugin', '单据条码', { type: '条码,二维码' }),
+    payCode: f.element('payment_plugin', '收款二维码', {
+      names: (un) => ({
+        type: '收款二维码',
+        paymentConfig: JSON.stringify({ payeeField: un('person'), amountField: un('total') }),
+      }),
+    }),
+    cashier: f.element('payment_qf_plugin', '在线支付', {
+      names: (un) => ({ type: '收款', paymentConfig: JSON.stringify({ amountField: un('total') }) }),
+    }),
+    printer: f.element('print_plugin', '打印'),
+  },
+  {
+    biz: 'showcase',
+    functions: {
+      ...reading,
+      create: { kind: 'Create', name: '新增', notice: '这里的数据只用于演示，可以放心修改。' },
+      edit: { kind: 'Update', name: '编辑' },
+      copy: { kind: 'Copy', name: '复制' },
+      ...removing,
+    },
+    columns: [
+      'name',
+      'code',
+      'colour',
+      'colours',
+      'step',
+      'region',
+      'at',
+      'person',
+      'total',
+      'rows.goods',
+      'rows.count',
+      'mobile',
+      'place',
+    ],
+    search: [
+      'name',
+      'code',
+      'mobile',
+      'net',
+      'colour',
+      'colours',
+      'step',
+      'region',
+      'at',
+      'day',
+      'time',
+      'person',
+      'department',
+      'post',
+      'company',
+    ],
+    samples: ({ unit }) => {
+      const isHome = unit.id === 'u1001'
+      return ['演示单据一', '演示单据二', '演示单据三'].map((name, i) => ({
+        name,
+        digits: `SN2026${i}A`,
+        capital: '壹仟贰佰元',
+        mail: 'limin@example.com',
+        officeMail: 'limin@qilan.cn',
+        mobile: '13800000001',
+        landline: '0512-62881234',
+        holder: '李敏',
+        identity: '320502198806125025',
+        plate: '苏E·8K26P',
+        barcode: '6921500300100',
+        scans: 2,
+        net: 1000 + i * 250,
+        gross: (1000 + i * 250) * 1.13,
+        rate: 95,
+        stars: 4.5,
+        colour: '蓝色',
+        colours: ['红色', '绿色'],
+        size: '大号',
+        step: ['待受理', '处理中', '已完成'][i],
+        region: '江苏省/苏州市/工业园区',
+        at: moment(-i, '10:30'),
+        day: day(-i),
+        time: '08:30:00',
+        month: day(-i),
+        person: [isHome ? '王强' : '华子轩'],
+        team: isHome ? ['王强', '杨雪'] : ['李敏', '华子轩'],
+        department: [isHome ? '仓储部' : '贸易部'],
+        post: [isHome ? '仓库管理员' : '贸易经理'],
+        company: [unit.name],
+        photos: [
+          { id: picture('photo', 'package', '到货外箱'), name: '到货外箱.jpg' },
+          { id: picture('photo', 'truck', '送货车辆'), name: '送货车辆.jpg' },
+        ],
+        place: spotOf('宁波东海精工机械有限公司', i),
+        customer: '宁波东海精工机械有限公司',
+        contact: '吴晓梅',
+        rows: [
+          { code: '6921500300100', goods: '深沟球轴承', unit: '只', price: 18.5, count: 20 },
+          { code: '6921500300156', goods: '同步带', unit: '件', price: 28.6, count: 4 + i },
+        ],
+      }))
+    },
+  },
+)
+
+quote(everything, 'customer', customers, 'auto', { customer: 'name', contact: 'contact' })
+quote(everything, 'supplier', suppliers, 'page', { supplier: 'name', supplierPhone: 'phone' })
+quote(
+  everything,
+  'goods',
+  stock,
+  'cards',
+  { goods: 'name' },
+  { tile: ['photo', 'name', 'size', 'count', 'store', ['tags']], follows: ['colour'] },
+)
+quote(
+  everything,
+  'rows.goods',
+  stock,
+  'page',
+  { 'rows.goods': 'name', 'rows.code': 'code', 'rows.unit': 'unit', 'rows.price': 'price', 'rows.photo': 'photo' },
+  { choose: 'several' },
+)
+drill(everything, 'customer', visits, 'customer')
+drill(everything, 'rows.goods', stock, 'name')
+
+/** A map at the top of the form that plans the way to the places in the rows. */
+export const deliveries = form(
+  'delivery',
+  '配送路线',
+  {
+    start: f.place('出发地', {
+      map_model: '缩略模式',
+      map_plan: true,
+      defaultv: '当前位置',
+      names: (un) => ({ map_end: un('stops.place') }),
+    }),
+    driver: f.staff('司机', { required: true, start: f.caller, width: 50 }),
+    leaves: f.dateTime('出发时间', { required: true, width: 50 }),
+    stops: f.rows('配送点', {
+      customer: f.text('收货单位', { required: true }),
+      place: f.place('收货地址', { required: true }),
+      boxes: f.number('件数', { data_rule: '0' }),
+    }),
+  },
+  {
+    biz: 'showcase',
+    functions: { ...reading, create: { kind: 'Create', name: '新增路线' }, edit: { kind: 'Update', name: '编辑' }, ...removing },
+    columns: ['driver', 'leaves', 'start', 'stops.customer', 'stops.boxes'],
+    search: ['driver', 'leaves'],
+    samples: ({ unit }) =>
+      [0, 1, 2].map((i) => ({
+        start: { address: '苏州市工业园区星湖街 328 号', name: unit.name, lat: 31.2989, lng: 120.7294 },
+        driver: [unit.id === 'u1001' ? '魏国强' : '华子轩'],
+        leaves: moment(i, '08:00'),
+        stops: ['昆山恒泰模具有限公司', '无锡金轮轴承有限公司'].map((customer, n) => ({
+          customer,
+          place: spotOf(customer, n),
+          boxes: 6 + n + i,
+        })),
+      })),
+  },
+)
+
+/** Opens the big map at once for a new record. */
+export const patrols = form(
+  'patrol',
+  '巡检打卡',
+  {
+    place: f.place('打卡位置', { required: true, map_model: '首屏模式', defaultv: '当前位置', button_name: '在此打卡' }),
+    time: f.dateTime('打卡时间', { readOnly: true, start: () => moment() }),
+    person: f.staff('打卡人', { readOnly: true, start: f.caller }),
+    note: f.text('现场情况'),
+  },
+  {
+    biz: 'showcase',
+    functions: { ...reading, create: { kind: 'Create', name: '打卡' }, edit: { kind: 'Update', name: '编辑' }, ...removing },
+    columns: ['place', 'time', 'person', 'note'],
+    search: ['time', 'person'],
+    samples: ({ unit }) =>
+      [1, 2, 3, 4].map((days) => ({
+        place: spotOf('苏州', days),
+        time: moment(-days, '08:05'),
+        person: [unit.id === 'u1001' ? '王强' : '李敏'],
+        note: '设备运行正常',
+      })),
+  },
+)
+
+export const forms = [everything, deliveries, patrols]
+
+export const app: SampleApp = {
+  id: 'showcase',
+  name: '表单示例',
+  icon: picture('logo', 'squares-four', '表单示例'),
+  menus: [menuOf(everything, 'sliders'), menuOf(deliveries, 'path'), menuOf(patrols, 'map-pin', { create: true })],
+}

@@ -1,0 +1,37 @@
+import type { PenetrateReply } from '../../../src/http/groups/form'
+import { found, paged } from '../../frame'
+import type { Commands } from '../command'
+import { toDefinition } from '../definition'
+import { reader, recordsOf, toTriples } from '../records'
+import { grantsOf } from '../rights'
+import { mentions } from '../search'
+import { findRecord } from './record'
+
+export default {
+  'GET tarFormColumnInfo': { by: ['Penetrate'], run: ({ fn }) => ({ formDefinition: toDefinition(found(fn.drill).to) }) },
+
+  /** The records behind a value; `chooseNo` is the row that holds it, from 0. */
+  'GET penetrate': {
+    by: ['Penetrate'],
+    run: (call): PenetrateReply => {
+      const { form, fn, fields, seat } = call
+      const { at, to, match } = found(fn.drill)
+      const { displayable } = grantsOf(to, {}, seat)
+      const shows = (key: string) => displayable.includes(key)
+      const [own = '', child] = at.split('.')
+      const read = reader(form, findRecord(call, fields.formDataId))
+      const value = child ? read.rows(own)[Number(fields.chooseNo)]?.text(child) : read.text(own)
+      const holds = (record: (typeof records)[number]) => {
+        const target = reader(to, record)
+        const [rows = '', inRow] = match.split('.')
+        return inRow ? target.rows(rows).some((row) => row.text(inRow) === value) : target.text(match) === value
+      }
+      const records = recordsOf(call, to)
+      const hits = records.filter((record) => value && holds(record) && mentions(to, record, fields.context, shows)).toReversed()
+      return paged(
+        hits.map((record) => ({ id: record.id, formElements: toTriples(to, record, shows) })),
+        fields,
+      )
+    },
+  },
+} satisfies Commands

@@ -1,0 +1,11 @@
+/** The functions that nearly every form has. */
+export const reading = {
+  list: { kind: 'List', name: '列表' },
+  show: { kind: 'Show', name: '查看' },
+} as const
+
+/** Only superiors may delete. */
+export const removing = {
+  remove: { kind: 'Delete', name: '删除', only: '主管' },
+  removeMany: { kind: 'BatchDelete', name: '批量删除', only: '主管' },
+} as const

@@ -1,0 +1,108 @@
+import type { ElementConfig, SavedFormRecord } from '../../src/components/kolt-form/types'
+import type { CashierOrder } from '../../src/http/groups/form'
+import { stock } from '../apps/stock'
+import { findFile } from '../files'
+import { findForm, mayRun } from '../forms/catalogue'
+import type { Field } from '../forms/fields'
+import type { Form } from '../forms/form'
+import { fieldsOf, recordsOf, type FormRecord } from '../forms/records'
+import { found, perWorld, refuse, type Answers, type Call, type Controls } from '../frame'
+
+/** Records that were paid, by their ids. */
+const paid = perWorld(() => new Set<string>())
+
+/** A form whose records the caller may see. */
+function formOf(call: Call, id: string | undefined): Form {
+  const form = findForm(call, (it) => it.id === id)
+  const isOpen = Object.values(form.functions).some((fn) => ['List', 'Show'].includes(fn.kind) && mayRun(call, form, fn))
+  return isOpen ? form : refuse('您没有查看该表单的权限')
+}
+const recordOf = (call: Call, form: Form, id: string | undefined): FormRecord =>
+  found(
+    recordsOf(call, form).find((record) => record.id === id),
+    '数据不存在',
+  )
+function pluginOf(form: Form, un: string | undefined): ElementConfig {
+  const plugin = found(
+    fieldsOf(form.fields).find((field) => field.un === un),
+    '控件不存在',
+  )
+  return plugin.config(form.key)
+}
+const amountOf = (form: Form, record: FormRecord, un: string | undefined) =>
+  Number(record.values[JSON.parse(pluginOf(form, un).paymentConfig).amountField]?.sv) || 0
+
+/** What stands on the sample documents, side by side. */
+const documents: Record<string, [front: Record<string, string>, back: Record<string, string>]> = {
+  身份证: [
+    { 姓名: '李敏', 公民身份号码: '320502198806125025', 住址: '江苏省苏州市姑苏区平江路 18 号' },
+    { 签发机关: '苏州市公安局姑苏分局', 有效期限: '2018-06-12至2038-06-12' },
+  ],
+  驾驶证: [{ 姓名: '魏国强', 证号: '320502198501013017', 准驾车型: 'B2' }, { 档案编号: '320500123456' }],
+  行驶证: [{ 号牌号码: '苏E8K26P', 所有人: '苏州澄湖精密机械有限公司', 车辆类型: '轻型厢式货车' }, { 核定载质量: '1495kg' }],
+  车牌: [{ 号牌号码: '苏E8K26P' }, {}],
+}
+
+export default {
+  'GET /plugin/payment/{0}/to_pay/info': (call) => {
+    const form = formOf(call, call.path[0])
+    const record = recordOf(call, form, call.fields.id)
+    if (paid(call.world).has(record.id)) return { code: 'completed', msg: '该单据已经支付过' }
+    return amountOf(form, record, call.fields.uniqueName) > 0
+      ? { code: 'noneToPay', msg: '' }
+      : { code: 'noAmount', msg: '单据没有金额，无需支付' }
+  },
+  'GET /plugin/qf_payment/{0}/{1}/qf_runtime_info': (call): CashierOrder => {
+    const form = formOf(call, call.path[0])
+    const { id } = recordOf(call, form, call.path[1])
+    const payable = !paid(call.world).has(id) && amountOf(form, recordOf(call, form, id), call.fields.uniqueName) > 0
+    return { payable, actionId: id, infoId: `info${id}`, orderNo: `QF${id.toUpperCase()}`, appKey: 'sandbox', sign: 'c2FuZGJveA==' }
+  },
+  'GET /clear/payment/actions/id/state_info': ({ world, fields }) => (paid(world).has(fields.actionId ?? '') ? 'Success' : 'Waiting'),
+
+  'GET /barcode/getContent': (call) => {
+    const form = formOf(call, call.fields.formId)
+    const number: Field | undefined = fieldsOf(form.fields).find(({ elementName }) => elementName === 'auto_number')
+    return (call.fields.dataIds ?? '').split(',').map((id) => recordOf(call, form, id).values[number?.un ?? '']?.rv ?? id)
+  },
+
+  'POST /ocr/recognitionImg': (call) => {
+    const { ocrType = '', spaceId = '', uniqueName, side, formId } = call.fields
+    const file = found(findFile(call.world, spaceId), '图片不存在')
+    // So that people and tests can see a failure, too.
+    if (file.name.includes('模糊')) refuse('图片不清晰，请重新拍摄')
+    const read = found(documents[ocrType], '不支持的证件类型')[side === 'false' ? 1 : 0]
+    const fills: Record<string, string> = pluginOf(formOf(call, formId), uniqueName).fills
+    return Object.entries(fills).flatMap(([name, un]) => (read[name] ? [{ un, sv: read[name], rv: read[name] }] : []))
+  },
+
+  /** A scanned code has to be one of the goods in stock. */
+  'POST /pda/checkFieldFormula': (call) => {
+    const { fieldName = '', formData = '{}' } = call.fields
+    const { formElements = [] }: Partial<SavedFormRecord> = JSON.parse(formData)
+    const [own, child] = fieldName.split('.')
+    const value = formElements.find(({ un }) => un === own)
+    const [row] = value?.rv?.insertDatas ?? []
+    const code = child ? row?.formElements.find(({ un }: { un: string }) => un === child)?.sv : (value as { sv?: unknown })?.sv
+    const isKnown = recordsOf(call, stock).some(({ values }) => values[stock.field('code').un]?.sv === code)
+    if (!isKnown) refuse(`条码 ${code} 不在库存中`)
+  },
+
+  'GET /bizs/run/getMapInstance': () => ({ gdmap_instance: { configs: { webServiceKey: 'sandbox' } } }),
+  /** The person fields of a form. */
+  'GET /form/{0}/form_elements': (call) => {
+    const form = formOf(call, call.path[0])
+    return Object.fromEntries(
+      fieldsOf(form.fields)
+        .filter(({ elementName }) => elementName === call.fields.elementNames)
+        .map(({ un, title }) => [un, title]),
+    )
+  },
+} satisfies Answers
+
+export const controls = {
+  /** Somebody pays for a record: `{ dataId }`. */
+  pay: (world, { dataId }) => {
+    paid(world).add(dataId!)
+  },
+} satisfies Controls

@@ -1,0 +1,232 @@
+import { expect, inject, test } from 'vitest'
+import type { FieldValue, FormDefinition, FunctionRecord, SavedFormRecord } from '../src/components/kolt-form/types'
+import type { ListReply, MenuTab, PenetrateReply, QuoteReply, RecordLoadReply } from '../src/http/groups/form'
+
+interface Answer<T> {
+  code: number
+  msg: string
+  data: T
+}
+
+/** Speaks to a platform server of its own, as somebody of the first enterprise. */
+function openServer() {
+  const world = crypto.randomUUID()
+  async function control<T>(name: string, data: object): Promise<Answer<T>> {
+    const response = await fetch(`${inject('address')}kolt_rest/test/${name}`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json', 'x-sandbox': world },
+      body: JSON.stringify(data),
+    })
+    return response.json()
+  }
+  const call = <T>(as: string, method: string, path: string, fields: object = {}) =>
+    control<T>('act', { as, method, path, systemid: 'velomirask', ...fields })
+  const reads = new Set(['getMenuTabs', 'getFormDataList', 'penetrate', 'fuzzyQuery', 'copyData', 'nextFuncPageUrl'])
+  const command = <T>(as: string, fn: string, acture: string, fields: object = {}) =>
+    call<T>(as, reads.has(acture) || acture.endsWith('FormDef') ? 'GET' : 'POST', `/bizs/run_app/functions/${fn}/excuter`, {
+      acture,
+      ...fields,
+    })
+  return { control, call, command }
+}
+
+/** Unique names by the titles that users read; a sub-form's fields as "采购明细.单价". */
+function names({ formElements }: FormDefinition): Record<string, string> {
+  return Object.fromEntries(
+    formElements.flatMap(({ uniqueName, showName, elementConfigJson }) => {
+      const { formContent } = JSON.parse(elementConfigJson ?? '{}')
+      const rows = formContent ? Object.entries(names(JSON.parse(formContent))) : []
+      return [[showName, uniqueName], ...rows.map(([title, un]) => [`${showName}.${title}`, un])]
+    }),
+  )
+}
+const shown = (values: FieldValue[], un?: string) => values.find((value) => value.un === un)?.rv
+const same = (un: string | undefined, value: unknown) => ({ un: un!, sv: value, rv: value })
+
+async function purchase(lines: [price: string, count: string][]) {
+  const server = openServer()
+  const { data } = await server.command<RecordLoadReply>('李敏', 'purchase-create', 'dataCreateFunctionShowFormDef')
+  const un = names(data.formDefinition)
+  const insertDatas = lines.map(([price, count], i) => ({
+    formElements: [
+      { un: 'row_no', sv: `{"rowNo":${i + 1}}`, rv: i + 1 },
+      same(un['采购明细.商品名称'], `轴承 ${i}`),
+      same(un['采购明细.单价'], price),
+      same(un['采购明细.数量'], count),
+    ],
+  }))
+  const rv = { insertDatas, updateDatas: [], deleteDatas: [], selectDatas: [] }
+  const filled: Record<string, object> = { subform1: { un: 'subform1', rv }, [un['申请事由']!]: same(un['申请事由'], '产线备件') }
+  const formElements = data.defaultFormData!.formElements.map((value) => filled[value.un] ?? value)
+  const record = { formElements, version: null, hasQfPaymentPlugin: false }
+  return { ...server, un, record }
+}
+
+test('a total is computed from all rows that were sent, stored or not', async () => {
+  const { command, un, record } = await purchase([
+    ['19.90', '3'],
+    ['0.10', '7'],
+  ])
+  const formData = JSON.stringify(record)
+  const { data } = await command<{ formData: SavedFormRecord }>('李敏', 'purchase-create', 'pageCalculate', { formData })
+  const values = data.formData.formElements as FieldValue[]
+  expect(shown(values, un['合计金额'])).toBe('60.40')
+  const rows: { formElements: FieldValue[] }[] = shown(values, 'subform1').selectDatas
+  expect(rows.map(({ formElements }) => [shown(formElements, 'row_no'), shown(formElements, un['采购明细.金额'])])).toEqual([
+    [1, '59.70'],
+    [2, '0.70'],
+  ])
+})
+
+test('a purchase above 10,000 is stored only after the user has confirmed the warning', async () => {
+  const { command, record } = await purchase([['5000.01', '2']])
+  const count = async () => (await command<ListReply>('李敏', 'purchase-list', 'getFormDataList')).data.iTotalRecords
+  const before = await count()
+  const save = (proceed: boolean) =>
+    command<{ outPageAlert: string }>('李敏', 'purchase-create', 'dataCreateFunctionSaveFormData', {
+      formData: JSON.stringify(record),
+      proceed,
+    })
+  const refused = await save(false)
+  expect(refused.code).toBe(500)
+  expect(JSON.parse(JSON.parse(refused.msg).TIPS[0]).errorMessage).toContain('10,000.02')
+  expect(await count()).toBe(before)
+  expect((await save(true)).data.outPageAlert).toContain('10,000.02')
+  expect(await count()).toBe(before + 1)
+})
+
+async function openVisit(as: string) {
+  const server = openServer()
+  const first = (await server.command<ListReply>(as, 'visit-list', 'getFormDataList')).data.aaData[0]!
+  const load = (who: string) => server.command<RecordLoadReply>(who, 'visit-edit', 'dataUpdateFunctionShowFormDef', { dataId: first.id })
+  const { formDefinition, formData } = (await load(as)).data
+  const un = names(formDefinition)
+  const save = (who: string, version: unknown, ...changes: FieldValue[]) => {
+    const record = { formElements: [same('id', first.id), ...changes], version, hasQfPaymentPlugin: false }
+    return server.command(who, 'visit-edit', 'dataUpdateFunctionSaveFormData', { formData: JSON.stringify(record) })
+  }
+  return { ...server, id: first.id, un, load, save, version: formData!.version }
+}
+
+test('whoever saves what somebody else has changed meanwhile is refused, and nothing is lost', async () => {
+  const { un, load, save, version } = await openVisit('李敏')
+  expect((await save('王强', version, same(un['拜访目的'], '王强写的'))).code).toBe(0)
+  const late = await save('李敏', version, same(un['联系人'], '周建国'))
+  expect(late).toMatchObject({ code: 500, msg: '数据已被其他人修改，请刷新后重试' })
+  const { formData } = (await load('李敏')).data
+  expect(shown(formData!.formElements, un['拜访目的'])).toBe('王强写的')
+  expect((await save('李敏', formData!.version, same(un['联系人'], '周建国'))).code).toBe(0)
+})
+
+test('a lock keeps others from saving and deleting until it runs out', async () => {
+  const { call, command, control, id, un, save, version } = await openVisit('李敏')
+  const row = async (as: string) => (await command<ListReply>(as, 'visit-list', 'getFormDataList')).data.aaData.find((it) => it.id === id)
+  expect((await call('王强', 'POST', '/form/data/lock/get', { dataId: id })).code).toBe(0)
+  expect([(await row('李敏'))!.lock, (await row('王强'))!.lock]).toEqual([true, false])
+  expect((await save('李敏', version, same(un['联系人'], '周建国'))).msg).toContain('王强')
+  expect((await command('李敏', 'visit-remove', 'dataDeleteFunctionFormData', { dataId: id })).msg).toContain('王强')
+  expect((await call('李敏', 'POST', '/form/data/lock/down', { dataId: id })).code).toBe(500)
+  await control('passTime', { minutes: 16 })
+  expect((await save('李敏', version, same(un['联系人'], '周建国'))).code).toBe(0)
+})
+
+test('somebody with fewer rights neither sees nor finds nor changes what is not his', async () => {
+  const { call, command, id, un, save, version } = await openVisit('李敏')
+  const budget = un['预计金额']!
+  const functions = async (as: string) => (await call<FunctionRecord[]>(as, 'GET', '/bizs/run_crm/pages/visit-page/purview')).data
+  expect((await functions('李敏')).map(({ showName }) => showName)).toContain('删除')
+  expect((await functions('王强')).map(({ showName }) => showName)).not.toContain('删除')
+  expect((await command('王强', 'visit-remove', 'dataDeleteFunctionFormData', { dataId: id })).code).toBe(500)
+  expect((await command('王强', 'visit-edit', 'dataDeleteFunctionFormData', { dataId: id })).code).toBe(500)
+
+  const list = async (as: string, fields: object) => (await command<ListReply>(as, 'visit-list', 'getFormDataList', fields)).data
+  const searchConditions = JSON.stringify({ [budget]: ['大于等于|1|NUMBER|并且'] })
+  expect([(await list('李敏', { searchConditions })).iTotalRecords, (await list('王强', { searchConditions })).iTotalRecords]).toEqual([
+    47, 0,
+  ])
+  expect((await list('王强', {})).aaData[0]!.formElements.some((value) => value.un === budget)).toBe(false)
+
+  expect((await save('王强', version, same(budget, '1'))).code).toBe(0)
+  const after = (await list('李敏', {})).aaData.find((row) => row.id === id)!
+  expect(shown(after.formElements, budget)).not.toBe('1')
+  expect((await save('李敏', after.version, same(un['签到时间'], '2020-01-01 00:00:00'))).msg).toContain('签到时间')
+})
+
+test('the list searches, filters, sorts and pages', async () => {
+  const { command, un } = await openVisit('李敏')
+  const list = async (fields: object) =>
+    (await command<ListReply>('李敏', 'visit-list', 'getFormDataList', { pageSize: 50, ...fields })).data
+  const column = (reply: ListReply, title: string) => reply.aaData.map(({ formElements }) => String(shown(formElements, un[title])))
+  const where = (conditions: Record<string, string[]>) =>
+    JSON.stringify(Object.fromEntries(Object.entries(conditions).map(([title, list]) => [un[title], list])))
+
+  const third = await list({ pageSize: 20, pageNum: 3 })
+  expect([third.aaData.length, third.iTotalRecords]).toEqual([7, 47])
+  const named = column(await list({ context: '轴承' }), '客户名称')
+  expect(named.length).toBeGreaterThan(0)
+  expect(named.every((name) => name.includes('轴承'))).toBe(true)
+
+  // "1" and "2" are alternatives; the state is asked besides.
+  const ways = { 拜访方式: ['等于|1|ENUM|或者', '等于|2|ENUM|并且'] }
+  const filtered = await list({ listSearchConditions: where({ ...ways, 拜访状态: ['等于|3|ENUM|并且'] }) })
+  expect(new Set(column(filtered, '拜访方式'))).toEqual(new Set(['上门拜访', '电话沟通']))
+  expect(new Set(column(filtered, '拜访状态'))).toEqual(new Set(['已完成']))
+
+  const times = column(await list({ sortFiled: JSON.stringify([{ un: un['拜访时间'], asc: true }]) }), '拜访时间')
+  expect(times).toEqual(times.toSorted())
+  const [from, to] = [`${times[10]}:00`, `${times[20]}:00`]
+  const between = await list({ searchConditions: where({ 拜访时间: [`大于等于|${from}|DATETIME|并且`, `小于等于|${to}|DATETIME|并且`] }) })
+  expect(column(between, '拜访时间').toSorted()).toEqual(times.filter((time) => time >= times[10]! && time <= times[20]!))
+  expect((await list({ searchConditions: where({ 客户名称: ['包含|a|b|STRING|并且'] }) })).iTotalRecords).toBe(0)
+})
+
+test('goods chosen for a row fill it and put further ones behind it', async () => {
+  const { command, un, record } = await purchase([
+    ['1', '1'],
+    ['2', '2'],
+  ])
+  const { data: functions } = await openServer().call<{ id: string; config: string }[]>(
+    '李敏',
+    'GET',
+    '/bizs/run_purchase/resources/purchase-resource/quotefuncsearchlist',
+  )
+  const bound = `subform1.${un['采购明细.商品名称']}`
+  const { id } = functions.find(({ config }) => JSON.parse(config).bindElement === bound)!
+  const goods = (await command<ListReply>('李敏', 'stock-list', 'getFormDataList', { pageSize: 2 })).data.aaData
+  const { data } = await command<QuoteReply>('李敏', id, 'convert', {
+    formDataJson: JSON.stringify(record),
+    chooseDataJson: JSON.stringify(goods.map((row) => ({ id: row.id }))),
+    chooseDataNos: 0,
+  })
+  expect([data.updateSubDatas, data.insertSubDatas]).toEqual([{ subform1: [0] }, { subform1: [1] }])
+  const rows: { formElements: FieldValue[] }[] = shown(JSON.parse(data.formDataJson!).formElements, 'subform1').selectDatas
+  const title = (values: FieldValue[], name: string) => shown(values, un[`采购明细.${name}`])
+  expect(rows.map(({ formElements }) => title(formElements, '商品名称'))).toEqual(['周转箱', '温度变送器', '轴承 1'])
+  expect(title(rows[0]!.formElements, '金额')).toBe(title(rows[0]!.formElements, '单价'))
+})
+
+test('a drill-down finds the records behind a value: none, one or many', async () => {
+  const { call, command } = openServer()
+  const hits = async (form: string, dataId?: string) => {
+    const handler = 'BizFunction-form-BizFormDataPenetrateFunctionHandlerImpl'
+    const { data } = await call<FunctionRecord[]>('李敏', 'GET', `/bizs/run_app/resources/${form}-resource/func_${handler}/list`)
+    return (await command<PenetrateReply>('李敏', data[0]!.id, 'penetrate', { formDataId: dataId })).data.iTotalRecords
+  }
+  const all = async (form: string) => (await command<ListReply>('李敏', `${form}-list`, 'getFormDataList', { pageSize: 99 })).data.aaData
+  expect(await hits('visit', (await all('visit'))[0]!.id)).toBe(1)
+  const counts = await Promise.all((await all('customer')).map(({ id }) => hits('customer', id)))
+  expect(counts.reduce((sum, count) => sum + count)).toBe(47)
+})
+
+test('the stock has two tabs of picture cards, the second with what runs short', async () => {
+  const { command } = openServer()
+  const { data } = await command<{ list: MenuTab[] }>('李敏', 'stock-list', 'getMenuTabs')
+  const tabs = data.list.filter(({ type }) => type !== 'defaulte')
+  expect(tabs.map(({ showMode }) => showMode)).toEqual(['TILE', 'TILE'])
+  const counts = await Promise.all(
+    tabs.map(async ({ id }) => (await command<ListReply>('李敏', 'stock-list', 'getFormDataList', { menuTabId: id })).data.iTotalRecords),
+  )
+  expect(counts[0]).toBe(32)
+  expect(counts[1]).toBeGreaterThan(0)
+  expect(counts[1]).toBeLessThan(32)
+})

@@ -37,7 +37,7 @@ function readable(colour: string, ground: string, ratio = 4.5): string {
 const types = ['primary', 'info', 'warning', 'error', 'success', 'brand'] as const
 
 /** The style sheets take every colour from these variables; app.css tells how. */
-function variables(palette: ThemePalette): Record<string, string> {
+export function variables(palette: ThemePalette): Record<string, string> {
   const all: Record<string, string> = {
     '--ground': palette.bgColor,
     '--text': palette.mainColor,

@@ -1,0 +1,30 @@
+import doc from './file-icons/doc.svg'
+import other from './file-icons/other.svg'
+import pdf from './file-icons/pdf.svg'
+import ppt from './file-icons/ppt.svg'
+import xls from './file-icons/xls.svg'
+
+const icons = { pdf, ppt, doc, xls }
+
+/** What stands after the last "." of a file's name; a name without one gives itself. */
+export const getSuffixName = (name: string): string => name.split(/\\+/).at(-1)!.split('.').at(-1)!
+
+/** The picture for a kind of file. */
+export function getImageByName(name = ''): string {
+  const suffix = getSuffixName(name).toLowerCase()
+  return Object.entries(icons).find(([kind]) => suffix.includes(kind))?.[1] ?? other
+}
+
+/** 1536 as "1.50KB". */
+export function getFileSize(bytes: number | string | null | undefined, decimals = 2): string {
+  let size = Number(bytes ?? 0)
+  if (!size) return ''
+  if (size < 1024) return `${size}B`
+  const units = ['KB', 'MB', 'G', 'T']
+  let unit = -1
+  while (size >= 1024 && unit < units.length - 1) {
+    size /= 1024
+    unit++
+  }
+  return size.toFixed(decimals || 2) + units[unit]
+}

@@ -1,0 +1,45 @@
+import { saveFile } from '@/shell/files'
+import { download } from '@/shell/network'
+import { storage } from '@/shell/storage'
+
+interface Caller {
+  $d: HelperObject
+}
+
+/** The address of a file in the file space. */
+export const getSpacePath = (id: string, { $d }: Caller, parameters: object = {}): string =>
+  $d.api.others.space(parameters, [id], 'getUrlParams')
+
+interface ImageOptions {
+  /** Whose picture the id stands for; without it the id is a file's. */
+  type?: 'avatar' | 'orgLogo'
+  /** The width of the thumbnail. */
+  thumbPX?: number
+  imageShowType?: string
+  /** Fetches the picture anew. */
+  isClear?: boolean
+}
+
+function remoteAddress(id: string, caller: Caller, options: ImageOptions): string {
+  const { org } = caller.$d.api
+  if (options.type === 'avatar') return org.person.getPersonAvatar({}, [id], 'getUrlParams')
+  if (options.type === 'orgLogo') return org.orgLogo({}, [id], 'getUrlParams')
+  return getSpacePath(id, caller, options.thumbPX ? { imageShowType: 'thumb', ...options } : options)
+}
+
+async function keep(key: string, address: string): Promise<void> {
+  const { statusCode, file } = await download({ url: address })
+  if (statusCode !== 200) throw new Error('下载临时文件失败')
+  storage.set(key, await saveFile(file))
+}
+
+/** The copy of a picture on the device, or its address while there is none; the copy is then made for the next time. */
+export function getImgByCache(id: string, caller: Caller, options: ImageOptions = {}): string {
+  if (!id) return ''
+  const key = `KOLT_CACHE_${id}_${options.thumbPX || '00000'}`
+  const saved = storage.get<string>(key)
+  if (saved && !options.isClear) return saved
+  const address = remoteAddress(id, caller, options)
+  setTimeout(() => keep(key, address).catch((failure) => console.warn('A picture was not kept', failure)), 10)
+  return address
+}

@@ -1,0 +1,96 @@
+import { system } from '@/shell/system'
+import { displayMode } from './modes'
+import { checkVersion } from './update'
+
+export { checkBusinessLicense, identityCodeValid } from './checks'
+export { addKbMark, numAdd } from './decimal'
+export { getFileSize, getImageByName, getSuffixName } from './files'
+export { getImgByCache, getSpacePath } from './images'
+
+/** By kind or length: how many characters stay in front, and what takes the place of the middle ones. */
+const masks: [kind: number, length: number, pattern: RegExp, stars: string][] = [
+  [1, 11, /(\d{3})\d{6}(\d{2})/, '******'],
+  [2, 15, /(\d{6})\d{7}(\d{2})/, '*******'],
+  [2, 18, /(\d{6})\d{10}(\d[\dXx])/, '**********'],
+  [3, 16, /(\d{4})\d{8}(\d{4})/, '********'],
+]
+
+/** Hides the middle of a phone number (1), an identity number (2) or a bank card's number (3); without a kind the length tells. */
+export function encryNumber(text: string | null | undefined, kind?: 1 | 2 | 3): string | undefined {
+  if (!text) return undefined
+  const fitting = masks.filter((mask) => !kind || mask[0] === kind)
+  const mask = fitting.find((it) => it[1] === text.length) ?? (kind && fitting.at(-1))
+  return mask ? text.replace(mask[2], `$1${mask[3]}$2`) : text
+}
+
+/** The home page of the display mode. */
+export function currentIndexUrl(): string {
+  const mode = displayMode()
+  const page = mode === 'PDA' ? 'index-pda' : mode === 'large' ? 'index-large' : 'index'
+  return `/pages/bcenterbiz/index/${page}/index`
+}
+
+export const getApplicationCenterRoute = (): string => '/pages/enterprise/application-center-native/index'
+
+/** Offers the update that the launch has found, when a page shows for the first time. */
+export function checkUpdate(page: { notCheckUpdate: boolean }): void {
+  if (!page.notCheckUpdate) return
+  page.notCheckUpdate = false
+  void checkVersion(false, { doCheck: false, doAction: true })
+}
+
+interface CatalogueEntry {
+  id: string
+  text: string
+  children?: CatalogueEntry[]
+}
+
+/** Opens the service hall with the catalogue's second level as its tabs. */
+export async function goServiceCenter({ $d, vServiceCatalogue }: { $d: HelperObject; vServiceCatalogue: { name: string; id: string }[] }) {
+  const open = (catalogue?: string) => $d.route('/pages/bcenterbiz/service/hall/index', { catalogue })
+  if (vServiceCatalogue.length) return open(JSON.stringify(vServiceCatalogue))
+  const quiet = { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true }
+  const answer = await $d.api.service.getCatalogue<CatalogueEntry[]>({ level: 2 }, [], quiet).catch(() => undefined)
+  if (!answer) return open()
+  const catalogue = (answer[0]?.children ?? []).map(({ text, id }) => ({ name: text, id }))
+  if (!catalogue.length) return undefined
+  $d.setStore('vServiceCatalogue', catalogue)
+  return open(JSON.stringify(catalogue))
+}
+
+/** Hands the unit and the right with which a page was opened on to all its calls. */
+export function initByParams(parameters: Record<string, string | undefined>, page: object): void {
+  const own = page as { systemId?: string; systemid?: string; authCode?: string }
+  const systemId = parameters.systemId || parameters.systemid
+  if (systemId && ('systemId' in page || 'systemid' in page)) own.systemId = own.systemid = systemId
+  if (parameters.authCode) own.authCode = parameters.authCode
+}
+
+/** Runs heavy work a little later on a slow phone. */
+export function delayExeFunc(run: unknown, page: { readonly vNoobPhone: unknown }, delay = 100): void {
+  if (typeof run !== 'function') return
+  if (page.vNoobPhone) setTimeout(run, delay)
+  else run()
+}
+
+export const px2rpx = (px: number): number => (750 * px) / system.info().windowWidth
+
+const letters = 'ABCDEFGHJKMNPQRSTWXYZabcdefhijkmnprstwxyz'
+
+export const randomString = (length = 32): string =>
+  Array.from({ length: length || 32 }, () => letters[Math.floor(Math.random() * letters.length)]).join('')
+
+/** Keeps of all items with the same value at the path the first one. */
+export function removeDuplicate<T>(list: readonly T[], path: readonly string[]): T[] {
+  const seen = new Set<string>()
+  return list.filter((item) => {
+    const value = String(path.reduce<any>((at, name) => at?.[name], item))
+    return !seen.has(value) && seen.add(value)
+  })
+}
+
+/** The time since a start as minutes and seconds. */
+export function getTimeDiff(now: Date, start: string): string {
+  const seconds = Math.ceil((now.getTime() - new Date(start.replaceAll('-', '/')).getTime()) / 1000)
+  return [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0')).join(':')
+}

@@ -1,0 +1,175 @@
+// @vitest-environment happy-dom
+import { describe, expect, test, vi } from 'vitest'
+import { test as check } from '../src/utils/checks'
+import { deepClone, deepMerge } from '../src/utils/clone'
+import { colorGradient, colorToRgba, rgbToHex } from '../src/utils/colours'
+import { datetime, timeFormat } from '../src/utils/datetime'
+import { jsutils } from '../src/utils/paths'
+import { themes, type ThemeName } from '../src/utils/palettes'
+import { contrast, variables } from '../src/utils/theme'
+import * as utils from '../src/utils/utils'
+import { debounce, throttle } from '../src/utils/waiting'
+
+describe('dates', () => {
+  test.each([
+    ['yyyy-MM-dd', '2024-01-05 08:03', '2024-01-05'],
+    ['M/d', '2024-01-05 08:03', '1/5'],
+    ['yyyy-MM-dd HH:mm:ss', '2024年1月5日 8时3分9秒', '2024-01-05 08:03:09'],
+    ['HH:mm', '2024-01-05T08:03:00.000+0800', '08:03'],
+    ['yyMMdd', '2024-01-05', '20240105'],
+    ['yyyy-yy', '2024-01-05', '2024-yy'],
+    ['yyyy', 'soon', null],
+    ['yyyy-MM-dd', '2024-02-31', null],
+    ['yyyy', null, null],
+  ])('pattern %s and "%s"', (pattern, value, text) => {
+    expect(datetime.formatDate2Str(pattern, value)).toBe(text)
+  })
+
+  test('in the second kind of pattern "MM" is the minute', () => {
+    expect(timeFormat(new Date(2024, 0, 5, 8, 3, 9).getTime(), 'yyyy-mm-dd hh:MM:ss')).toBe('2024-01-05 08:03:09')
+    expect(timeFormat(new Date(2024, 0, 5, 8, 3).getTime() / 1000, 'hh:MM')).toBe('08:03')
+  })
+
+  test('days before now are calendar days', () => {
+    vi.useFakeTimers({ now: new Date(2024, 2, 1, 0, 30) })
+    expect(datetime.getDateBefore(1)).toBe('2024-02-29 00:30:00')
+    expect(datetime.getDateBefore(1, true)).toBe('2024-02-29 00:00:00')
+    expect(datetime.getDateBefore('x')).toBeNull()
+    vi.useRealTimers()
+  })
+})
+
+describe('records', () => {
+  test('a path makes the records on its way, also in place of a 0', () => {
+    const record = { a: 0 }
+    jsutils.setObjByPath(record, 'a.b.c', 1)
+    expect(record).toEqual({ a: { b: { c: 1 } } })
+    expect([jsutils.getNested(record, 'a.b.c'), jsutils.getNested(record, 'a', 'b', 'c'), jsutils.getNested(record, 'a')]).toEqual([
+      1,
+      1,
+      undefined,
+    ])
+  })
+
+  test('outside names cannot reach the prototype', () => {
+    jsutils.setObjByPath({}, '__proto__.seen', true)
+    deepMerge({}, JSON.parse('{"__proto__":{"seen":true}}'))
+    expect('seen' in {}).toBe(false)
+  })
+
+  test('copies share nothing, keep the named entries of a list, and may hold themselves', () => {
+    const list = Object.assign([{ n: 1 }], { total: 3 })
+    const record: Record<string, unknown> = { list, at: new Date(5), file: new Blob() }
+    record.self = record
+    const copy = deepClone(record) as any
+    copy.list[0].n = 2
+    expect([list[0]!.n, copy.list.total, copy.at, copy.file === record.file, copy.self === copy]).toEqual([1, 3, new Date(5), true, true])
+  })
+
+  test('merging goes into nested records and leaves both sides alone', () => {
+    const base = { a: { x: 1, y: 1 }, list: [1, 2] }
+    expect(deepMerge(base, { a: { y: 2 }, list: [3] })).toEqual({ a: { x: 1, y: 2 }, list: [3] })
+    expect(base.a.y).toBe(1)
+  })
+})
+
+test('bursts of calls', () => {
+  vi.useFakeTimers()
+  const seen: string[] = []
+  const search = () => void seen.push('search')
+  const tap = () => void seen.push('tap')
+  for (let i = 0; i < 3; i++) {
+    debounce(search, 500)
+    throttle(tap, 1000)
+    vi.advanceTimersByTime(400)
+  }
+  expect(seen).toEqual(['tap'])
+  vi.advanceTimersByTime(500)
+  throttle(tap, 1000)
+  expect(seen).toEqual(['tap', 'search', 'tap'])
+  vi.useRealTimers()
+})
+
+test.each([
+  ['110101199003070012', false],
+  ['11010119900307002X', true],
+  ['11010519491231002X', true],
+  ['11010519491231002x', false],
+  ['990105194912310021', false],
+  ['110105491231002', true],
+  ['110105491331002', false],
+  ['', false],
+])('identity number %s', (text, valid) => {
+  expect(utils.identityCodeValid(text)).toBe(valid)
+})
+
+test.each([
+  ['91350100M000100Y43', true],
+  ['91350100M000100Y44', false],
+  ['91350100m000100y43', false],
+  ['91350100I000100Y43', false],
+])('credit code %s', (text, valid) => {
+  expect(utils.checkBusinessLicense(text)).toBe(valid)
+})
+
+test('phones, landlines and Chinese texts', () => {
+  expect([check.mobile2('13800000001'), check.mobile2('+8613800000001'), check.mobile('+8613800000001')]).toEqual([true, false, true])
+  expect([check.landline('0512-68881234'), check.landline('68881234'), check.landline('12')]).toEqual([true, true, false])
+  expect([check.chinese('王a'), check.chinese('王a', false), check.email('a@b'), check.email('a@b.cn')]).toEqual([false, true, false, true])
+})
+
+test.each([
+  ['13812345678', undefined, '138******78'],
+  ['110105491231002', 2, '110105*******02'],
+  ['11010519491231002X', 2, '110105**********2X'],
+  ['11010519491231002X', undefined, '110105**********2X'],
+  ['6222021234567890', undefined, '6222********7890'],
+  ['', 1, undefined],
+] as const)('the middle of %s is hidden', (text, kind, hidden) => {
+  expect(utils.encryNumber(text, kind)).toBe(hidden)
+})
+
+test('file names and sizes', () => {
+  const { getFileSize, getImageByName, getSuffixName } = utils
+  expect([1536, 1023, 0, 1024 ** 2 * 2.5, 1024 ** 5].map((size) => getFileSize(size))).toEqual([
+    '1.50KB',
+    '1023B',
+    '',
+    '2.50MB',
+    '1024.00T',
+  ])
+  expect([getSuffixName('C:\\\\a.b\\report.PDF'), getSuffixName('readme')]).toEqual(['PDF', 'readme'])
+  expect(getImageByName('x.DOCX')).toBe(getImageByName('document'))
+  expect(getImageByName('x.zip')).toBe(getImageByName())
+})
+
+test('the time since a start', () => {
+  const start = new Date(2024, 0, 5, 8)
+  expect(utils.getTimeDiff(new Date(start.getTime() + 125 * 60_000 + 6500), '2024-01-05 08:00:00')).toBe('125:07')
+})
+
+test('duplicates are found along a path', () => {
+  const list = [{ a: { id: 1 } }, { a: { id: '1' } }, {}, { a: {} }, { a: { id: 2 } }]
+  expect(utils.removeDuplicate(list, ['a', 'id'])).toEqual([list[0], list[2], list[4]])
+})
+
+test('page parameters reach only the fields that a page has', () => {
+  const [page, other] = [{ systemid: '', authCode: '' }, {}]
+  utils.initByParams({ systemId: 'a', systemid: 'b', authCode: 'c' }, page)
+  utils.initByParams({ systemid: 'b', authCode: '' }, other)
+  expect([page, other]).toEqual([{ systemId: 'a', systemid: 'a', authCode: 'c' }, {}])
+})
+
+test('colours', () => {
+  expect(colorGradient('#000000', '#ffffff', 3)).toEqual(['#000000', '#808080', '#ffffff'])
+  expect([rgbToHex('rgb(50,112,255)'), colorToRgba('#3270ff', 0.5)]).toEqual(['#3270ff', 'rgba(50,112,255,0.5)'])
+})
+
+test.each(Object.keys(themes) as ThemeName[])('every text of the theme "%s" can be read', (name) => {
+  const colours = variables(themes[name])
+  for (const type of ['primary', 'info', 'warning', 'error', 'success', 'brand']) {
+    expect(contrast(colours[`--on-${type}`]!, colours[`--${type}`]!)).toBeGreaterThan(4.5)
+    expect(contrast(colours[`--${type}-text`]!, '#ffffff')).toBeGreaterThan(4.5)
+  }
+  for (const text of ['--text', '--content', '--tips']) expect(contrast(colours[text]!, colours['--ground']!)).toBeGreaterThan(4.5)
+})

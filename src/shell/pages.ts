@@ -216,6 +216,11 @@ class Pages {
       this.tabs.set(route, page)
       this.showTab(page)
     }
+    for (const path of row.preload ?? [])
+      void this.routes
+        .get(path.slice(1))
+        ?.load?.()
+        .catch(() => {})
     return mine
   }
 

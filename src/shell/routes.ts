@@ -12,10 +12,8 @@ export interface WindowStyle {
   popGesture?: 'close' | 'none'
   pageOrientation?: 'portrait' | 'landscape'
   landscape?: boolean
-  animationType?: string
+  animationType?: 'slide-in-bottom'
   scrollIndicator?: 'none'
-  bounce?: 'none'
-  enablePullDownRefresh?: boolean
 }
 
 export interface RouteEntry {
@@ -23,6 +21,8 @@ export interface RouteEntry {
   path: string
   meta: { isTabBar?: boolean; isQuit?: boolean; isNativePage?: boolean }
   window: WindowStyle
+  /** Pages that are likely to follow: their code is fetched as soon as this one opens. */
+  preload?: string[]
 }
 
 export type PageModule = () => Promise<{ default: Component }>

@@ -21,7 +21,12 @@ export default [
   { path: '/pages/waste-oil/others/receipt-add/index', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/waste-oil/others/sign/index', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/waste-oil/tabs/my-index/index', meta: {}, window: { navigationStyle: 'custom' } },
-  { path: '/pages/waste-oil/tabs/server-index/index', meta: {}, window: { navigationStyle: 'custom' } },
+  {
+    path: '/pages/waste-oil/tabs/server-index/index',
+    meta: {},
+    window: { navigationStyle: 'custom' },
+    preload: ['/wasteOilPages/pages/stastic/index'],
+  },
   {
     path: '/wasteOilPages/pages/stastic/index',
     meta: {},

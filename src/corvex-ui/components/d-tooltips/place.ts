@@ -1,0 +1,32 @@
+export type Gravity = 'left' | 'right' | 'top' | 'bottom'
+
+interface Box {
+  top: number
+  left: number
+  width: number
+  height: number
+}
+
+const gap = 10
+const margin = 8
+
+/** The side on which the bubble can stand, and how wide it may be there, in px: without room beside its anchor it goes below. */
+export function findRoom(gravity: Gravity, anchor: Box, page: Box): { side: Gravity; width: number } {
+  const before = anchor.left - page.left - gap - margin
+  const after = page.width - before - anchor.width - 2 * (gap + margin)
+  const width = gravity === 'left' ? before : gravity === 'right' ? after : page.width
+  return width < 120 ? { side: 'bottom', width: 240 } : { side: gravity, width: Math.min(240, width) }
+}
+
+/** Beside the middle of the anchor, but inside the page; the arrow goes on pointing at the anchor. */
+export function placeBubble(gravity: Gravity, anchor: Box, bubble: Box, page: Box): { top: number; left: number; arrow: number } {
+  const [top, left] = [anchor.top - page.top, anchor.left - page.left]
+  const middle = (start: number, size: number, own: number, whole: number) =>
+    Math.max(margin, Math.min(start + (size - own) / 2, whole - own - margin))
+  if (gravity === 'left' || gravity === 'right') {
+    const y = middle(top, anchor.height, bubble.height, page.height)
+    return { top: y, left: gravity === 'left' ? left - bubble.width - gap : left + anchor.width + gap, arrow: top + anchor.height / 2 - y }
+  }
+  const x = middle(left, anchor.width, bubble.width, page.width)
+  return { left: x, top: gravity === 'top' ? top - bubble.height - gap : top + anchor.height + gap, arrow: left + anchor.width / 2 - x }
+}

@@ -42,14 +42,32 @@ export async function chooseFile({ count = 1, accept = '' }: { count?: number; a
   return (await pick(accept, count > 1, false)).slice(0, count)
 }
 
+/** The same picture in fewer bytes; quality from 0 to 1. One that does not get smaller, or is no photo, stays as it is. */
+export async function compressImage(file: File, quality = 0.8): Promise<File> {
+  if (!/^image\/(jpeg|png|webp|heic)$/.test(file.type)) return file
+  const bitmap = await createImageBitmap(file).catch(() => undefined)
+  if (!bitmap) return file
+  const scale = Math.min(1, 2560 / Math.max(bitmap.width, bitmap.height))
+  const canvas = Object.assign(document.createElement('canvas'), { width: bitmap.width * scale, height: bitmap.height * scale })
+  const context = canvas.getContext('2d')!
+  context.fillStyle = 'white'
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  context.drawImage(bitmap, 0, 0, canvas.width, canvas.height)
+  bitmap.close()
+  const small = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', quality))
+  if (!small || small.size >= file.size) return file
+  return new File([small], file.name.replace(/(\.\w+)?$/, '.jpg'), { type: small.type, lastModified: file.lastModified })
+}
+
 /** The pictures that lie over all pages now; `ImageViewer.vue` draws them. */
-export const preview = reactive({ urls: [] as string[], current: 0, close: () => {} })
+export const preview = reactive({ urls: [] as string[], current: 0, isVideo: false, close: () => {} })
 
 /** Shows pictures over the whole screen, beginning with one of them; ends when they are closed. */
 export function previewImage(urls: string[], current: string | number = 0): Promise<void> {
   preview.close()
   if (!urls.length) return Promise.resolve()
   preview.urls = urls
+  preview.isVideo = false
   preview.current = Math.max(0, typeof current === 'number' ? current : urls.indexOf(current))
   return new Promise((closed) => {
     preview.close = () => {
@@ -57,4 +75,11 @@ export function previewImage(urls: string[], current: string | number = 0): Prom
       closed()
     }
   })
+}
+
+/** Plays a video over the whole screen. */
+export function previewVideo(url: string): Promise<void> {
+  const closed = previewImage([url])
+  preview.isVideo = true
+  return closed
 }

@@ -117,15 +117,24 @@ export function upload(record: UploadRecord): Promise<{ statusCode: number; data
     const form = new FormData()
     for (const [name, value] of Object.entries(record.formData ?? {})) form.append(name, value)
     form.append(record.name, record.file, record.fileName ?? (record.file as File).name ?? 'file')
+    let silence: ReturnType<typeof setTimeout> | undefined
     const fail = (why: string) => () => reject({ errMsg: `uploadFile:fail ${why}` } satisfies ShellFailure)
+    // A large file may take its time, as long as it moves on.
+    const listen = () => {
+      clearTimeout(silence)
+      silence = setTimeout(() => call.abort(), 60_000)
+    }
     call.open('POST', record.url)
-    call.timeout = 60_000
     for (const [name, value] of Object.entries(record.header ?? {})) call.setRequestHeader(name, value)
-    call.upload.onprogress = ({ loaded, total }) => record.onProgress?.(total ? Math.round((loaded / total) * 100) : 0)
+    call.upload.onprogress = ({ loaded, total }) => {
+      listen()
+      record.onProgress?.(total ? Math.round((loaded / total) * 100) : 0)
+    }
     call.onload = () => resolve({ statusCode: call.status, data: call.responseText })
     call.onerror = fail('connection')
-    call.ontimeout = fail('timeout')
     call.onabort = fail('abort')
+    call.onloadend = () => clearTimeout(silence)
+    listen()
     record.signal?.addEventListener('abort', () => call.abort())
     call.send(form)
   })

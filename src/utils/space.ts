@@ -1,0 +1,37 @@
+import { dEnv } from '@/edition'
+import type { StoredFile } from '@/http/groups/others'
+import { upload, type UploadRecord } from '@/shell/network'
+
+/** The file space's answer to an upload; `code` 0 means stored. */
+export interface SpaceUploadReply {
+  code: number
+  msg?: string
+  data: StoredFile[]
+}
+
+/** The address of a stored file. */
+export const fileAddress = (id: string): string => `${dEnv.BASE_URL}/space/${encodeURIComponent(id)}`
+export const thumbAddress = (id: string): string => `${fileAddress(id)}?imageShowType=thumb`
+/** The whole picture behind the address of a thumbnail. */
+export const wholePicture = (address: string): string => address.replace(/\?imageShowType=thumb$/, '')
+
+function read(body: string): SpaceUploadReply | undefined {
+  try {
+    const reply = JSON.parse(body)
+    const isStored = reply.code === 0 && reply.data?.[0]?.id
+    if (isStored) return reply
+    const msg = [reply.msg, reply.data].find((text) => text && typeof text === 'string')
+    return { code: reply.code || -1, msg, data: [] }
+  } catch {
+    return undefined
+  }
+}
+
+/** Sends a file and says what became of it: only `code` 0 stands for a stored one. Never rejects. */
+export async function storeFile(
+  record: Omit<UploadRecord, 'name'> & { name?: string },
+): Promise<SpaceUploadReply & { statusCode: number }> {
+  const { statusCode, data } = await upload({ name: 'files', ...record }).catch(() => ({ statusCode: 0, data: '' }))
+  const reply = read(data) ?? { code: -1, data: [] }
+  return { ...reply, msg: reply.msg || (reply.code === 0 ? '' : '上传失败，请重试'), statusCode }
+}

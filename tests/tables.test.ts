@@ -1,7 +1,10 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { isDeclared } from '../sandbox/declared'
 import type { EndpointGroup } from '../src/http/endpoints'
 import * as groups from '../src/http/groups'
+import { routes } from '../src/routes'
+import { appTabs, wasteOilTabs } from '../src/store/tabs'
 
 const rows = Object.entries<EndpointGroup>(groups)
   .filter(([group]) => group !== 'visit')
@@ -26,4 +29,12 @@ test.each([
   ['GET', '/bizs/run_b1/functions/excuter', false],
 ])('the sandbox knows whether the app declares %s %s', (method, path, known) => {
   expect(isDeclared(method, path)).toBe(known)
+})
+
+test('every tab leads to a page, those of the app to one that stays behind the others', () => {
+  const pageOf = (path: string) => routes.filter((row) => row.path === path)
+  for (const { pagePath } of [...appTabs('default', true), ...appTabs('large', false)]) {
+    expect(pageOf(pagePath), pagePath).toMatchObject([{ meta: { isTabBar: true } }])
+  }
+  for (const { pagePath } of wasteOilTabs(true, true)) expect(pageOf(pagePath), pagePath).toHaveLength(1)
 })

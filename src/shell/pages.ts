@@ -216,11 +216,10 @@ class Pages {
       this.tabs.set(route, page)
       this.showTab(page)
     }
-    for (const path of row.preload ?? [])
-      void this.routes
-        .get(path.slice(1))
-        ?.load?.()
-        .catch(() => {})
+    for (const path of row.preload ?? []) {
+      const next = this.routes.get(path.slice(1))
+      void next?.load?.().catch(() => {})
+    }
     return mine
   }
 

@@ -1,3 +1,4 @@
+import { perWorld, type World } from './frame'
 import type { Role, Seat, Unit } from './people'
 
 /**
@@ -34,6 +35,8 @@ export interface SampleMenu {
 
 const files = import.meta.glob<SampleApp>('./apps/*.ts', { eager: true, import: 'app' })
 export const apps = Object.values(files).filter(Boolean)
+/** What the enterprises of a world have; a test may add some. */
+export const appsIn = perWorld(() => [...apps])
 
 const visible = (menus: SampleMenu[], seat: Seat): SampleMenu[] =>
   menus
@@ -42,8 +45,8 @@ const visible = (menus: SampleMenu[], seat: Seat): SampleMenu[] =>
     .filter((menu) => menu.opens || menu.children?.length)
 
 /** The apps of an enterprise with the menus that somebody may use there. */
-export const appsOf = (unit: Unit, seat: Seat): SampleApp[] =>
-  apps
+export const appsOf = (world: World, unit: Unit, seat: Seat): SampleApp[] =>
+  appsIn(world)
     .filter(({ units }) => !units || units.includes(unit.uniqueCode))
     .map((app) => ({ ...app, menus: visible(app.menus, seat) }))
     .filter(({ menus }) => menus.length > 0)

@@ -1,5 +1,6 @@
 import { expect, inject, test } from 'vitest'
 import type { FieldValue, FormDefinition, FunctionRecord, SavedFormRecord } from '../src/components/kolt-form/types'
+import type { BizApp } from '../src/http/groups/bizs'
 import type { ListReply, MenuTab, PenetrateReply, QuoteReply, RecordLoadReply } from '../src/http/groups/form'
 
 interface Answer<T> {
@@ -229,4 +230,29 @@ test('the stock has two tabs of picture cards, the second with what runs short',
   expect(counts[0]).toBe(32)
   expect(counts[1]).toBeGreaterThan(0)
   expect(counts[1]).toBeLessThan(32)
+})
+
+test('a saved purchase leads to its supplier, and only to that one', async () => {
+  const { command } = openServer()
+  const purchases = (await command<ListReply>('李敏', 'purchase-list', 'getFormDataList')).data.aaData
+  const { data } = await command<{ url: string }>('李敏', 'purchase-create', 'nextFuncPageUrl', { dataId: purchases[0]!.id })
+  const query = new URLSearchParams(data.url.split('?')[1])
+  const step = { preStepDataId: query.get('preDataId'), preStepFuncId: query.get('preFuncId') }
+  const { aaData } = (await command<ListReply>('李敏', query.get('functionId')!, 'getFormDataList', step)).data
+  expect(aaData).toHaveLength(1)
+  expect(shown(purchases[0]!.formElements, 'inputbox2')).toBe(shown(aaData[0]!.formElements, 'inputbox1'))
+})
+
+test('a test can fill the application centre and add a long form', async () => {
+  const { call, control, command } = openServer()
+  const apps = async () =>
+    (await call<BizApp[]>('李敏', 'GET', '/aggregation/app/menus')).data.filter(({ type }) => type !== 'DIGITAL_MALL')
+  const before = await apps()
+  await control('manyApps', { apps: 200, menus: 2000 })
+  const added = (await apps()).slice(before.length)
+  const menus = added.flatMap(({ menuList }) => menuList.flatMap((menu) => menu.children ?? menu))
+  expect([added.length, menus.length, new Set(menus.map(({ id }) => id)).size]).toEqual([200, 2000, 2000])
+  await control('longForm', { fields: 150 })
+  const { data } = await command<RecordLoadReply>('李敏', 'inspection-create', 'dataCreateFunctionShowFormDef')
+  expect(data.formDefinition.formElements.filter(({ elementName }) => elementName === 'inputbox')).toHaveLength(150)
 })

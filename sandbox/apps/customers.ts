@@ -130,6 +130,7 @@ export const visits = form(
     search: ['customer', 'way', 'state', 'time', 'owner', 'purpose', 'code', 'budget'],
     recommends: () => [customers],
     extra: { imGroup: true, imMeet: true, dataShare: true },
+    busy: { name: '王强', row: 3 },
     forbids: (read) => read.text('state') === '已完成' && !read.text('result') && '已完成的拜访必须填写拜访结果',
     warnsDelete: (read) => read.text('state') === '已完成' && `「${read.text('customer')}」的拜访已完成，删除后不可恢复`,
     samples: ({ unit }) => {

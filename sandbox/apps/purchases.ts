@@ -102,6 +102,7 @@ export const purchases = form(
         page: { pageSaveType: 'REFRESH', pageButtonList: [{ pageButtonName: '保存', buttonShowType: 2 }] },
       },
       approve: { kind: 'Update', name: '批准', only: '管理员', sets: () => ({ state: '已批准' }) },
+      print: { kind: 'Show', name: '单据', isDocument: true },
       copy: { kind: 'Copy', name: '复制' },
       ...removing,
     },

@@ -105,6 +105,8 @@ interface Parts<F extends Fields> {
   warns?: (read: Read) => (string | false)[]
   warnsDelete?: (read: Read) => string | false
   samples: (place: Place) => Sample<F>[]
+  /** A colleague who edits one of them, counted from the newest. */
+  busy?: { name: string; row: number }
 }
 
 export interface Form<F extends Fields = any> extends Parts<F> {

@@ -31,6 +31,13 @@ export function lock(call: Pick<Call, 'world' | 'seat'>, id: string): void {
   locks(call.world).held.set(id, { seat: call.seat.id, until: clock(call) + lockTime })
 }
 
+/** For the sample records: a colleague who never finishes. */
+export function lockForGood({ world, unit }: Pick<Call, 'world' | 'unit'>, id: string, name: string): void {
+  const { persons, seats } = people(world)
+  const seat = seats.find((it) => it.unit === unit.id && persons.find((person) => person.id === it.person)?.name === name)
+  if (seat) locks(world).held.set(id, { seat: seat.id, until: Infinity })
+}
+
 export function unlock(call: Pick<Call, 'world' | 'seat'>, id: string): void {
   refuseLocked(call, id)
   locks(call.world).held.delete(id)

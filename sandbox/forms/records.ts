@@ -3,6 +3,7 @@ import type { FieldValue, SubformRowValue } from '../../src/components/kolt-form
 import { perWorld, type Call } from '../frame'
 import type { Field, Fields, Place, Value } from './fields'
 import type { Form, Read } from './form'
+import { lockForGood } from './locks'
 
 /** Values by unique name. */
 export type Values = Record<string, Value>
@@ -41,6 +42,8 @@ export function recordsOf(place: Place, form: Form): FormRecord[] {
       compute(place, form, record)
       store(place, form, record)
     }
+    const busy = form.busy && kept.get(name)!.at(-form.busy.row)
+    if (busy) lockForGood(place, busy.id, form.busy!.name)
   }
   return kept.get(name)!
 }

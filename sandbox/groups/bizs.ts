@@ -58,7 +58,7 @@ const appMenus = (apps: SampleApp[]) =>
 const favourites = perWorld((): Record<string, string[]> => ({}))
 
 function favouriteMenus({ world, unit, seat }: Call): BizMenu[] {
-  const apps = appsOf(unit, seat)
+  const apps = appsOf(world, unit, seat)
   const all = [...appMenus(apps), ...modelMenus(seat)]
   const chosen = favourites(world)[seat.id]
   if (chosen) return chosen.map((id) => all.find((menu) => menu.id === id)).filter((menu) => menu !== undefined)
@@ -76,13 +76,13 @@ function reachable({ world, person, fields }: Call): SampleApp[] {
     .flatMap((seat) => {
       const unit = units.find(({ id }) => id === seat.unit)!
       const isAsked = unit.uniqueCode === fields.systemid || !units.some(({ uniqueCode }) => uniqueCode === fields.systemid)
-      return isAsked && !unit.disabled ? appsOf(unit, seat) : []
+      return isAsked && !unit.disabled ? appsOf(world, unit, seat) : []
     })
 }
 
 export default {
-  'GET /aggregation/app/menus': ({ unit, seat }): BizApp[] => [
-    ...appsOf(unit, seat).map(asApp),
+  'GET /aggregation/app/menus': ({ world, unit, seat }): BizApp[] => [
+    ...appsOf(world, unit, seat).map(asApp),
     ...models.map((model) => ({
       id: model.id,
       type: 'DIGITAL_MALL',
@@ -113,8 +113,8 @@ export default {
       config: menu.report ? { reportId: menu.report.id, reportVersion: menu.report.version } : {},
     }
   },
-  'GET /bizs/accessible_pda_list': ({ unit, seat }): PdaApp[] =>
-    appsOf(unit, seat)
+  'GET /bizs/accessible_pda_list': ({ world, unit, seat }): PdaApp[] =>
+    appsOf(world, unit, seat)
       .filter(({ pdaPage }) => pdaPage)
       .map((app) => ({
         id: app.id,
@@ -127,8 +127,8 @@ export default {
           config: { logo: icon },
         })),
       })),
-  'GET /purview/datas/tree': ({ unit, seat }) => [
-    ...appsOf(unit, seat).map(({ name }) => ({ name })),
+  'GET /purview/datas/tree': ({ world, unit, seat }) => [
+    ...appsOf(world, unit, seat).map(({ name }) => ({ name })),
     ...(unit.uniqueCode === 'velomirask' ? [{ name: '企业邮件' }] : []),
   ],
   'GET /bizs/{0}/roles/searchlist': () => ['管理员', '主管', '员工'].map((roleName, i) => ({ id: `role${i + 1}`, roleName })),

@@ -1,4 +1,6 @@
 import type { CascadeBatch, EnumBatch, PageRecord } from '../../src/http/groups/form'
+import { appsIn } from '../apps'
+import { longForm, manyApps } from '../apps/many'
 import { formsIn, findForm, findFunction, mayRun } from '../forms/catalogue'
 import { runCommand } from '../forms/command'
 import { toQuoteFunction } from '../forms/definition'
@@ -74,6 +76,16 @@ export default {
 } satisfies Answers
 
 export const controls = {
+  /** As many apps as a big group has: `{ apps, menus }`. */
+  manyApps: (world, { apps = '200', menus = '2000' }) => {
+    appsIn(world).push(...manyApps(formsIn(world), Number(apps), Number(menus)))
+  },
+  /** An app whose form has so many required text fields: `{ fields }`. */
+  longForm: (world, { fields = '150' }) => {
+    const { form, app } = longForm(Number(fields))
+    formsIn(world).push(form)
+    appsIn(world).push(app)
+  },
   /** Lets locks run out: `{ minutes }`. */
   passTime: (world, { minutes }) => {
     locks(world).ahead += Number(minutes) * 60_000

@@ -1,5 +1,6 @@
 import { enums } from '../enums'
-import { found, perWorld, refuse, type Answers, type Controls, type OpenCall } from '../frame'
+import { found, perWorld, type Answers, type Controls, type OpenCall } from '../frame'
+import { follow, shorten } from '../links'
 import { picture } from '../pictures'
 import { services } from '../services'
 
@@ -24,7 +25,6 @@ const release = perWorld(() => ({
   url: '',
   mark: '',
 }))
-const links = perWorld(() => new Map<string, string>())
 
 export const open = {
   'GET /app/enums/{0}': ({ path: [name = ''] }) => found(enums[name.split(/[.$]/).at(-1)!], '枚举不存在'),
@@ -33,16 +33,11 @@ export const open = {
   'GET /sys_config/sys_configs/6012b934e5933b3ad8bf1b4c': () => ({ data: banners.map((ext) => ({ ext })) }),
   'GET /sys_app_config/app/app_navigation/no_auth': () =>
     services.slice(0, 6).map(({ id, name, logo }) => ({ type: 'SERVICE', name, showName: name, icon: logo, ext2: id })),
-  'GET /s/{0}': ({ world, path: [code] }) => Response.redirect(links(world).get(code!) ?? refuse('链接已失效')),
+  'GET /s/{0}': ({ world, path: [code] }) => Response.redirect(follow(world, code!)),
 } satisfies Answers<OpenCall>
 
 export default {
-  'POST /s/t': ({ world, fields: { longUrl = '' } }) => {
-    if (!URL.canParse(longUrl) || !/^https?:/.test(longUrl)) refuse('链接格式错误')
-    const code = Math.random().toString(36).slice(2, 8)
-    links(world).set(code, longUrl)
-    return code
-  },
+  'POST /s/t': ({ world, fields }) => shorten(world, fields.longUrl ?? ''),
 } satisfies Answers
 
 export const controls = {

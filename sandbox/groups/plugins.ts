@@ -1,12 +1,13 @@
 import type { ElementConfig, SavedFormRecord } from '../../src/components/kolt-form/types'
 import type { CashierOrder } from '../../src/http/groups/form'
 import { stock } from '../apps/stock'
-import { findFile } from '../files'
+import { findFile, sendFile } from '../files'
 import { findForm, mayRun } from '../forms/catalogue'
 import type { Field } from '../forms/fields'
 import type { Form } from '../forms/form'
 import { fieldsOf, recordsOf, type FormRecord } from '../forms/records'
-import { found, perWorld, refuse, type Answers, type Call, type Controls } from '../frame'
+import { found, perWorld, refuse, type Answers, type Call, type Controls, type OpenCall } from '../frame'
+import { shorten } from '../links'
 
 /** Records that were paid, by their ids. */
 const paid = perWorld(() => new Set<string>())
@@ -43,6 +44,10 @@ const documents: Record<string, [front: Record<string, string>, back: Record<str
   车牌: [{ 号牌号码: '苏E8K26P' }, {}],
 }
 
+export const open = {
+  'GET /space/previewFormViewFile/{0}': ({ world, path: [id] }) => sendFile(findFile(world, id!)),
+} satisfies Answers<OpenCall>
+
 export default {
   'GET /plugin/payment/{0}/to_pay/info': (call) => {
     const form = formOf(call, call.path[0])
@@ -52,6 +57,7 @@ export default {
       ? { code: 'noneToPay', msg: '' }
       : { code: 'noAmount', msg: '单据没有金额，无需支付' }
   },
+  'GET /plugin/payment/shorturl': ({ world, fields }) => shorten(world, fields.url ?? ''),
   'GET /plugin/qf_payment/{0}/{1}/qf_runtime_info': (call): CashierOrder => {
     const form = formOf(call, call.path[0])
     const { id } = recordOf(call, form, call.path[1])

@@ -1,8 +1,11 @@
 import type { FormDataRecord } from '../../../src/components/kolt-form/types'
 import type { RecordLoadReply } from '../../../src/http/groups/form'
-import { found } from '../../frame'
+import { keepFile } from '../../files'
+import { found, refuse } from '../../frame'
+import { shorten } from '../../links'
 import type { Commands, FormCall } from '../command'
 import { toDefinition } from '../definition'
+import { drawDocument } from '../document'
 import { defaultRecord, fieldsOf, recordsOf, toTriples, type FormRecord } from '../records'
 
 export const findRecord = (call: FormCall, id = ''): FormRecord =>
@@ -30,6 +33,12 @@ function asNew(data: FormDataRecord): FormDataRecord {
   return { formId: data.formId, version: null, formElements: bare(data.formElements) }
 }
 
+/** The file id of a picture of the record as it is now. */
+function asDocument({ world, unit, form, grants }: FormCall, record: FormRecord): string {
+  const svg = drawDocument(form, record, unit.name, (key) => grants.displayable.includes(key))
+  return keepFile(world, `${form.title}.svg`, 'image/svg+xml', new TextEncoder().encode(svg)).id
+}
+
 const load = (call: FormCall, record?: FormRecord): RecordLoadReply => ({
   formDefinition: toDefinition(call.form),
   formData: record ? toData(call, record) : null,
@@ -51,8 +60,19 @@ export default {
     by: ['Show'],
     run: (call) => {
       const record = recordsOf(call, call.form).find(({ id }) => id === call.fields.dataId)
-      const pdfStream = record && call.fn.isDocument && `view-${call.form.id}-${record.id}`
-      return { ...load(call, record), defaultFormData: undefined, ...(pdfStream && { pdfStream }) }
+      const { defaultFormData: _, ...reply } = load(call, record)
+      return record && call.fn.isDocument ? { ...reply, pdfStream: asDocument(call, record) } : reply
+    },
+  },
+  /** A link that shows the record as a document to anybody who has it. */
+  'GET share': {
+    by: ['Show', 'Update'],
+    run: (call) => {
+      const { world, form, fields, request } = call
+      if (!form.extra?.dataShare) refuse('该表单不允许分享')
+      const file = asDocument(call, findRecord(call, fields.dataId))
+      const url = new URL(`/kolt_rest/space/previewFormViewFile/${file}?type=2`, request.url)
+      return { shortUrl: shorten(world, url.href, Number(fields.activeTime)) }
     },
   },
   'GET copyData': {

@@ -1,0 +1,16 @@
+import { perWorld, refuse, type World } from './frame'
+
+const links = perWorld(() => new Map<string, { url: string; until: number }>())
+
+/** The code of a short link; 0 days: it never runs out. */
+export function shorten(world: World, url: string, days = 0): string {
+  if (!URL.canParse(url) || !/^https?:/.test(url)) refuse('链接格式错误')
+  const code = Math.random().toString(36).slice(2, 8)
+  links(world).set(code, { url, until: days ? Date.now() + days * 86_400_000 : Infinity })
+  return code
+}
+
+export function follow(world: World, code: string): string {
+  const link = links(world).get(code)
+  return link && link.until > Date.now() ? link.url : refuse('链接已失效')
+}

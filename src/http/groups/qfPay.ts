@@ -1,5 +1,16 @@
 import type { EndpointGroup } from '../endpoints'
 
+/** What the cashier needs; `tradeStatus` tells why an order cannot be paid. */
+export interface PaymentInfo {
+  payable: boolean
+  tradeStatus: '' | 'SUCCEED' | 'CANCEL'
+  infoId: string
+  orderNo: string
+  actionId: string
+  appKey: string
+  sign: string
+}
+
 export const qfPay = {
   gets: [
     ['stateInfo', '/pay/pay_info/{0}/state_info'],

@@ -1,5 +1,37 @@
 import type { EndpointGroup } from '../endpoints'
 
+/** A task on a day of the calendar. */
+export interface ScheduleRow {
+  /** The occurrence's, not the task's. */
+  id: string
+  project: string
+  /** "yyyy-MM-dd HH:mm:ss" */
+  startTimeThis: string
+  endTimeThis: string
+}
+
+export interface ScheduleTask {
+  /** The task to which the opened occurrence belongs; sent back as `id`. */
+  taskId: string
+  createIdentity: string
+  project: string
+  /** 0 once, 1 daily, 2 weekly, 3 monthly, 4 yearly, 5 every n days. */
+  timeType: number
+  /** 1 is Monday. */
+  week?: string
+  /** The day of the month. */
+  month?: string
+  /** Month and day. */
+  year?: string
+  intervalDay?: string
+  startTime: string
+  endTime: string
+  /** A list of persons as JSON text. */
+  person: string
+  remindType: string
+  place: string
+}
+
 export const schedule = {
   gets: [
     ['getScheduleByMonth', '/scheduleTaskInstance/scheduleTaskInstancesMonth/'],

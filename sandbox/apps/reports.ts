@@ -1,0 +1,19 @@
+import type { SampleApp } from '../apps'
+import { picture } from '../pictures'
+import { reports } from '../reports'
+
+export const app: SampleApp = {
+  id: 'reports',
+  name: '经营报表',
+  icon: picture('logo', 'chart-pie-slice', '经营报表'),
+  menus: reports.map(({ id, name, version }, i) => ({
+    id: `${id}-menu`,
+    name,
+    icon: picture('logo', ['chart-line-up', 'factory', 'warehouse', 'receipt'][i]!, name),
+    opens: 'report',
+    functionId: `${id}-function`,
+    pageId: `${id}-page`,
+    report: { id, version },
+    roles: id === 'report-stock' ? undefined : ['主管'],
+  })),
+}

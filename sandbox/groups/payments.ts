@@ -1,0 +1,33 @@
+import { found, refuse, type Answers, type Controls, type OpenCall } from '../frame'
+import { people } from '../people'
+import { asPaymentInfo, isSigned, pay, payments } from '../payments'
+
+/** The cashier shows the sign that came with the order, the pay page of a form the session of its opener. */
+function shown({ world, path: [id], fields }: OpenCall) {
+  const payment = found(payments(world).get(id!), '支付单不存在')
+  const isKnown = isSigned(payment, fields.sign) || people(world).sessions.some((session) => session.id === fields.sId)
+  return isKnown ? payment : refuse('签名错误')
+}
+
+export const open = {
+  'GET /cashier/{0}': (call) => {
+    const { title, amount, state } = shown(call)
+    return { title, amount, state }
+  },
+  'POST /cashier/{0}/pay': (call) => pay(shown(call)),
+} satisfies Answers<OpenCall>
+
+export default {
+  'GET /clear/payment/{0}/{1}/runtime_info': ({ world, path: [, trade] }) =>
+    asPaymentInfo(found(payments(world).get(trade!), '支付单不存在')),
+  'GET /clear/payment/actions/id/state_info': ({ world, fields }) => payments(world).get(fields.actionId ?? '')?.state ?? 'Waiting',
+} satisfies Answers
+
+export const controls = {
+  /** The payer pays, or gives up: `{ id, state: 'Cancel' }`. */
+  settlePayment: (world, { id, state }) => {
+    const payment = found(payments(world).get(id!), '支付单不存在')
+    if (state === 'Cancel') payment.state = 'Cancel'
+    else pay(payment)
+  },
+} satisfies Controls

@@ -1,0 +1,269 @@
+import type {
+  ChartRecord,
+  PenetrateTarget,
+  PerspectiveRecord,
+  PlateConfig,
+  PlateItem,
+  PlateItemData,
+  PlateLayoutEntry,
+  PortalConfig,
+  PortalData,
+  ReportChoice,
+} from '../../src/http/groups/portal'
+import { found, perWorld, refuse, type Answers, type Call } from '../frame'
+import { flows } from '../affairs'
+import { findReport, gather, measure, reports, type Report } from '../reports'
+
+const frames = [
+  { id: 'frame1', name: '车间生产看板', page: '/kolt_web/view/board.html' },
+  { id: 'frame2', name: '企业公告栏', page: '/kolt_web/view/notice.html' },
+]
+
+const isNorm = (id: string | undefined) => (report: Report) => report.indicators.some((it) => it.id === id)
+const isChart = (id: string | undefined) => (report: Report) => report.perspectives.some((it) => it.id === id)
+
+function norm(sort: number, detailId = ''): PlateItem {
+  const report = findReport(isNorm(detailId))
+  const name = report?.indicators.find(({ id }) => id === detailId)!.name ?? `指标${sort}`
+  return {
+    id: `item${sort}`,
+    sort,
+    type: 'norm',
+    name,
+    detailName: detailId && name,
+    detailId,
+    reportVersion: report?.version ?? null,
+    hasDrill: !!report,
+  }
+}
+function chart(sort: number, type: string, detailId = ''): PlateItem {
+  const report = findReport(isChart(detailId))
+  const detailName = report?.perspectives.find(({ id }) => id === detailId)!.name ?? ''
+  return {
+    id: `item${sort}`,
+    sort,
+    type,
+    name: detailName,
+    detailName,
+    detailId,
+    reportVersion: report?.version ?? null,
+    hasDrill: !!report,
+  }
+}
+const table = (reportId = ''): PlateItem => {
+  const report = findReport(({ id }) => id === reportId)
+  return {
+    id: 'item1',
+    sort: 1,
+    name: '数据报表',
+    reportName: report?.name ?? '',
+    reportId,
+    reportVersion: report?.version ?? null,
+    hasDrill: false,
+  }
+}
+
+/** The items of a new plate, by its type; `details` names what they show. */
+function itemsOf(type: string, details: string[] = []): PlateConfig['extProps'] {
+  const kind = `${type.match(/^(Pie|Line|Bar|Area|Radar)Chart/)?.[1]?.toLowerCase()}Chart`
+  const items = type.includes('ChartNorm')
+    ? [norm(1, details[0]), norm(2, details[1]), chart(3, kind, details[2])]
+    : type.includes('Chart')
+      ? [chart(1, kind, details[0])]
+      : type.includes('Norm')
+        ? Array.from({ length: Math.max(3, details.length) }, (_, i) => norm(i + 1, details[i]))
+        : type.startsWith('Table')
+          ? [table(details[0])]
+          : type.startsWith('Iframe')
+            ? [{ id: 'item1', name: frames.find(({ id }) => id === details[0])?.name ?? '', iframeId: details[0] ?? '' }]
+            : type === 'HorizontalSchedulePortalet'
+              ? [{ id: 'item1', showLunar: true, showHoliday: true, startTimeDesc: false, hideDelaySchedule: false }]
+              : []
+  if (type === 'BpmPortalet') return { item1: details.map((formId) => ({ formId })) }
+  return Object.fromEntries(items.map((item) => [item.id, item]))
+}
+
+interface Plate {
+  conf: PlateConfig
+  sort: number
+}
+
+const start: Record<string, [type: string, name: string, ...details: string[]][]> = {
+  u1001: [
+    ['FastAccessPortalet', '快捷入口'],
+    ['LargeNormPortalet', '经营概览', 'sales-amount', 'sales-orders', 'production-done', 'stock-amount', 'costs-amount'],
+    ['LineChartNormPortalet', '销售走势', 'sales-amount', 'sales-pieces', 'sales-by-month'],
+    ['HorizontalSchedulePortalet', '我的日程'],
+    ['BarChartPortalet', '车间产量', 'production-by-shop'],
+    ['PieChartPortalet', '费用构成', 'costs-by-kind'],
+    ['TableLargePortalet', '库存结存', 'report-stock'],
+    ['BpmPortalet', '已办结流程', ...flows.map(({ id }) => id)],
+    ['IframePortalet', '生产看板', 'frame1'],
+  ],
+  u1002: [
+    ['NormPortalet', '本月贸易', 'sales-amount', 'sales-orders', 'costs-amount'],
+    ['AreaChartPortalet', '各月费用', 'costs-by-month'],
+    ['HorizontalSchedulePortalet', '我的日程'],
+  ],
+}
+/** What the warehouse sees. */
+const small: (typeof start)[string] = [
+  ['NormPortalet', '仓库概览', 'stock-amount', 'stock-kinds', 'production-done'],
+  ['HorizontalSchedulePortalet', '我的日程'],
+  ['TableLargePortalet', '库存结存', 'report-stock'],
+]
+
+/** The portal of everybody in each enterprise. */
+const portals = perWorld((): Record<string, Plate[]> => ({}))
+
+function plates({ world, unit, seat }: Call): Plate[] {
+  const plan = seat.roles.includes('主管') ? (start[unit.id] ?? []) : small
+  return (portals(world)[seat.id] ??= plan.map(([type, name, ...details], i) => ({
+    sort: i + 1,
+    conf: { id: `${seat.id}-plate${i + 1}`, name, type, extProps: itemsOf(type, details), isInitPortallet: 0 },
+  })))
+}
+
+const plateOf = (call: Call, id: string | undefined): Plate =>
+  found(
+    plates(call).find(({ conf }) => conf.id === id),
+    '模块不存在',
+  )
+
+/** Only the caller's own portal answers. */
+function checkPortal({ seat, path, fields }: Call): void {
+  if ((path[0] ?? fields.portalConfId) !== `portal-${seat.id}`) refuse('门户配置不存在')
+}
+
+function dataOf({ unit, request }: Call, item: PlateItem | { formId: string }[]): PlateItemData | undefined {
+  if (Array.isArray(item)) return undefined
+  if (item.type === 'norm') {
+    const report = findReport(isNorm(item.detailId))
+    const indicator = report?.indicators.find(({ id }) => id === item.detailId)
+    return report && indicator && { data: measure(report, indicator, unit), canPenetrate: report.version === 3 }
+  }
+  if (item.iframeId !== undefined) {
+    const frame = frames.find(({ id }) => id === item.iframeId)
+    return frame && { mobileUrl: new URL(frame.page, request.url).href }
+  }
+  const report = findReport(({ id }) => id === item.reportId)
+  const titles = report?.columns.map(({ name }) => name) ?? []
+  return report && { titles, aaData: report.rows(unit).map((row) => Object.fromEntries(titles.map((title, i) => [title, row[i]]))) }
+}
+
+const choices = (details: (report: Report) => { id: string; name: string }[]): ReportChoice[] =>
+  reports.map((report) => ({
+    reportName: report.name,
+    reportId: report.id,
+    detailList: details(report).map(({ id, name }) => ({
+      detailName: name,
+      detailId: id,
+      reportVersion: report.version,
+      hasDrill: report.version === 3,
+    })),
+  }))
+
+function perspective(call: Call) {
+  const report = found(findReport(isChart(call.path[0])), '图表不存在或已停用')
+  const chosen = report.perspectives.find(({ id }) => id === call.path[0])!
+  return { report, chosen, columns: [chosen.across, ...chosen.values], rows: gather(report, chosen, call.unit) }
+}
+
+const drill = (report: Report | undefined): PenetrateTarget | null =>
+  report?.version === 3
+    ? {
+        reportId: report.id,
+        gatherConfig: { mergeColumns: [], gatherColumns: [] },
+        condition: { whereConditions: [] },
+        orderBySetting: [],
+        whereConditionElement: { whereConditions: [] },
+        calculateColumn: [],
+      }
+    : null
+
+export default {
+  'GET /portalV3/person/conf': (call): PortalConfig => {
+    const own = [...plates(call)].sort((a, b) => a.sort - b.sort)
+    return {
+      portalConfId: `portal-${call.seat.id}`,
+      templateId: `template-${call.unit.id}`,
+      portalLayOut: own.map(({ sort, conf }) => ({ portaletConfId: conf.id, sort, portaletType: conf.type })),
+      portaletMap: Object.fromEntries(own.map(({ conf }) => [conf.id, { conf }])),
+    }
+  },
+  'GET /portalV3/person/conf/{0}/portalet/data/info': (call): PortalData => {
+    checkPortal(call)
+    const ids = (call.fields.portaletConfIds ?? '').split(',')
+    return {
+      portaletMap: Object.fromEntries(
+        ids.map((id) => {
+          const items = Object.entries(plateOf(call, id).conf.extProps).map(([key, item]) => [key, dataOf(call, item)] as const)
+          return [id, { data: Object.fromEntries(items.filter((entry): entry is [string, PlateItemData] => entry[1] !== undefined)) }]
+        }),
+      ),
+    }
+  },
+  'GET /portalV3/person/conf/{0}/portalet/info': (call): Pick<PortalConfig, 'portaletMap'> => {
+    checkPortal(call)
+    const ids = (call.fields.portaletConfIds ?? '').split(',')
+    return { portaletMap: Object.fromEntries(ids.map((id) => [id, { conf: plateOf(call, id).conf }])) }
+  },
+  'POST /portalV3/conf/{0}/portalet/info': (call) => {
+    checkPortal(call)
+    const conf = JSON.parse(call.fields.portaletConfs!) as PlateConfig
+    const plate = plateOf(call, conf.id)
+    plate.conf = { ...conf, type: plate.conf.type }
+  },
+  'POST /portalV3/person/del/portalet': (call) => {
+    checkPortal(call)
+    const own = plates(call)
+    own.splice(own.indexOf(plateOf(call, call.fields.portaletConfId)), 1)
+  },
+  'GET /portalConfTemp/addPortalTemp': ({ world, fields: { portaletType: type = '' } }) => {
+    const id = world.newId('plate')
+    const conf: PlateConfig = { id, name: '新模块', type, extProps: itemsOf(type), isInitPortallet: 1 }
+    return { portalLayout: { portaletConfId: id, sort: 1, portaletType: type } satisfies PlateLayoutEntry, conf }
+  },
+  'POST /portalV3/conf/addPortal': (call) => {
+    const { sort } = JSON.parse(call.fields.portalLayout!) as PlateLayoutEntry
+    const conf = JSON.parse(call.fields.portaletConfs!) as PlateConfig
+    if (plates(call).some((plate) => plate.conf.id === conf.id)) refuse('模块已添加')
+    plates(call).push({ sort, conf })
+  },
+  'POST /portalV3/conf/portal/changeSort': (call) => {
+    for (const { portaletConfId, sort } of JSON.parse(call.fields.portalLayout!) as PlateLayoutEntry[])
+      plateOf(call, portaletConfId).sort = sort
+  },
+
+  'GET /reportPortalet/getReportNormList': () => choices((report) => report.indicators),
+  'GET /reportPortalet/getReportChartList': () => choices((report) => report.perspectives),
+  'GET /reportPortalet/getReportList': (): ReportChoice[] =>
+    reports.map(({ id, name, version }) => ({ reportName: name, reportId: id, reportVersion: version, hasDrill: false })),
+  'GET /iframePortalet/getList': () => frames.map(({ id, name }) => ({ id, name })),
+
+  'GET /report_perspective/{0}/executeone': (call): ChartRecord => {
+    const { chosen, columns, rows } = perspective(call)
+    return {
+      id: chosen.id,
+      name: chosen.name,
+      xAxis: [chosen.across],
+      yAxis: chosen.values,
+      aaData: rows,
+      tableTitles: columns.map((title) => ({ title, key: title })),
+    }
+  },
+  'POST /report3/reportinfo3/{0}/perspective3/single/running/execute': (call): PerspectiveRecord => {
+    const { report, chosen, columns, rows } = perspective(call)
+    return {
+      id: chosen.id,
+      name: chosen.name,
+      selectColumn: columns.map((columnName) => ({ columnName, columnType: report.columns.find(({ name }) => name === columnName)!.type })),
+      coordinateVO: { horizontalCoordinate: [chosen.across], verticalCoordinate: chosen.values },
+      data: rows.map((row) => columns.map((columnName) => ({ columnName, columnValue: row[columnName] }))),
+      canPenetrate: true,
+      penetrateColumn: { columnName: chosen.across },
+    }
+  },
+  'GET /report3/penetrate/{0}/exponent/config': ({ path: [id] }) => drill(findReport(isNorm(id))),
+  'GET /report3/penetrate/{0}/perspective/config': ({ path: [id] }) => drill(findReport(isChart(id))),
+} satisfies Answers

@@ -1,0 +1,118 @@
+import type { ScheduleRow, ScheduleTask } from '../../src/http/groups/schedule'
+import { found, ownFields, paged, perWorld, refuse, type Answers, type Call } from '../frame'
+import { people } from '../people'
+import { day, moment } from '../sample'
+
+interface Task extends ScheduleTask {
+  unit: string
+  /** The first day of a repeating task. */
+  since: string
+}
+
+const tasks = perWorld((world): Task[] => {
+  const { seats, persons } = people(world)
+  const own = seats.find(({ id }) => id === 'i103')!
+  const person = JSON.stringify([
+    { type: 'person', name: persons.find(({ id }) => id === own.person)!.name, sourceId: own.id, personId: own.person },
+  ])
+  const task = (i: number, project: string, more: Partial<Task>): Task => ({
+    taskId: `task${i}`,
+    createIdentity: own.id,
+    unit: own.unit,
+    since: day(-60),
+    project,
+    timeType: 0,
+    startTime: '',
+    endTime: '',
+    person,
+    remindType: '0',
+    place: '',
+    ...more,
+  })
+  const once = (days: number, from: string, to: string) => ({ startTime: moment(days, from), endTime: moment(days, to) })
+  return [
+    task(1, '部门晨会', { timeType: 2, week: '1', startTime: '09:00:00', endTime: '09:30:00', place: '三楼会议室' }),
+    task(2, '核对本周完工数', { timeType: 2, week: '5', startTime: '08:30:00', endTime: '08:45:00' }),
+    task(3, '月度经营分析会', { timeType: 3, month: '25', startTime: '14:00:00', endTime: '16:00:00', place: '多功能厅' }),
+    task(4, '宁波东海精工来访', { ...once(0, '10:00', '11:30'), place: '一楼接待室' }),
+    task(5, '年度框架合同评审', once(0, '15:00', '16:30')),
+    task(6, '新设备验收', { ...once(2, '09:30', '12:00'), place: '机加工车间' }),
+    task(7, '赴常州拜访客户', { ...once(5, '08:00', '18:00'), place: '常州华东电机有限公司' }),
+    task(8, '消防演练', { ...once(-4, '15:00', '16:00'), place: '厂区广场' }),
+    task(9, '盘点成品库', { timeType: 5, intervalDay: '10', startTime: '13:30:00', endTime: '17:00:00', since: day(-21) }),
+  ]
+})
+
+const two = (text: string) => text.padStart(2, '0')
+/** "2026-3-5 9:5:0" → "2026-03-05 09:05:00" */
+const neat = (text: string) => text.replace(/\d+/g, two)
+const days = (from: string, to: string) => Math.round((Date.parse(to) - Date.parse(from)) / 86_400_000)
+
+function falls({ timeType, startTime, endTime, since, week, month, year = '', intervalDay }: Task, date: string): boolean {
+  if (Number(timeType) === 0) return startTime.slice(0, 10) <= date && date <= endTime.slice(0, 10)
+  if (date < since) return false
+  return {
+    1: true,
+    2: (new Date(`${date}T12:00`).getDay() || 7) === Number(week),
+    3: Number(date.slice(8)) === Number(month),
+    4: neat(year) === date.slice(5),
+    5: days(since, date) % (Number(intervalDay) || 1) === 0,
+  }[Number(timeType)]!
+}
+
+/** The tasks of a day for the caller, as one of its persons or as the one who made it. */
+function tasksOn({ world, unit, seat }: Call, date: string): ScheduleRow[] {
+  return tasks(world)
+    .filter(
+      (task) => task.unit === unit.id && (task.createIdentity === seat.id || task.person.includes(`"${seat.id}"`)) && falls(task, date),
+    )
+    .map(({ taskId, project, timeType, startTime, endTime }) => {
+      const [from, to] = Number(timeType) ? [`${date} ${startTime}`, `${date} ${endTime}`] : [startTime, endTime]
+      return { id: `${taskId}@${date}`, project, startTimeThis: from, endTimeThis: to }
+    })
+    .sort((a, b) => a.startTimeThis.localeCompare(b.startTimeThis))
+}
+
+const taskOf = ({ world, unit }: Call, id: string | undefined): Task =>
+  found(
+    tasks(world).find((task) => task.unit === unit.id && task.taskId === id),
+    '日程不存在',
+  )
+
+export default {
+  'GET /scheduleTaskInstance/scheduleTaskInstancesMonth': (call) => {
+    const { month = day().slice(0, 7) } = call.fields
+    const length = new Date(Number(month.slice(0, 4)), Number(month.slice(5)), 0).getDate()
+    const dates = Array.from({ length }, (_, i) => `${month}-${two(String(i + 1))}`)
+    // 1: something is to come, 3: everything is over.
+    return Object.fromEntries(dates.map((date) => [date, tasksOn(call, date).length && (date < day() ? 3 : 1)]))
+  },
+  'GET /schedulePortalet/getDateList': (call) => {
+    const { day: date = day(), hideDelaySchedule, startTimeDesc, project = '' } = call.fields
+    const rows = tasksOn(call, date).filter(
+      (row) => row.project.includes(project) && (hideDelaySchedule !== 'true' || row.endTimeThis >= moment()),
+    )
+    return paged(startTimeDesc === 'true' ? rows.reverse() : rows, call.fields)
+  },
+  'GET /scheduleTaskInstance/scheduleTaskInstanceById': (call): ScheduleTask => taskOf(call, call.fields.id?.split('@')[0]),
+  'POST /scheduleTaskInstance/saveUpdateScheduleTask': (call) => {
+    const { world, unit, seat } = call
+    const { id, ...record } = ownFields(call.fields)
+    const [startTime, endTime] = [neat(record.startTime ?? ''), neat(record.endTime ?? '')]
+    if (!record.project) refuse('请填写事件名称')
+    if (!startTime || endTime < startTime) refuse('结束时间不能早于开始时间')
+    const saved = { ...record, timeType: Number(record.timeType), startTime, endTime }
+    if (id) {
+      const task = taskOf(call, id)
+      if (task.createIdentity !== seat.id) refuse('只有创建人可以修改日程')
+      Object.assign(task, saved, { createIdentity: seat.id })
+      return
+    }
+    const empty = { project: '', person: '[]', remindType: '', place: '' }
+    tasks(world).push({ ...empty, ...saved, taskId: world.newId('task'), createIdentity: seat.id, unit: unit.id, since: day() })
+  },
+  'POST /scheduleTaskInstance/delScheduleTask': (call) => {
+    const all = tasks(call.world)
+    all.splice(all.indexOf(taskOf(call, call.fields.taskId)), 1)
+  },
+} satisfies Answers

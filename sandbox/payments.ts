@@ -1,0 +1,43 @@
+import type { PaymentInfo } from '../src/http/groups/qfPay'
+import { perWorld, type World } from './frame'
+
+/** Something to pay at the cashier. */
+export interface Payment {
+  /** The id of the payment action: what the app asks about until it is paid. */
+  id: string
+  title: string
+  amount: number
+  state: 'Waiting' | 'Success' | 'Cancel'
+  /** What follows in the records of the sandbox once the money is there. */
+  onPaid?: () => void
+}
+
+export const payments = perWorld(
+  () => new Map<string, Payment>([['sample', { id: 'sample', title: '设备巡检服务 年费', amount: 1280, state: 'Waiting' }]]),
+)
+
+/** Puts an order before the cashier; the same id stays the same payment. */
+export function openPayment(world: World, order: Omit<Payment, 'state'>): Payment {
+  const payment = payments(world).get(order.id) ?? { ...order, state: 'Waiting' }
+  payments(world).set(payment.id, payment)
+  return payment
+}
+
+export function pay(payment: Payment): void {
+  if (payment.state !== 'Waiting') return
+  payment.state = 'Success'
+  payment.onPaid?.()
+}
+
+const signOf = (id: string) => Buffer.from(`signed:${id}`).toString('base64')
+export const isSigned = ({ id }: Payment, sign: string | undefined): boolean => sign === signOf(id)
+
+export const asPaymentInfo = ({ id, state }: Payment): PaymentInfo => ({
+  payable: state === 'Waiting',
+  tradeStatus: ({ Waiting: '', Success: 'SUCCEED', Cancel: 'CANCEL' } as const)[state],
+  infoId: `info-${id}`,
+  orderNo: `QF${id.toUpperCase()}`,
+  actionId: id,
+  appKey: 'sandbox',
+  sign: signOf(id),
+})

@@ -13,8 +13,8 @@ test('a refused picture stays with a way to retry, and no tile takes the file of
   const phone = await openPhone({ path: '#kit/d-upload-image' })
   const value = phone.top.locator('output')
   await phone.control('fault', { path: '/space', delay: 100 })
-  await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
   await phone.control('fault', { path: '/space', status: 502 })
+  await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
   await choose(phone, '上传图片', '一.png', '二.png', '三.png')
 
   await phone.page.getByText('空间已满').waitFor()

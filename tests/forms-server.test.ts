@@ -1,5 +1,15 @@
 import { expect, inject, test } from 'vitest'
-import type { FieldValue, FormDefinition, FunctionRecord, SavedFormRecord } from '../src/components/kolt-form/types'
+import { buildForm } from '../src/components/kolt-form/build'
+import { collectForm, collectSubform } from '../src/components/kolt-form/record'
+import { initFunctionData } from '../src/components/kolt-form/rights'
+import type {
+  ExtParam,
+  FieldValue,
+  FormDefinition,
+  FunctionRecord,
+  QuoteFunctionRecord,
+  SavedFormRecord,
+} from '../src/components/kolt-form/types'
 import type { BizApp } from '../src/http/groups/bizs'
 import type { ListReply, MenuTab, PenetrateReply, QuoteReply, RecordLoadReply } from '../src/http/groups/form'
 
@@ -255,4 +265,54 @@ test('a test can fill the application centre and add a long form', async () => {
   await control('longForm', { fields: 150 })
   const { data } = await command<RecordLoadReply>('李敏', 'inspection-create', 'dataCreateFunctionShowFormDef')
   expect(data.formDefinition.formElements.filter(({ elementName }) => elementName === 'inputbox')).toHaveLength(150)
+})
+
+test.each(['visit', 'customer', 'purchase', 'supplier', 'stock', 'everything', 'delivery'])(
+  'the form engine opens %s and sends it back unchanged',
+  async (form) => {
+    const { call, command } = openServer()
+    const load = async (dataId: string) =>
+      (await command<RecordLoadReply>('王强', `${form}-edit`, 'dataUpdateFunctionShowFormDef', { dataId })).data
+    const { id } = (await command<ListReply>('王强', `${form}-list`, 'getFormDataList')).data.aaData[0]!
+    const functionData = (await call<FunctionRecord>('王强', 'GET', `/bizs/app/functions/${form}-edit/info`)).data
+    const quotes = (await call<QuoteFunctionRecord[]>('王强', 'GET', `/bizs/run_app/resources/${form}-resource/quotefuncsearchlist`)).data
+    const { formDefinition, formData, defaultFormData } = await load(id)
+    const extParam: ExtParam = { isEdit: 'Update', bizId: 'app', functionId: functionData.id }
+    const { list } = buildForm({
+      definition: formDefinition,
+      stored: formData!,
+      defaults: defaultFormData,
+      rights: initFunctionData(functionData, extParam),
+      extParam,
+      quotes,
+      fileUrl: (file) => file,
+    })
+    expect(list.some(({ funcInfo }) => funcInfo.canShow && funcInfo.canEdit)).toBe(true)
+    for (const onlyChanged of [true, false]) {
+      const options = { onlyChanged, mode: 'Update' as const }
+      const { version } = (await load(id)).formData!
+      const record = collectForm(list, options, version, (item) => collectSubform(item, item.rowCache!, [], options))
+      const saved = await command('王强', `${form}-edit`, 'dataUpdateFunctionSaveFormData', {
+        formData: JSON.stringify(record),
+        proceed: true,
+      })
+      expect(saved).toMatchObject({ code: 0 })
+    }
+    const bare = (values: FieldValue[]) => values.filter(({ un }) => !['gmt_modified', 'version'].includes(un))
+    const after = (await load(id)).formData!
+    expect(bare(after.formElements)).toEqual(bare(formData!.formElements))
+  },
+)
+
+test('several records are deleted together, after a warning about finished ones, or none of them', async () => {
+  const { command } = openServer()
+  const rows = async () => (await command<ListReply>('李敏', 'visit-list', 'getFormDataList', { pageSize: 99 })).data.aaData
+  const before = await rows()
+  const remove = (ids: string[], proceed = false) => command('李敏', 'visit-removeMany', 'batchDelete', { dataIds: ids.join(), proceed })
+  const [old, older, locked] = [before.at(-1)!.id, before.at(-2)!.id, before.find(({ lock }) => lock)!.id]
+  expect((await remove([old, locked], true)).msg).toContain('王强')
+  expect(JSON.parse((await remove([old, older])).msg).TIPS).toHaveLength(2)
+  expect(await rows()).toHaveLength(47)
+  expect((await remove([old, older, old], true)).code).toBe(0)
+  expect((await rows()).map(({ id }) => id)).toEqual(before.slice(0, -2).map(({ id }) => id))
 })

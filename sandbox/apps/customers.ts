@@ -55,6 +55,7 @@ export const customers = form(
   },
   {
     biz: 'crm',
+    icon: 'address-book',
     functions: {
       ...reading,
       create: { kind: 'Create', name: '新增客户' },
@@ -113,6 +114,7 @@ export const visits = form(
   },
   {
     biz: 'crm',
+    icon: 'handshake',
     functions: {
       ...reading,
       create: { kind: 'Create', name: '新增拜访' },
@@ -170,5 +172,5 @@ export const app: SampleApp = {
   id: 'crm',
   name: '客户管理',
   icon: picture('logo', 'users-three', '客户管理'),
-  menus: [menuOf(visits, 'handshake'), menuOf(customers, 'address-book')],
+  menus: [menuOf(visits), menuOf(customers)],
 }

@@ -19,7 +19,7 @@ export function manyApps(forms: Form[], apps: number, menus: number): SampleApp[
     const name = pick(places, Math.floor(i / duties.length)) + pick(duties, i)
     const id = `many${i + 1}`
     const own = Array.from({ length: Math.floor(((i + 1) * menus) / apps) - Math.floor((i * menus) / apps) }, (_menu, n): SampleMenu => ({
-      ...menuOf(pick(forms, i + n), pick(icons, i + n)),
+      ...menuOf(pick(forms, i + n)),
       id: `${id}-menu${n + 1}`,
       name: pick(duties, i).slice(0, 2) + pick(kinds, n) + (n < kinds.length ? '' : Math.floor(n / kinds.length) + 1),
     }))
@@ -41,10 +41,11 @@ export function longForm(count: number): { form: Form; app: SampleApp } {
   })
   const long: Form = form('inspection', '设备点检表', Object.fromEntries(fields), {
     biz: 'inspection',
+    icon: 'gauge',
     functions: { ...reading, create: { kind: 'Create', name: '新增点检' }, edit: { kind: 'Update', name: '编辑' } },
     columns: ['check1', 'check2', 'check3'],
     samples: () => [Object.fromEntries(fields.map(([name]) => [name, '正常']))],
   })
-  const app = { id: 'inspection', name: '设备点检', icon: picture('logo', 'gauge', '设备点检'), menus: [menuOf(long, 'gauge')] }
+  const app = { id: 'inspection', name: '设备点检', icon: picture('logo', 'gauge', '设备点检'), menus: [menuOf(long)] }
   return { form: long, app }
 }

@@ -24,6 +24,7 @@ export const suppliers = form(
   },
   {
     biz: 'purchase',
+    icon: 'storefront',
     functions: {
       ...reading,
       create: { kind: 'Create', name: '新增供应商' },
@@ -49,6 +50,8 @@ const urgencies = f.options('purchase-urgency', ['普通', '紧急', '特急'])
 const states = f.options('purchase-state', ['待审批', '已批准', '已下单', '已入库'])
 const reasons = ['产线备件补充', '三号加工中心大修', '新项目首批物料', '月度低值易耗品', '安全库存补货', '客户订单专用料']
 const money = (value: number) => value.toLocaleString('zh-CN', { minimumFractionDigits: 2 })
+
+const toSupplier = { name: '查看供应商', at: 'supplier', to: suppliers, match: 'name', run: 'show' }
 
 export const purchases = form(
   'purchase',
@@ -87,6 +90,7 @@ export const purchases = form(
   },
   {
     biz: 'purchase',
+    icon: 'clipboard-text',
     functions: {
       ...reading,
       create: {
@@ -94,12 +98,19 @@ export const purchases = form(
         name: '新增申请',
         page: { title: '采购申请', pageButtonList: [{ pageButtonName: '滑动提交', buttonShowType: 1 }] },
         after: (read) => `采购申请已提交，合计 ${money(read.number('total'))} 元`,
-        next: { name: '查看供应商', at: 'supplier', to: suppliers, match: 'name', run: 'show' },
+        next: toSupplier,
       },
       edit: {
         kind: 'Update',
         name: '编辑',
         page: { pageSaveType: 'REFRESH', pageButtonList: [{ pageButtonName: '保存', buttonShowType: 2 }] },
+      },
+      source: {
+        kind: 'Update',
+        name: '选供应商',
+        fields: ['supplier', 'contact', 'phone'],
+        page: { title: '选择供应商' },
+        next: toSupplier,
       },
       approve: { kind: 'Update', name: '批准', only: '管理员', sets: () => ({ state: '已批准' }) },
       print: { kind: 'Show', name: '单据', isDocument: true },
@@ -167,5 +178,5 @@ export const app: SampleApp = {
   id: 'purchase',
   name: '采购管理',
   icon: picture('logo', 'shopping-cart', '采购管理'),
-  menus: [menuOf(purchases, 'clipboard-text'), menuOf(suppliers, 'storefront')],
+  menus: [menuOf(purchases), menuOf(suppliers)],
 }

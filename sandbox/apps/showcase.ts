@@ -156,6 +156,7 @@ export const everything = form(
   },
   {
     biz: 'showcase',
+    icon: 'sliders',
     functions: {
       ...reading,
       create: { kind: 'Create', name: '新增', notice: '这里的数据只用于演示，可以放心修改。' },
@@ -286,6 +287,7 @@ export const deliveries = form(
   },
   {
     biz: 'showcase',
+    icon: 'path',
     functions: { ...reading, create: { kind: 'Create', name: '新增路线' }, edit: { kind: 'Update', name: '编辑' }, ...removing },
     columns: ['driver', 'leaves', 'start', 'stops.customer', 'stops.boxes'],
     search: ['driver', 'leaves'],
@@ -315,6 +317,7 @@ export const patrols = form(
   },
   {
     biz: 'showcase',
+    icon: 'map-pin',
     functions: { ...reading, create: { kind: 'Create', name: '打卡' }, edit: { kind: 'Update', name: '编辑' }, ...removing },
     columns: ['place', 'time', 'person', 'note'],
     search: ['time', 'person'],
@@ -334,5 +337,5 @@ export const app: SampleApp = {
   id: 'showcase',
   name: '表单示例',
   icon: picture('logo', 'squares-four', '表单示例'),
-  menus: [menuOf(everything, 'sliders'), menuOf(deliveries, 'path'), menuOf(patrols, 'map-pin', { create: true })],
+  menus: [menuOf(everything), menuOf(deliveries), menuOf(patrols, { create: true })],
 }

@@ -85,6 +85,7 @@ export const stock = form(
   },
   {
     biz: 'warehouse',
+    icon: 'package',
     functions: {
       ...reading,
       create: { kind: 'Create', name: '新增商品' },
@@ -130,6 +131,6 @@ export const app: SampleApp = {
   id: 'warehouse',
   name: '仓储管理',
   icon: picture('logo', 'warehouse', '仓储管理'),
-  menus: [menuOf(stock, 'package')],
+  menus: [menuOf(stock)],
   pdaPage: stock.list.pageId,
 }

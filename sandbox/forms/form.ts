@@ -89,6 +89,7 @@ export interface Tab<Name extends string = string> {
 interface Parts<F extends Fields> {
   /** The id of its app. */
   biz: string
+  icon: string
   functions: Record<string, Omit<Fn, 'id'>>
   /** The columns of the list. */
   columns: NameIn<F>[]
@@ -150,7 +151,7 @@ export function form<F extends Fields>(id: string, title: string, fields: F, par
 }
 
 /** The menu that opens the list of a form. */
-export const menuOf = ({ title, list }: Form, icon: string, more: Partial<SampleMenu> = {}): SampleMenu => ({
+export const menuOf = ({ title, icon, list }: Form, more: Partial<SampleMenu> = {}): SampleMenu => ({
   id: list.menuId,
   name: title,
   icon: picture('logo', icon, title),

@@ -3,7 +3,7 @@ import { onePage, refuse } from '../../frame'
 import { findFunction, mayRun } from '../catalogue'
 import type { Commands, FormCall } from '../command'
 import { toDefinition, toSearchField } from '../definition'
-import type { Form, Tab } from '../form'
+import { menuOf, type Form, type Tab } from '../form'
 import { lockedBy } from '../locks'
 import { reader, recordsOf, toTriples, type FormRecord } from '../records'
 import { mentions, search, sorted } from '../search'
@@ -46,13 +46,11 @@ export default {
         formDefinition: toDefinition(form),
         sortRule: shown(form.columns).map(form.key),
         searchDef: shown(form.search ?? []).map((name) => toSearchField(form.key(name), form.field(name))),
-        recommendMenus: (form.recommends?.() ?? []).map((other: Form) => ({
-          menuId: other.list.menuId,
-          bizId: other.biz,
-          pageId: other.list.pageId,
-          functionIds: [other.list.functionId],
-          menuName: other.title,
-        })),
+        recommendMenus: (form.recommends?.() ?? []).map((other: Form) => {
+          const { id, name, icon } = menuOf(other)
+          const { bizId, pageId, functionId } = other.list
+          return { menuId: id, bizId, pageId, functionIds: [functionId], menuName: name, menuLogo: icon }
+        }),
       }
     },
   },

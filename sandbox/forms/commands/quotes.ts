@@ -72,6 +72,8 @@ function fill(call: FormCall, form: FormRecord, chosen: Chosen[], at?: number): 
 
   const field = call.form.field(rowsName)
   const before = form.rows[field.un]!
+  const isInRow = at !== undefined
+  if (isInRow && !before[at]) return {}
   const start = defaultRecord(call, call.form).rows[field.un]![0]!.values
   const write = (row: Row, from?: Chosen): Row => {
     for (const name of names.filter((it) => it.includes('.'))) {
@@ -80,7 +82,6 @@ function fill(call: FormCall, form: FormRecord, chosen: Chosen[], at?: number): 
     return row
   }
   const make = (from: Chosen) => write(newRow(structuredClone(start)), from)
-  const isInRow = at !== undefined && before[at] !== undefined
   if (isInRow) write(before[at]!, chosen[0])
   const added = (isInRow ? chosen.slice(1) : chosen).map(make)
   const first = isInRow ? at + 1 : 0

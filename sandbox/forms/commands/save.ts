@@ -90,7 +90,7 @@ function runSilently(call: FormCall, stored: FormRecord): FormRecord {
 
 function remove(call: FormCall, ids: string[]): void {
   const { form } = call
-  const gone = ids.map((id) => findRecord(call, id))
+  const gone = [...new Set(ids)].map((id) => findRecord(call, id))
   gone.forEach(({ id }) => refuseLocked(call, id))
   warn(
     call,

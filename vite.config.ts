@@ -7,6 +7,7 @@ import { sandbox } from './sandbox/plugin.ts'
 import { settings } from './settings.ts'
 import { findComponent, vantComponents, writeComponentTypes } from './tools/components.mjs'
 import { icons } from './vite.icons.ts'
+import { pictures } from './vite.pictures.ts'
 import { rpxInStyleSheets, rpxInTemplates } from './vite.rpx.ts'
 
 const root = import.meta.dirname
@@ -35,6 +36,7 @@ export default defineConfig({
     }),
     { name: 'component-types', buildStart: writeComponentTypes },
     icons(),
+    pictures(edition),
     sandbox(),
   ],
   // Found ahead, so that a page opened for the first time does not reload the app.

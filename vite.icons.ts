@@ -12,20 +12,24 @@ const own: Record<string, string> = {
   'own-file-clock': `${page}m-36-48a8 8 0 0 1-8 8h-32a8 8 0 0 1-8-8v-36a8 8 0 0 1 16 0v28h24a8 8 0 0 1 8 8`,
 }
 
-/** `virtual:icons/first` and `virtual:icons/rest`: pairs of the names of a drawing and its path in a field of 256 by 256. */
+let set: Record<string, { body: string }> | undefined
+
+/** The path of a drawing in a field of 256 by 256. */
+export function iconPath(drawing: string): string {
+  set ??= JSON.parse(readFileSync('node_modules/@iconify-json/ph/icons.json', 'utf8')).icons as Record<string, { body: string }>
+  const found = own[drawing] ?? set[drawing]?.body.match(/ d="([^"]+)"/)?.[1]
+  if (!found) throw new Error(`icons: no drawing is called ${drawing}`)
+  return found.replace(/(\.\d)\d+/g, '$1')
+}
+
+/** `virtual:icons/first` and `virtual:icons/rest`: pairs of the names of a drawing and its path. */
 export const icons = (): Plugin => ({
   name: 'icons',
   resolveId: (id) => (id.startsWith(prefix) ? `\0${id}` : undefined),
   load(id) {
     if (!id.startsWith(`\0${prefix}`)) return
-    const set = JSON.parse(readFileSync('node_modules/@iconify-json/ph/icons.json', 'utf8')).icons
     const early = new Set(first.join(' ').split(' '))
-    const path = (drawing: string): string => {
-      const found = own[drawing] ?? set[drawing]?.body.match(/ d="([^"]+)"/)?.[1]
-      if (!found) throw new Error(`icons: no drawing is called ${drawing}`)
-      return found.replace(/(\.\d)\d+/g, '$1')
-    }
     const wanted = Object.entries(glyphs).filter(([drawing]) => early.has(drawing) === id.endsWith('first'))
-    return `export default ${JSON.stringify(wanted.map(([drawing, names]) => [names, path(drawing)]))}`
+    return `export default ${JSON.stringify(wanted.map(([drawing, names]) => [names, iconPath(drawing)]))}`
   },
 })

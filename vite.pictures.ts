@@ -1,0 +1,67 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import type { Plugin } from 'vite'
+import { themes, type ThemeName, type ThemePalette } from './src/utils/palettes.ts'
+import { iconPath } from './vite.icons.ts'
+
+const folder = 'src/static/img'
+
+const read = (file: string) => readFileSync(`${folder}/${file}`, 'utf8')
+
+function paletteOf(edition: string): ThemePalette {
+  const theme = readFileSync(`src/edition/${edition}.ts`, 'utf8').match(/THEME: '([\w-]+)'/)?.[1]
+  return themes[(theme as ThemeName) ?? 'default']
+}
+
+/** `share` in percent: above 0 so much of the colour on white, below 0 so much black in it. */
+function shade(colour: string, share: number): string {
+  const part = Math.abs(share) / 100
+  return colour.replace(/[0-9a-f]{2}/gi, (pair) => {
+    const value = parseInt(pair, 16)
+    return Math.round(share > 0 ? 255 + (value - 255) * part : value * (1 - part))
+      .toString(16)
+      .padStart(2, '0')
+  })
+}
+
+/**
+ * A drawing in the colours of an edition. In the templates stands
+ * `{primary}` for a colour of the palette, `{primary 20}` for a tint and `{primary -20}` for a shade of it,
+ * `{icon truck}` for the path of an icon in a field of 256 by 256, `{part sky}` for the content of parts/sky.svg,
+ * `{mark}` for the edition's sign.
+ */
+export function draw(template: string, edition: string): string {
+  const palette: Record<string, string> = paletteOf(edition)
+  const fill = (text: string): string =>
+    text.replace(/\{(\w+)(?: ([\w-]+))?\}/g, (_, name: string, detail = '') => {
+      if (name === 'part') return fill(read(`parts/${detail}.svg`))
+      if (name === 'mark') return fill(read(`parts/mark-${edition}.svg`))
+      if (name === 'icon') return iconPath(detail)
+      if (!palette[name]) throw new Error(`pictures: no colour is called ${name}`)
+      return detail ? shade(palette[name], Number(detail)) : palette[name]
+    })
+  return fill(template).replace(/viewBox="0 0 (\S+) (\S+)"/, 'width="$1" height="$2" $&')
+}
+
+/** The pictures of an edition lie at `/static/img/<edition>/`, those that every edition has alike at `/static/img/`. */
+export const pictures = (edition: string): Plugin => ({
+  name: 'pictures',
+  transformIndexHtml: () => [{ tag: 'link', attrs: { rel: 'icon', href: `/static/img/${edition}/logo.svg` } }],
+  configureServer(server) {
+    server.middlewares.use('/static/img/', (request, response, next) => {
+      const [, first = '', rest] = request.url?.split('?')[0]?.match(/^\/(?:([\w-]+)\/)?([\w/-]+\.svg)$/) ?? []
+      const isEdition = existsSync(`src/edition/${first}.ts`)
+      const file = isEdition ? `edition/${rest}` : [first, rest].filter(Boolean).join('/')
+      if (!rest || !existsSync(`${folder}/${file}`)) return next()
+      response.setHeader('Content-Type', 'image/svg+xml')
+      response.setHeader('Cache-Control', 'no-cache')
+      response.end(draw(read(file), isEdition ? first : edition))
+    })
+  },
+  generateBundle() {
+    for (const file of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
+      if (!file.endsWith('.svg') || file.startsWith('parts/')) continue
+      const fileName = `static/img/${file.replace(/^edition\//, `${edition}/`)}`
+      this.emitFile({ type: 'asset', fileName, source: draw(read(file), edition).replace(/\n\s*/g, ' ') })
+    }
+  },
+})

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { cutOut, fill, zoom } from '../src/corvex-ui/components/d-avatar-cropper/crop'
+
+const wide = { width: 1200, height: 600 }
+
+test('the cut square never leaves the picture, however far it is moved or shrunk', () => {
+  const start = fill(wide, 300, { x: 0, y: 0, scale: 0 })
+  expect(cutOut(wide, 300, start)).toEqual({ x: 300, y: 0, side: 600 })
+  const moved = fill(wide, 300, { ...start, x: 9999, y: -50 })
+  expect(cutOut(wide, 300, moved)).toEqual({ x: 0, y: 0, side: 600 })
+  const corner = fill(wide, 300, { ...zoom(start, 4, { x: 0, y: 0 }), x: -9999, y: -9999 })
+  expect(cutOut(wide, 300, corner)).toEqual({ x: 1050, y: 450, side: 150 })
+})
+
+test('the point under the fingers stays where it is while the picture grows', () => {
+  const before = { x: 10, y: -20, scale: 0.5 }
+  const at = { x: 80, y: 40 }
+  const after = zoom(before, 2, at)
+  const pixelAt = ({ x, scale }: typeof before) => (at.x - x) / scale
+  expect(pixelAt(after)).toBe(pixelAt(before))
+})

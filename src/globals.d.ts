@@ -27,6 +27,8 @@ declare module 'vue' {
     $m: { color: typeof mallPalette }
     /** The store's actions; its keys are read by their names. */
     $store: Store
+    /** Stands in for the chat host: the text of one of its messages. */
+    $appCallUniTestEvent(text: string): void
     $page: Page
     $pages: typeof pages
     $rpx(style: StyleValue): StyleValue

@@ -3,10 +3,12 @@ import { createApp } from 'vue'
 import App from './App.vue'
 import { dEnv } from './edition'
 import { installCalls } from './http/registry'
-import { routes } from './routes'
+import { launch } from './launch'
 import { installPages } from './shell/install'
-import { pages } from './shell/pages'
+import { openFirstPage } from './start'
 import { installStore } from './store'
+import { installChatFiles } from './utils/chat-files'
+import { installChatHost } from './utils/chat-host'
 import { installHelpers } from './utils/helpers'
 import { installModes } from './utils/modes'
 import { installSizes } from './utils/rpx'
@@ -23,15 +25,13 @@ installModes(app, store)
 installSizes(app)
 installPages(app)
 installCalls(app, store, dEnv)
-pages.register(routes)
+installChatHost(app, store)
+installChatFiles(store)
 
 app.mount('#app')
 
 // Needed by whoever types a password, not by the first page.
 void import('./utils/crypto').then(({ crypto }) => (app.config.globalProperties.$d.crypto = crypto))
 
-const kit = import.meta.env.DEV && location.hash.match(/^#kit\/?(.*)/)
-if (kit) {
-  pages.register([{ path: '/kit', meta: {}, window: { navigationBarTitleText: '组件' }, load: () => import('./kit/kit.vue') }])
-  await pages.open('/kit', { name: kit[1] })
-} else await pages.open('/pages/visit/list')
+launch(app.config.globalProperties.$d, store)
+await openFirstPage()

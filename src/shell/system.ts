@@ -9,6 +9,13 @@ export const isNative = Capacitor.isNativePlatform()
 /** Where the app itself was loaded from. */
 export const appAddress = globalThis.location?.origin ?? ''
 
+/** What stands behind the "#" of the address, once: a reload starts from the beginning, except while the app is built. */
+export function takeStartAddress(): string {
+  const { hash, pathname, search } = location
+  if (hash && !import.meta.env.DEV) history.replaceState(null, '', pathname + search)
+  return hash.slice(1)
+}
+
 const pixels = (name: string) => parseFloat(getComputedStyle(document.documentElement).getPropertyValue(name)) || 0
 
 /** In a browser the app behaves as the Android build, whose services the shell stands in for. */

@@ -21,13 +21,13 @@ export function contrast(a: string, b: string): number {
   return (light + 0.05) / (dark + 0.05)
 }
 
-/** The same hue, darkened until it reads on the ground. */
+/** The same colour, darkened until it reads on the ground; taking the same from each part keeps it lively. */
 function readable(colour: string, ground: string, ratio = 4.5): string {
   let text = colour
-  for (let share = 0.98; contrast(text, ground) < ratio && share > 0; share -= 0.02) {
+  for (let less = 2; contrast(text, ground) < ratio && less < 256; less += 2) {
     text = rgbToHex(
       hexToRgb(colour)
-        .map((part) => part * share)
+        .map((part) => Math.max(0, part - less))
         .join(','),
     )
   }

@@ -1,0 +1,25 @@
+import { system } from './shell/system'
+import type { Store } from './store'
+import { checkVersion } from './utils/update'
+
+/** Settles what depends on the server or the device; no page waits for it. */
+export function launch($d: HelperObject, store: Store): void {
+  void showMarket($d, store)
+  void system.unlockOrientation()
+  const seconds = launchSeconds(Date.now(), system.startTime)
+  if (seconds > 1) store.vNoobPhone = seconds
+  void checkVersion(false, { doCheck: true, doAction: false })
+}
+
+/** Without an answer the app keeps the tabs it has. */
+async function showMarket($d: HelperObject, store: Store): Promise<void> {
+  try {
+    store.vShowMarket = await $d.api.market.marketModelState<boolean>()
+    store.vModeChange({ value: store.vMode || 'default' })
+  } catch {
+    // the call has told the user
+  }
+}
+
+/** Some systems tell their start in seconds. */
+export const launchSeconds = (now: number, start: number): number => (now - (String(start).length === 13 ? start : start * 1000)) / 1000

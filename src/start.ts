@@ -1,0 +1,35 @@
+import { routes } from './routes'
+import { pages } from './shell/pages'
+import { system, takeStartAddress } from './shell/system'
+import { currentIndexUrl } from './utils/utils'
+
+const entry = '/pages/guide/judge'
+
+/** What links from outside the app may open. */
+const openToLinks = [
+  '/pages/bcenterbiz/enterprise-settlement/index',
+  '/pages/bcenterbiz/meeting-share/index',
+  '/pages/customized/vtq/index',
+  '/pages/trading/factory-details/index',
+]
+
+/** Opens the page that the address asks for, else the entry page, which finds the first tab. */
+export async function openFirstPage(): Promise<void> {
+  pages.register(routes)
+  pages.home = currentIndexUrl
+  const asked = takeStartAddress()
+  const [path = ''] = asked.split('?')
+  if (import.meta.env.DEV && path.startsWith('kit')) await openKit(path.slice(4))
+  else if (openToLinks.includes(path) || (import.meta.env.DEV && pages.has(path))) await pages.open(asked)
+  else {
+    await pages.open(entry)
+    // The entry page takes the launch picture away itself.
+    if (routes.find((row) => row.path === entry)?.load) return
+  }
+  system.closeSplash()
+}
+
+async function openKit(name: string): Promise<void> {
+  pages.register([{ path: '/kit', meta: {}, window: { navigationBarTitleText: '组件' }, load: () => import('./kit/kit.vue') }])
+  await pages.open('/kit', { name })
+}

@@ -1,0 +1,66 @@
+import { defineComponent } from 'vue'
+
+/** The task of a to-do: who holds it, and the fields of its affair. */
+interface TaskRecord {
+  taskId?: string
+  /** Task id to the identity that holds it. */
+  taskMap?: Record<string, string>
+  systemid?: string
+  [field: string]: unknown
+}
+
+/** A to-do as the chat host, chat cards and affair lists carry it. */
+export interface PendingTaskMessage {
+  id: string
+  businessType?: string
+  url?: { pcUrl?: string; mobileUrl?: string }
+  level?: { key: number | string }
+  sysId?: string
+  senderIdentityId?: string
+  data?: TaskRecord
+  fromPage?: string
+}
+
+const requests = ['AFFAIR_BIZ_NAME', 'RELATION_ORG_BIZ_NAME', 'ORG_RELATION_ORG_BIZ_NAME', 'BIZ_SERVICE_OUTER_ENT_ROLE_ENTRY']
+
+/** Opens to-dos at the page that handles them. */
+export const pendingTasks = defineComponent({
+  methods: {
+    async goPending(entity: PendingTaskMessage) {
+      const { id, businessType = '', url, level, sysId, data } = entity
+      const isAffair = businessType === 'AFFAIR_BPM_NAME'
+      if (isAffair || requests.includes(businessType)) {
+        if (!url?.mobileUrl) return
+        if (isAffair) await this.openAffair({ ...data, messageId: id, level: level?.key, systemid: sysId })
+        else this.goApproval(entity)
+      } else if (data) this.$d.toast('IM:不支持的消息类型')
+      else void this.openAffairOf(id)
+      this.$d.setStore('vImAppToUniData', '')
+    },
+    /** A to-do that came while the app was away carries only its id. */
+    async openAffairOf(affairId: string) {
+      const info = await this.$d.api.affair.getAffairInfo<PendingTaskMessage>({ affairId }, [affairId]).catch(() => undefined)
+      if (info?.businessType !== 'AFFAIR_BPM_NAME') return
+      await this.openAffair({ ...info.data, messageId: info.id, level: info.level, systemid: info.sysId })
+    },
+    async openAffair(task: TaskRecord) {
+      const taskId = await this.pendingDataHandle(task)
+      void this.$pages.open('/pages/enterprise/affair/manage', { state: 0, ...task, beFrom: 'IM', taskId })
+    },
+    async goApproval(entity: PendingTaskMessage) {
+      const page = await this.$pages.open('/pages/bcenterbiz/approval/index')
+      page.emit('transParam', { ...entity, fromPage: 'IM' })
+    },
+    /** The user's own task of an affair: held by the identity in the current enterprise, in another one, or by somebody who entrusted the user. */
+    async pendingDataHandle({ taskId, taskMap = {}, systemid }: TaskRecord): Promise<string | undefined> {
+      if (taskId) return taskId
+      const tasks = Object.entries(taskMap)
+      const heldBy = (identity: unknown) => tasks.find(([, holder]) => holder === identity)?.[0]
+      const own = tasks.findLast(([, holder]) => holder === this.vCurrentUnit.mainIdentityId)?.[0]
+      const any = (identities: unknown[]) => identities.map(heldBy).find(Boolean)
+      const known = own ?? any(this.vUnits.map(({ mainIdentityId }) => mainIdentityId))
+      if (known || !tasks.length) return known
+      return any(await this.$d.api.affair.entrustParty<string[]>({ systemid }).catch(() => []))
+    },
+  },
+})

@@ -1,0 +1,51 @@
+import { bus } from '@/shell/events'
+import { saveFile } from '@/shell/files'
+import { download } from '@/shell/network'
+import { storage } from '@/shell/storage'
+
+/** `ID` is that of the message; the first frame of a video has "_snapshotUrl" behind it. */
+export interface ChatFile {
+  ID: string
+  url: string
+}
+
+type Paths = Record<string, string>
+
+const running = new Set<string>()
+let store: { vIMFileMapping: Paths }
+/** The user whose files these are. */
+let phone = ''
+
+const key = () => `chat_file_${phone}_cache.json`
+
+/** From here on the files of chat messages are kept for this user. */
+export function openChatFiles(user: string): void {
+  phone = user
+  store.vIMFileMapping = storage.get<Paths>(key()) ?? {}
+}
+
+export function closeChatFiles(): void {
+  if (phone) storage.set(key(), store.vIMFileMapping)
+}
+
+/** Fetches a file once and notes where it lies; after the last one of a burst the notes are written. */
+async function keep({ ID, url }: ChatFile): Promise<void> {
+  if (!url || store.vIMFileMapping[ID] || running.has(ID)) return
+  const user = phone
+  running.add(ID)
+  try {
+    const { statusCode, file } = await download({ url })
+    if (statusCode !== 200) throw new Error(`status ${statusCode}`)
+    const path = await saveFile(file)
+    if (user === phone) store.vIMFileMapping[ID] = path
+  } catch (failure) {
+    console.warn('A chat file was not kept', failure)
+  }
+  running.delete(ID)
+  if (!running.size) closeChatFiles()
+}
+
+export function installChatFiles(given: typeof store): void {
+  store = given
+  bus.on('imFileCache', (files: ChatFile[]) => files.forEach((file) => void keep(file)))
+}

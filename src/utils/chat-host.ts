@@ -1,0 +1,49 @@
+import { watch, type App } from 'vue'
+import { dEnv } from '@/edition'
+import { chatHost } from '@/shell/bridges'
+import type { ImBridgeMessage, Store } from '@/store'
+
+/** What a page leaves out of a message; any other message goes as it is. */
+const completions: Record<string, (message: ImBridgeMessage, now: number) => Partial<ImBridgeMessage>> = {
+  backToApp: () => ({ subAction: 'refresh', traceid: 'backToApp' }),
+  startMeeting: ({ id, imGroupId }, now) => ({ subAction: 'create', id, traceid: `startMeeting${now}`, entity: { imGroupId } }),
+  joinMeeting: ({ id, imGroupId }, now) => ({
+    action: 'startMeeting',
+    subAction: 'join',
+    id,
+    traceid: `startMeeting${now}`,
+    entity: { imGroupId },
+  }),
+  startChat: ({ id, fromApp }, now) => ({ subAction: 'GROUP', id, traceid: `startChat${now}`, fromApp }),
+  meetingHistory: ({ id }, now) => ({ id, traceid: `meetingHistory${now}` }),
+  chatHistory: ({ id }, now) => ({ id, traceid: `chatHistory${now}` }),
+  refreshTodo: (_, now) => ({ traceid: `refreshTodo${now}` }),
+}
+
+export function completeMessage(message: ImBridgeMessage, now = Date.now()): ImBridgeMessage {
+  const { action } = message
+  const complete = Object.hasOwn(completions, action) && completions[action]
+  if (!complete) return message
+  return { action, subAction: '', id: '', fromPage: '', toPage: '', traceid: '', entity: {}, ...complete(message, now) }
+}
+
+/** Hands over what pages write into `vImUniToAppData`, and puts what the chat host says into `vImAppToUniData`, where the tab pages read it. */
+export function installChatHost(app: App, store: Pick<Store, 'vImUniToAppData' | 'vImAppToUniData' | 'vImCacheParams'>): void {
+  const isHosted = !dEnv.KOLT_IM && Number(dEnv.NO_IM) !== 1
+  const hear = (text: string) => {
+    store.vImCacheParams = text
+    store.vImAppToUniData = text
+  }
+  if (!dEnv.KOLT_IM) app.config.globalProperties.$appCallUniTestEvent = hear
+  if (isHosted) chatHost.listen(hear)
+  watch(
+    () => store.vImUniToAppData,
+    (message) => {
+      if (!message.action) return
+      store.vImUniToAppData = {}
+      if (isHosted) chatHost.send(JSON.stringify(completeMessage(message as ImBridgeMessage)))
+    },
+    // At once, so that a second message of the same turn does not take the place of the first.
+    { flush: 'sync', immediate: true },
+  )
+}

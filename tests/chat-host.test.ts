@@ -1,0 +1,194 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createApp, defineComponent, reactive, type ComponentPublicInstance } from 'vue'
+import { backIMMixin } from '../src/static/mixins/backIMMixin'
+import { imAppToUniData } from '../src/static/mixins/imAppToUniData'
+import { chatHost } from '../src/shell/bridges'
+import { bus } from '../src/shell/events'
+import * as files from '../src/shell/files'
+import * as network from '../src/shell/network'
+import { storage } from '../src/shell/storage'
+import { installChatFiles, openChatFiles } from '../src/utils/chat-files'
+import { readHistory, saveMessage } from '../src/utils/chat-history'
+import { completeMessage, installChatHost } from '../src/utils/chat-host'
+
+vi.mock('../src/edition', () => ({ dEnv: {} }))
+
+const turn = () => new Promise((done) => setTimeout(done, 5))
+
+let opened: [string, Record<string, unknown>?][]
+let calls: Record<string, unknown>
+let written: Record<string, unknown>
+
+beforeEach(() => {
+  opened = []
+  calls = {}
+  written = {}
+})
+
+/** A page with the mixin; `answers` are those of the server. */
+function page<T>(component: T, answers: Record<string, unknown> = {}, keys: object = {}) {
+  const app = createApp(component as object)
+  const group = new Proxy({} as Record<string, unknown>, {
+    get: (_, name: string) => async (parameters: unknown) => {
+      calls[name] = parameters
+      if (name in answers) return answers[name]
+      throw new Error('{}')
+    },
+  })
+  Object.assign(app.config.globalProperties, {
+    $pages: {
+      open: async (path: string, query?: Record<string, unknown>) => (
+        opened.push([path, query]),
+        { emit: (_: string, record: object) => opened.push(['message', { ...record }]) }
+      ),
+    },
+    $d: {
+      api: { affair: group, im: group },
+      toast: (text: string) => opened.push([text]),
+      setStore: (name: string, value: unknown) => (written[name] = value),
+    },
+    vJWT: '',
+    vCurrentUnit: { mainIdentityId: 'me' },
+    vUnits: [{ mainIdentityId: 'me' }, { mainIdentityId: 'other' }, { mainIdentityId: 'third' }],
+    vUserInfo: { attributes: { phone: '138', name: '李敏' } },
+    ...keys,
+  })
+  return app.mount(document.createElement('div')) as ComponentPublicInstance & InstanceType<typeof imAppToUniData>
+}
+const carrier = defineComponent({ mixins: [imAppToUniData], render: () => null })
+
+const affair = { id: 'm1', businessType: 'AFFAIR_BPM_NAME', url: { mobileUrl: 'x' }, level: { key: 2 }, sysId: 's1' }
+
+test.each([
+  ['the task that the to-do names', { taskId: 't0', taskMap: { t1: 'me' } }, 't0'],
+  ['the last one of the current identity', { taskMap: { t1: 'me', t2: 'me', t3: 'other' } }, 't2'],
+  ['one of another enterprise, in the order of the enterprises', { taskMap: { t1: 'third', t2: 'other' } }, 't2'],
+  ['one of somebody who entrusted the user', { taskMap: { t1: 'friend' } }, 't1'],
+  ['none', { taskMap: { t1: 'stranger' } }, undefined],
+])('an affair opens with %s', async (_, data, taskId) => {
+  await page(carrier, { entrustParty: ['nobody', 'friend'] }).goPending({ ...affair, data: { bizId: 'b1', ...data } })
+  expect(opened).toMatchObject([
+    ['/pages/enterprise/affair/manage', { state: 0, bizId: 'b1', messageId: 'm1', level: 2, beFrom: 'IM', systemid: 's1', taskId }],
+  ])
+  expect(written.vImAppToUniData).toBe('')
+  expect(calls.entrustParty).toEqual(taskId === 't1' || !taskId ? { systemid: 's1' } : undefined)
+})
+
+test('a to-do without a page for phones opens nothing and stays', async () => {
+  await page(carrier).goPending({ ...affair, url: {} })
+  expect([opened, written]).toEqual([[], {}])
+})
+
+test('a request goes to the approval page', async () => {
+  await page(carrier).goPending({ ...affair, businessType: 'AFFAIR_BIZ_NAME' })
+  await turn()
+  expect(opened).toMatchObject([
+    ['/pages/bcenterbiz/approval/index', undefined],
+    ['message', { id: 'm1', fromPage: 'IM' }],
+  ])
+})
+
+test('a to-do that carries only its id is asked for', async () => {
+  await page(carrier, { getAffairInfo: { ...affair, id: 'm9', level: 3, data: { taskId: 't' } } }).goPending({ id: 'a1', sysId: 's' })
+  await turn()
+  expect(opened).toMatchObject([['/pages/enterprise/affair/manage', { messageId: 'm9', level: 3, taskId: 't' }]])
+  await page(carrier).goPending({ id: 'a1', businessType: 'NEW', data: {} })
+  expect(opened.at(-1)).toEqual(['IM:不支持的消息类型'])
+})
+
+test('the chat host hears of a login only while somebody is logged in', async () => {
+  const told: unknown[] = []
+  const $d = {
+    api: { im: { getUserSig: async () => ({ userSig: 'sig', appId: 7 }) } },
+    setStore: (_: string, value: unknown) => told.push(value),
+  }
+  await page(carrier, {}, { $d }).loginIM()
+  await page(carrier, {}, { $d, vJWT: 'jwt' }).loginIM()
+  expect(told).toMatchObject([
+    { action: 'runAPP' },
+    { action: 'runAPP' },
+    { subAction: 'login', id: 'JWT=jwt;mobile=138', entity: { userSig: 'sig', txSDKAppId: 7, name: '李敏' } },
+  ])
+})
+
+test('short messages are completed, others go as they are', () => {
+  expect(completeMessage({ action: 'joinMeeting', id: 'm', imGroupId: 'g' }, 5)).toEqual({
+    action: 'startMeeting',
+    subAction: 'join',
+    id: 'm',
+    fromPage: '',
+    toPage: '',
+    traceid: 'startMeeting5',
+    entity: { imGroupId: 'g' },
+  })
+  expect(completeMessage({ action: 'backToApp' })).toMatchObject({ subAction: 'refresh', traceid: 'backToApp', id: '' })
+  for (const action of ['quitAPP', 'constructor']) expect(completeMessage({ action })).toEqual({ action })
+})
+
+test('two messages of one turn both reach the chat host, and what it says waits in the store', () => {
+  const store = reactive({ vImUniToAppData: {}, vImAppToUniData: '', vImCacheParams: '' })
+  installChatHost(createApp({}), store)
+  store.vImUniToAppData = { action: 'quitAPP' }
+  store.vImUniToAppData = { action: 'backToApp' }
+  expect(chatHost.sent.map((text) => JSON.parse(text).action)).toEqual(['quitAPP', 'backToApp'])
+  chatHost.play('{"action":"joinOrg"}')
+  expect(store).toEqual({ vImUniToAppData: {}, vImAppToUniData: '{"action":"joinOrg"}', vImCacheParams: '{"action":"joinOrg"}' })
+})
+
+test('leaving a page that the chat host opened tells it once; other pages never tell', () => {
+  for (const [fromPage, count] of [
+    ['IM', 1],
+    ['', 0],
+    [undefined, 0],
+  ] as const) {
+    const told: unknown[] = []
+    const $d = { setStore: (_: string, value: unknown) => told.push(value) }
+    const left = page(
+      defineComponent({ mixins: [backIMMixin], data: () => ({ fromPage }), render: () => null }),
+      {},
+      { $d },
+    ) as unknown as InstanceType<typeof backIMMixin>
+    left.backToApp()
+    left.backToApp()
+    expect(told).toHaveLength(count)
+  }
+})
+
+test('the files of chat messages are fetched once and noted after the last one', async () => {
+  const fetched: string[] = []
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.spyOn(files, 'saveFile').mockImplementation(async () => `saved${fetched.length}`)
+  vi.spyOn(network, 'download').mockImplementation(async ({ url }) => {
+    fetched.push(url)
+    return { statusCode: url === 'gone' ? 404 : 200, file: new Blob() }
+  })
+  storage.set('chat_file_138_cache.json', { old: 'saved0' })
+  const store = reactive({ vIMFileMapping: {} as Record<string, string> })
+  installChatFiles(store)
+  openChatFiles('138')
+  const news = [
+    { ID: 'old', url: 'a' },
+    { ID: 'new', url: 'b' },
+    { ID: 'bad', url: 'gone' },
+    { ID: 'none', url: '' },
+  ]
+  bus.emit('imFileCache', news)
+  bus.emit('imFileCache', news)
+  await turn()
+  expect(fetched).toEqual(['b', 'gone'])
+  expect(Object.keys(store.vIMFileMapping)).toEqual(['old', 'new'])
+  expect(storage.get('chat_file_138_cache.json')).toEqual(store.vIMFileMapping)
+  vi.restoreAllMocks()
+})
+
+test('a history takes every message of a burst, and a changed one at its place', async () => {
+  const message = (ID: string, text: string) => ({ ID, conversationID: 'C2C1', text })
+  saveMessage('138', message('1', 'a'))
+  saveMessage('138', message('2', 'b'))
+  await turn()
+  saveMessage('138', message('1', 'c'))
+  expect(readHistory('138', 'C2C1').map(({ text }) => text)).toEqual(['c', 'b'])
+  await turn()
+  expect(storage.get('chat_138_C2C1.json')).toEqual({ chatHistory: [message('1', 'c'), message('2', 'b')] })
+})

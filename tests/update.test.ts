@@ -1,0 +1,91 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { launchSeconds } from '../src/launch'
+import * as network from '../src/shell/network'
+import { notices } from '../src/shell/notices'
+import { storage } from '../src/shell/storage'
+import { checkVersion, compareVersions } from '../src/utils/update'
+
+const day = 24 * 3600_000
+const optional = { needUpdate: true, allUpdate: true, newVersion: '3.25', url: 'https://x/app.apk', mark: '修复 加快 新增' }
+
+/** The answer of the server; none when it cannot be reached. */
+let answer: object | undefined
+
+beforeEach(() => {
+  localStorage.clear()
+  notices.dialogs = []
+  vi.useFakeTimers({ now: new Date(2026, 5, 1, 12) })
+  vi.spyOn(network, 'request').mockImplementation(async () => {
+    if (!answer) throw { errMsg: 'request:fail' }
+    return { statusCode: 200, header: {}, data: { code: 0, data: answer } }
+  })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const launch = () => checkVersion(false, { doCheck: true, doAction: false })
+/** What the first show of a page offers; the user declines where that is possible. */
+async function offered(): Promise<string | undefined> {
+  void checkVersion(false, { doCheck: false, doAction: true })
+  await vi.advanceTimersByTimeAsync(0)
+  const dialog = notices.dialogs.shift()
+  if (dialog?.showCancel) dialog.answer(false)
+  await vi.advanceTimersByTimeAsync(0)
+  return dialog?.content
+}
+
+test.each([
+  ['3.9', '3.10', -1],
+  ['3.24.05', '3.24.04.05', 1],
+  ['3.24', '3.24.0', 0],
+  ['3.24.04', '3.24.4', 0],
+])('version %s beside %s', (a, b, order) => {
+  expect(Math.sign(compareVersions(a, b))).toBe(order)
+})
+
+test('an optional update is offered once, its notes line by line, and again when a newer one is out', async () => {
+  answer = optional
+  await launch()
+  expect(await offered()).toBe('修复\n加快\n新增')
+  await launch()
+  expect(await offered()).toBeUndefined()
+  answer = { ...optional, newVersion: '3.25.1' }
+  await launch()
+  expect(await offered()).toBeDefined()
+})
+
+test('on a day whose check failed, the answer of an earlier day is offered again', async () => {
+  answer = optional
+  await launch()
+  await offered()
+  vi.advanceTimersByTime(day)
+  answer = undefined
+  await launch()
+  expect(await offered()).toBeDefined()
+})
+
+test('nothing is offered without an answer, without need, for the running version, or from an open address', async () => {
+  answer = undefined
+  await launch()
+  expect(await offered()).toBeUndefined()
+  for (const change of [{ needUpdate: false }, { version: 3240405 }, { url: 'http://x/app.apk' }, { allUpdate: false }]) {
+    answer = { ...optional, ...change }
+    await launch()
+    expect(await offered()).toBeUndefined()
+  }
+})
+
+test('a forced update cannot be declined', async () => {
+  answer = { ...optional, forceUpdate: true }
+  await launch()
+  void checkVersion(false, { doCheck: false, doAction: true })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(notices.dialogs[0]!.showCancel).toBe(false)
+})
+
+test('the time of a launch, also where the start is told in seconds', () => {
+  expect([launchSeconds(1_700_000_001_200, 1_700_000_000_000), launchSeconds(1_700_000_001_200, 1_700_000_000)]).toEqual([1.2, 1.2])
+})

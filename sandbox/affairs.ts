@@ -8,7 +8,7 @@ export interface Affair {
   unit: string
   flow: string
   title: string
-  /** 0 as usual, 1 important, 2 urgent. */
+  /** 1 as usual, 2 important, 3 urgent. */
   level: number
   /** Identities in the enterprise. */
   creator: string
@@ -49,7 +49,7 @@ export const affairs = perWorld((world): Affair[] => {
         unit,
         flow: flow.id,
         title: pick(subjects[flow.id]!, Math.floor(i / 6)),
-        level: i % 9 === 2 ? 2 : i % 7 === 3 ? 1 : 0,
+        level: i % 9 === 2 ? 3 : i % 7 === 3 ? 2 : 1,
         creator: creator.id,
         handler: isOpen ? handler.id : undefined,
         handled: isOpen ? [] : [handler.id],

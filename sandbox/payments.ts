@@ -16,9 +16,11 @@ export const payments = perWorld(
   () => new Map<string, Payment>([['sample', { id: 'sample', title: '设备巡检服务 年费', amount: 1280, state: 'Waiting' }]]),
 )
 
-/** Puts an order before the cashier; the same id stays the same payment. */
+/** Puts an order before the cashier; until it is paid, asking again brings its title and amount up to date. */
 export function openPayment(world: World, order: Omit<Payment, 'state'>): Payment {
-  const payment = payments(world).get(order.id) ?? { ...order, state: 'Waiting' }
+  const known = payments(world).get(order.id)
+  if (known && known.state !== 'Waiting') return known
+  const payment: Payment = { ...order, state: 'Waiting' }
   payments(world).set(payment.id, payment)
   return payment
 }

@@ -1,6 +1,7 @@
 import { affairs, countAffairs, flows } from '../affairs'
 import { found, paged, type Answers } from '../frame'
 import { people } from '../people'
+import { asIdentity } from './org'
 
 export default {
   'GET /aggregation/message/num': ({ world, seat }) => countAffairs(affairs(world), seat),
@@ -13,6 +14,13 @@ export default {
       level: affair.level,
       data: { bizId: affair.flow, dataId: affair.id, taskId: `task-${affair.id}` },
     }
+  },
+  'GET /bpm/run_ext/bpmRun/def_{0}/{1}/players': ({ world, unit, path: [flow, id] }) => {
+    const affair = found(affairs(world).find((it) => it.unit === unit.id && it.flow === flow && it.id === id))
+    const players = [affair.creator, ...affair.handled, affair.handler]
+    return people(world)
+      .seats.filter((seat) => players.includes(seat.id))
+      .map((seat) => asIdentity(world, seat))
   },
   'GET /bpm/run_ext/bpmRun/instances/finished_form_info': () => flows,
   'GET /bpm/run_ext/bpmRun/instances/finished_list': ({ world, unit, fields: { formIds, title = '', ...fields } }) => {

@@ -21,6 +21,13 @@ export default {
   }),
   'GET /v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu': ({ seat }) =>
     heldMenus(factoryModel.menus, seat.roles).flatMap(({ children = [] }) => children.map(({ id, name }) => ({ id, name }))),
+  'GET /v2/digital/mall/model/biz/info': ({ unit, fields: { enterpriseClassificationId } }) => ({
+    id: `trade-${unit.id}`,
+    enterpriseId: unit.id,
+    enterpriseType: enterpriseClassificationId,
+    name: unit.name,
+    enterpriseAddressAdminId: '320505',
+  }),
   'GET /v2/digital/mall/wasteoil/enterprise/getRoleList': ({ seat }) => seat.roles.map((name) => ({ name })),
   'GET /mail/mobile/getCornerMark/{0}': () => 3,
 } satisfies Answers

@@ -24,8 +24,8 @@ export default {
 } satisfies Answers
 
 export const controls = {
-  /** The payer pays, or gives up: `{ id, state: 'Cancel' }`. */
-  settlePayment: (world, { id, state }) => {
+  /** Somebody pays: `{ id }`, or gives up: `{ id, state: 'Cancel' }`. The payment of a form has the id of its record. */
+  pay: (world, { id, state }) => {
     const payment = found(payments(world).get(id!), '支付单不存在')
     if (state === 'Cancel') payment.state = 'Cancel'
     else pay(payment)

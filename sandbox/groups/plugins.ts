@@ -6,11 +6,9 @@ import { findForm, mayRun } from '../forms/catalogue'
 import type { Field } from '../forms/fields'
 import type { Form } from '../forms/form'
 import { fieldsOf, recordsOf, type FormRecord } from '../forms/records'
-import { found, perWorld, refuse, type Answers, type Call, type Controls, type OpenCall } from '../frame'
+import { found, refuse, type Answers, type Call, type OpenCall } from '../frame'
 import { shorten } from '../links'
-
-/** Records that were paid, by their ids. */
-const paid = perWorld(() => new Set<string>())
+import { asPaymentInfo, openPayment, type Payment } from '../payments'
 
 /** A form whose records the caller may see. */
 function formOf(call: Call, id: string | undefined): Form {
@@ -30,8 +28,13 @@ function pluginOf(form: Form, un: string | undefined): ElementConfig {
   )
   return plugin.config(form.key)
 }
-const amountOf = (form: Form, record: FormRecord, un: string | undefined) =>
-  Number(record.values[JSON.parse(pluginOf(form, un).paymentConfig).amountField]?.sv) || 0
+/** The payment of a record; its id is the record's. */
+function paymentOf(call: Call, recordId: string | undefined): Payment {
+  const form = formOf(call, call.path[0])
+  const record = recordOf(call, form, recordId)
+  const { amountField } = JSON.parse(pluginOf(form, call.fields.uniqueName).paymentConfig)
+  return openPayment(call.world, { id: record.id, title: form.title, amount: Number(record.values[amountField]?.sv) || 0 })
+}
 
 /** What stands on the sample documents, side by side. */
 const documents: Record<string, [front: Record<string, string>, back: Record<string, string>]> = {
@@ -50,21 +53,15 @@ export const open = {
 
 export default {
   'GET /plugin/payment/{0}/to_pay/info': (call) => {
-    const form = formOf(call, call.path[0])
-    const record = recordOf(call, form, call.fields.id)
-    if (paid(call.world).has(record.id)) return { code: 'completed', msg: '该单据已经支付过' }
-    return amountOf(form, record, call.fields.uniqueName) > 0
-      ? { code: 'noneToPay', msg: '' }
-      : { code: 'noAmount', msg: '单据没有金额，无需支付' }
+    const { state, amount } = paymentOf(call, call.fields.id)
+    if (state === 'Success') return { code: 'completed', msg: '该单据已经支付过' }
+    return amount > 0 ? { code: 'noneToPay', msg: '' } : { code: 'noAmount', msg: '单据没有金额，无需支付' }
   },
   'GET /plugin/payment/shorturl': ({ world, fields }) => shorten(world, fields.url ?? ''),
   'GET /plugin/qf_payment/{0}/{1}/qf_runtime_info': (call): CashierOrder => {
-    const form = formOf(call, call.path[0])
-    const { id } = recordOf(call, form, call.path[1])
-    const payable = !paid(call.world).has(id) && amountOf(form, recordOf(call, form, id), call.fields.uniqueName) > 0
-    return { payable, actionId: id, infoId: `info${id}`, orderNo: `QF${id.toUpperCase()}`, appKey: 'sandbox', sign: 'c2FuZGJveA==' }
+    const payment = paymentOf(call, call.path[1])
+    return { ...asPaymentInfo(payment), payable: payment.state === 'Waiting' && payment.amount > 0 }
   },
-  'GET /clear/payment/actions/id/state_info': ({ world, fields }) => (paid(world).has(fields.actionId ?? '') ? 'Success' : 'Waiting'),
 
   'GET /barcode/getContent': (call) => {
     const form = formOf(call, call.fields.formId)
@@ -105,10 +102,3 @@ export default {
     )
   },
 } satisfies Answers
-
-export const controls = {
-  /** Somebody pays for a record: `{ dataId }`. */
-  pay: (world, { dataId }) => {
-    paid(world).add(dataId!)
-  },
-} satisfies Controls

@@ -11,6 +11,7 @@ import type {
   SavedFormRecord,
 } from '../src/components/kolt-form/types'
 import type { BizApp } from '../src/http/groups/bizs'
+import type { PaymentInfo } from '../src/http/groups/qfPay'
 import type { ListReply, MenuTab, PenetrateReply, QuoteReply, RecordLoadReply } from '../src/http/groups/form'
 
 interface Answer<T> {
@@ -315,4 +316,20 @@ test('several records are deleted together, after a warning about finished ones,
   expect(await rows()).toHaveLength(47)
   expect((await remove([old, older, old], true)).code).toBe(0)
   expect((await rows()).map(({ id }) => id)).toEqual(before.slice(0, -2).map(({ id }) => id))
+})
+
+test('a record is to be paid until the cashier has the money', async () => {
+  const { call, command, control } = openServer()
+  const [{ id } = { id: '' }] = (await command<ListReply>('李敏', 'everything-list', 'getFormDataList')).data.aaData
+  const state = async () => {
+    const fields = { uniqueName: 'payment_plugin1', id }
+    return (await call<{ code: string }>('李敏', 'GET', '/plugin/payment/everything/to_pay/info', fields)).data.code
+  }
+  const order = async () => {
+    const path = `/plugin/qf_payment/everything/${id}/qf_runtime_info`
+    return (await call<PaymentInfo>('李敏', 'GET', path, { uniqueName: 'payment_qf_plugin1' })).data
+  }
+  expect([await state(), (await order()).payable]).toEqual(['noneToPay', true])
+  await control('settlePayment', { id: (await order()).actionId })
+  expect([await state(), (await order()).payable]).toEqual(['completed', false])
 })

@@ -211,8 +211,8 @@ export const place = (title: string, more: More<Spot> = {}) => {
     rv: address,
   }))
 }
-/** The keys of the outside map service; the sandbox has none. */
-export const mapInstance = { configs: { webServiceKey: '', JsApiKey: '', securityKey: '' } }
+/** The keys of the outside map service. */
+export const mapInstance = { configs: { webServiceKey: 'sandbox', JsApiKey: 'sandbox', securityKey: '' } }
 
 // Files
 export interface Stored {

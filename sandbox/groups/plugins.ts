@@ -1,9 +1,9 @@
 import type { ElementConfig, SavedFormRecord } from '../../src/components/kolt-form/types'
-import type { CashierOrder } from '../../src/http/groups/form'
+import type { PaymentInfo } from '../../src/http/groups/qfPay'
 import { stock } from '../apps/stock'
 import { findFile, sendFile } from '../files'
 import { findForm, mayRun } from '../forms/catalogue'
-import type { Field } from '../forms/fields'
+import { mapInstance, type Field } from '../forms/fields'
 import type { Form } from '../forms/form'
 import { fieldsOf, recordsOf, type FormRecord } from '../forms/records'
 import { found, refuse, type Answers, type Call, type OpenCall } from '../frame'
@@ -28,12 +28,14 @@ function pluginOf(form: Form, un: string | undefined): ElementConfig {
   )
   return plugin.config(form.key)
 }
-/** The payment of a record; its id is the record's. */
-function paymentOf(call: Call, recordId: string | undefined): Payment {
-  const form = formOf(call, call.path[0])
-  const record = recordOf(call, form, recordId)
+
+/** What the plug-in of a record asks for; without an amount there is nothing to pay. */
+function paymentOf(call: Call, formId: string | undefined, dataId: string | undefined): Payment | undefined {
+  const form = formOf(call, formId)
+  const { id, values } = recordOf(call, form, dataId)
   const { amountField } = JSON.parse(pluginOf(form, call.fields.uniqueName).paymentConfig)
-  return openPayment(call.world, { id: record.id, title: form.title, amount: Number(record.values[amountField]?.sv) || 0 })
+  const amount = Number(values[amountField]?.sv) || 0
+  return amount > 0 ? openPayment(call.world, { id, title: form.title, amount }) : undefined
 }
 
 /** What stands on the sample documents, side by side. */
@@ -53,14 +55,19 @@ export const open = {
 
 export default {
   'GET /plugin/payment/{0}/to_pay/info': (call) => {
-    const { state, amount } = paymentOf(call, call.fields.id)
-    if (state === 'Success') return { code: 'completed', msg: '该单据已经支付过' }
-    return amount > 0 ? { code: 'noneToPay', msg: '' } : { code: 'noAmount', msg: '单据没有金额，无需支付' }
+    const payment = paymentOf(call, call.path[0], call.fields.id)
+    if (!payment) return { code: 'noAmount', msg: '单据没有金额，无需支付' }
+    return payment.state === 'Success' ? { code: 'completed', msg: '该单据已经支付过' } : { code: 'noneToPay', msg: '' }
   },
-  'GET /plugin/payment/shorturl': ({ world, fields }) => shorten(world, fields.url ?? ''),
-  'GET /plugin/qf_payment/{0}/{1}/qf_runtime_info': (call): CashierOrder => {
-    const payment = paymentOf(call, call.path[1])
-    return { ...asPaymentInfo(payment), payable: payment.state === 'Waiting' && payment.amount > 0 }
+  /** Whoever scans the code may pay without a login. */
+  'GET /plugin/payment/shorturl': (call) => {
+    const { url = '', formId, dataId } = call.fields
+    const payment = paymentOf(call, formId, dataId) ?? refuse('单据没有金额，无需支付')
+    return shorten(call.world, `${url}&sign=${encodeURIComponent(asPaymentInfo(payment).sign)}`)
+  },
+  'GET /plugin/qf_payment/{0}/{1}/qf_runtime_info': (call): Partial<PaymentInfo> => {
+    const payment = paymentOf(call, call.path[0], call.path[1])
+    return payment ? asPaymentInfo(payment) : { payable: false }
   },
 
   'GET /barcode/getContent': (call) => {
@@ -91,7 +98,7 @@ export default {
     if (!isKnown) refuse(`条码 ${code} 不在库存中`)
   },
 
-  'GET /bizs/run/getMapInstance': () => ({ gdmap_instance: { configs: { webServiceKey: 'sandbox' } } }),
+  'GET /bizs/run/getMapInstance': () => ({ gdmap_instance: mapInstance }),
   /** The person fields of a form. */
   'GET /form/{0}/form_elements': (call) => {
     const form = formOf(call, call.path[0])

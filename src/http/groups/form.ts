@@ -160,12 +160,3 @@ export interface EnumNode {
   childList?: EnumNode[]
 }
 export type CascadeBatch = Record<string, { tree: { childList: EnumNode[] } }>
-
-export interface CashierOrder {
-  payable: boolean
-  actionId: string
-  infoId: string
-  orderNo: string
-  appKey: string
-  sign: string
-}

@@ -1,37 +1,6 @@
 export type DisplayMode = 'default' | 'large' | 'PDA'
 
-export interface AccountInfo {
-  accountName: string
-  accountId?: string
-  /** "webview" when the login was handed over by a link. */
-  visiteMode?: string
-  /** Only while somebody is logged in. */
-  attributes?: {
-    JWT?: string
-    JSESSIONID?: string
-    phone?: string
-    name?: string
-    mainIdentityId?: string
-    mainIdentity?: {
-      orgPerson?: { id?: string; name?: string; phone?: string; logoResource?: string; authState?: { key: number; name: string } }
-    }
-  }
-}
-
-/** An organisation of the user, with the user's place in it. */
-export interface UnitRecord {
-  id: string
-  /** The `systemid` of calls. */
-  uniqueCode: string
-  name: string
-  mainIdentityId?: string
-  mainIdentityName?: string
-  mainDepName?: string
-  mainPostName?: string
-  disabled?: boolean
-  /** The logo kept on the device. */
-  src?: string
-}
+export type { AccountInfo, UnitRecord } from '@/http/groups/org'
 
 export interface TabBarItem {
   pagePath: string

@@ -330,6 +330,6 @@ test('a record is to be paid until the cashier has the money', async () => {
     return (await call<PaymentInfo>('李敏', 'GET', path, { uniqueName: 'payment_qf_plugin1' })).data
   }
   expect([await state(), (await order()).payable]).toEqual(['noneToPay', true])
-  await control('settlePayment', { id: (await order()).actionId })
+  await control('pay', { id: (await order()).actionId })
   expect([await state(), (await order()).payable]).toEqual(['completed', false])
 })

@@ -46,5 +46,11 @@ export default defineConfig({
   },
   css: { postcss: { plugins: [rpxInStyleSheets()] } },
   build: { target: 'es2022' },
-  test: { globalSetup: 'tests/server.ts', testTimeout: 30_000, hookTimeout: 60_000 },
+  test: {
+    globalSetup: 'tests/server.ts',
+    testTimeout: 30_000,
+    hookTimeout: 60_000,
+    // It imports style sheets.
+    server: { deps: { inline: ['vant'] } },
+  },
 })

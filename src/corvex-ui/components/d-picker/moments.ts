@@ -1,0 +1,60 @@
+export const parts = ['year', 'month', 'day', 'hour', 'minute', 'second'] as const
+export type Part = (typeof parts)[number]
+/** Year, month (1 to 12), day, hour, minute, second. */
+export type Moment = readonly number[]
+
+const signs: Record<Part, string> = { year: '年', month: '月', day: '日', hour: '时', minute: '分', second: '秒' }
+const lowest: Moment = [0, 1, 1, 0, 0, 0]
+
+/** Reads "yyyy-MM-dd HH:mm:ss", or only its date or its time; what the text does not say is taken from `rest`. */
+export function readMoment(text: string, rest: Moment): Moment {
+  const date = text.match(/(\d{4})(?:\D(\d{1,2})(?:\D(\d{1,2}))?)?/)
+  const time = text.match(/(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?/)
+  return rest.map((own, i) => Number((i < 3 ? date : time)?.[(i % 3) + 1] ?? own))
+}
+
+export function momentOf(date: Date): Moment {
+  return [date.getFullYear(), date.getMonth() + 1, date.getDate(), date.getHours(), date.getMinutes(), date.getSeconds()]
+}
+
+/** What the part may be, given the parts before it. */
+function rangeOf(i: number, moment: Moment, start: Moment, end: Moment): [number, number] {
+  const touches = (bound: Moment) => bound.slice(0, i).every((value, j) => value === moment[j])
+  const days = new Date(moment[0]!, moment[1]!, 0).getDate()
+  const highest = [9999, 12, days, 23, 59, 59]
+  const from = touches(start) ? start[i]! : lowest[i]!
+  return [from, Math.max(from, touches(end) ? end[i]! : highest[i]!)]
+}
+
+/** The nearest moment that can be picked, each part in turn. */
+export function clampMoment(moment: Moment, start: Moment, end: Moment): Moment {
+  const clamped = [...moment]
+  for (let i = 0; i < clamped.length; i++) {
+    const [from, to] = rangeOf(i, clamped, start, end)
+    clamped[i] = Math.min(to, Math.max(from, clamped[i]!))
+  }
+  return clamped
+}
+
+export interface MomentWheel {
+  part: Part
+  from: number
+  texts: string[]
+  index: number
+}
+
+const asText = (value: number): string => String(value).padStart(2, '0')
+
+export function wheelsOf(offered: readonly Part[], moment: Moment, start: Moment, end: Moment): MomentWheel[] {
+  return offered.map((part) => {
+    const i = parts.indexOf(part)
+    const [from, to] = rangeOf(i, moment, start, end)
+    const texts = Array.from({ length: to - from + 1 }, (_, step) => asText(from + step) + signs[part])
+    return { part, from, texts, index: moment[i]! - from }
+  })
+}
+
+/** The offered parts as texts, all but the year in two digits. */
+export function toAnswer(offered: readonly Part[], moment: Moment): Partial<Record<Part, string>> {
+  return Object.fromEntries(offered.map((part) => [part, asText(moment[parts.indexOf(part)]!)]))
+}

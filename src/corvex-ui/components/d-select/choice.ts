@@ -1,0 +1,65 @@
+export type Entry = Record<string, unknown>
+export type SelectMode = 'single-column' | 'mutil-column' | 'mutil-column-auto'
+/** A list, a list of lists, or a tree, as the mode says. */
+export type SelectList = readonly Entry[] | readonly (readonly Entry[])[]
+
+/** The entries of every wheel; a wheel of a tree whose parent has no children is missing. */
+export type Wheels = readonly (readonly Entry[] | undefined)[]
+
+export interface Choice {
+  value: unknown
+  label: unknown
+  extra?: unknown
+}
+
+export interface Names {
+  value: string
+  label: string
+  child: string
+}
+
+const childrenOf = (entry: Entry | undefined, { child }: Names): Entry[] | undefined =>
+  Array.isArray(entry?.[child]) ? (entry[child] as Entry[]) : undefined
+
+/** As many wheels as the longest chain of first children needs. */
+function depth(list: readonly Entry[], names: Names): number {
+  const chain = (entry: Entry | undefined): number => {
+    const children = childrenOf(entry, names)
+    return children ? 1 + (children.length ? chain(children[0]) : 1) : 1
+  }
+  return Math.max(1, ...list.map(chain))
+}
+
+export function fillWheels(mode: SelectMode, list: SelectList, names: Names, indexes: readonly number[]): Wheels {
+  if (mode === 'mutil-column') return list as readonly (readonly Entry[])[]
+  const tree = list as readonly Entry[]
+  if (mode === 'single-column') return [tree]
+  const wheels: (readonly Entry[] | undefined)[] = [tree]
+  for (let i = 1; i < depth(tree, names); i++) wheels.push(childrenOf(wheels[i - 1]?.[indexes[i - 1] ?? 0], names))
+  return wheels
+}
+
+/** Where the wheels stand at the opening; a position without an entry, as of a value that is not in the list, counts as the first. */
+export function startAt(mode: SelectMode, list: SelectList, names: Names, wanted: readonly unknown[]): number[] {
+  const indexes: number[] = []
+  for (let i = 0; i < fillWheels(mode, list, names, indexes).length; i++) {
+    const index = Number(wanted[i])
+    indexes.push(index in (fillWheels(mode, list, names, indexes)[i] ?? []) ? index : 0)
+  }
+  return indexes
+}
+
+/** Where the wheels stand after one was turned; in a tree all later ones begin anew. */
+export function turn(mode: SelectMode, indexes: readonly number[], wheel: number, index: number): number[] {
+  return indexes.map((old, i) => (i === wheel ? index : mode === 'mutil-column-auto' && i > wheel ? 0 : old))
+}
+
+/** One record for every wheel that there is. An empty `extra` counts only after a wheel was turned. */
+export function readChoice(wheels: Wheels, indexes: readonly number[], names: Names, isTurned: boolean): Choice[] {
+  return wheels.flatMap((entries, i) => {
+    if (!entries) return []
+    const entry = entries[indexes[i] ?? 0]
+    const choice: Choice = { value: entry?.[names.value] ?? null, label: entry?.[names.label] ?? null }
+    return entry && (isTurned ? 'extra' in entry : entry.extra) ? { ...choice, extra: entry.extra } : choice
+  })
+}

@@ -1,0 +1,74 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
+import KoltPage from '../src/components/kolt-page/kolt-page.vue'
+import { notices } from '../src/shell/notices'
+import { mount } from './mount'
+
+const settle = async () => {
+  await new Promise((done) => setTimeout(done))
+  await nextTick()
+}
+const buttons = (layer: HTMLElement) => [...layer.querySelectorAll('button')]
+const press = (layer: HTMLElement, text: string) =>
+  buttons(layer)
+    .find(({ textContent }) => textContent?.trim() === text)!
+    .click()
+
+test.each([
+  ['a text', '已保存', '已保存'],
+  ['a record', { title: '已保存', type: 'primary' }, '已保存'],
+  ['what the server said about a failed call', new Error('{"code":500,"msg":"库存不足"}'), '库存不足'],
+  ['nothing, when the failure was told already', new Error('{"errMsg":"request:fail timeout"}'), undefined],
+  ['that something broke, not how', new TypeError('x is undefined'), '出错了，请稍后重试'],
+])('the toast tells %s', (_, what, told) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  Object.assign(notices, { toast: undefined })
+  mount(KoltPage).vm.toast(what)
+  expect(notices.toast?.title).toBe(told)
+})
+
+test('the callback of a toast runs when it ends, also when another toast takes its place', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const { vm } = mount(KoltPage)
+  const ended: string[] = []
+  vm.toast({ title: '一', duration: 1000, callback: () => ended.push('一') })
+  vi.advanceTimersByTime(500)
+  expect(ended).toEqual([])
+  vm.toast({ title: '二', duration: 1000, callback: () => ended.push('二') })
+  expect(ended).toEqual(['一'])
+  vi.advanceTimersByTime(1000)
+  expect(ended).toEqual(['一', '二'])
+  vi.useRealTimers()
+})
+
+test.each([
+  ['确认', { confirm: 'a', cancel: 'b' }, 'a'],
+  ['取消', { confirm: 'a', cancel: 'b' }, 'b'],
+  ['取消', { cancel: 'b' }, undefined],
+  ['确认', { confirmCb: 'a', cancelCb: 'b' }, 'a'],
+  ['取消', { confirmCb: 'a', cancelCb: 'b' }, 'b'],
+])('"%s" of a question with %o calls %s and closes it', async (button, callbacks, called) => {
+  const { vm, page } = mount(KoltPage)
+  const calls: string[] = []
+  const options = Object.fromEntries(Object.entries(callbacks).map(([name, id]) => [name, () => calls.push(id)]))
+  vm.showConfirm({ content: '删除此合同？', ...options })
+  await settle()
+  press(page.layer, button)
+  await nextTick()
+  press(page.layer, button)
+  await settle()
+  expect(calls).toEqual(called ? [called] : [])
+  expect(page.popups).toHaveLength(0)
+})
+
+test('a question asked from the answer to another one is seen', async () => {
+  const { vm, page } = mount(KoltPage)
+  vm.showConfirm({ content: '一', confirm: () => {}, cancel: () => vm.toastError('二') })
+  await settle()
+  press(page.layer, '取消')
+  await settle()
+  expect(page.popups).toHaveLength(1)
+  expect(page.layer.textContent).toContain('二')
+  expect(buttons(page.layer).map(({ textContent }) => textContent?.trim())).toEqual(['取消'])
+})

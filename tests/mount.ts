@@ -1,0 +1,31 @@
+import { createPinia } from 'pinia'
+import { onTestFinished } from 'vitest'
+import { createApp, h, markRaw, type Component } from 'vue'
+import { Line } from '../src/shell/events'
+import { installPages, pageKey } from '../src/shell/install'
+import { Page, pages } from '../src/shell/pages'
+import { installStore } from '../src/store'
+import { installHelpers } from '../src/utils/helpers'
+import { installSizes } from '../src/utils/rpx'
+
+/** Draws a component on a page of its own, without a browser. Popups are found in `page.layer`. */
+export function mount(component: Component, props: Record<string, unknown> = {}) {
+  const page = markRaw(new Page('test', {}, { path: '/test', meta: {}, window: {} }, component, Line.pair()[0]))
+  const app = createApp({ render: () => h(component, { ...props, ref: 'it' }) }).use(createPinia())
+  installHelpers(app)
+  installStore(app)
+  installSizes(app)
+  installPages(app)
+  app.provide(pageKey, page)
+  pages.stack.push(page)
+  const box = document.createElement('div')
+  document.body.append(box)
+  box.append(page.layer)
+  const root = app.mount(box.appendChild(document.createElement('div')))
+  onTestFinished(() => {
+    pages.stack.splice(0)
+    app.unmount()
+    box.remove()
+  })
+  return { page, vm: root.$refs.it as any }
+}

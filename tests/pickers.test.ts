@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import { clampMoment, readMoment, toAnswer, wheelsOf } from '../src/corvex-ui/components/d-picker/moments'
+import { findRegion, loadRegions } from '../src/corvex-ui/components/d-picker/regions'
+import { fillWheels, readChoice, startAt, turn, type SelectMode } from '../src/corvex-ui/components/d-select/choice'
+
+const names = { value: 'key', label: 'name', child: 'childList' }
+const leaf = (key: unknown, name = String(key)) => ({ key, name })
+const list = [leaf(null, '不限'), leaf(0), leaf(0, '另一个 0'), { ...leaf('x'), extra: 0 }]
+const tree = [
+  { ...leaf('a'), childList: [{ ...leaf('a1'), childList: [leaf('a11'), leaf('a12')] }, leaf('a2')] },
+  { ...leaf('b'), childList: [] },
+  { ...leaf('c'), childList: [leaf('c1'), { ...leaf('c2'), childList: [leaf('c21')] }] },
+]
+
+test.each([
+  ['single-column', list, [2], [{ value: 0, label: '另一个 0' }]],
+  ['single-column', list, [3], [{ value: 'x', label: 'x' }]],
+  ['single-column', list, [-1], [{ value: null, label: '不限' }]],
+  ['single-column', [], [0], [{ value: null, label: null }]],
+  ['mutil-column', [list, [leaf('早班')]], [1], [{ value: 0, label: '0' }, leafChoice('早班')]],
+  ['mutil-column-auto', tree, [0, 0, 1], ['a', 'a1', 'a12'].map(leafChoice)],
+  ['mutil-column-auto', tree, [0, 1], ['a', 'a2'].map(leafChoice)],
+  ['mutil-column-auto', tree, [1], [leafChoice('b'), { value: null, label: null }]],
+  ['mutil-column-auto', tree, [2, 1], ['c', 'c2', 'c21'].map(leafChoice)],
+] as const)('%s opened at its positions gives what the wheels show', (mode: SelectMode, entries, wanted, choice) => {
+  const indexes = startAt(mode, entries as never, names, wanted)
+  expect(readChoice(fillWheels(mode, entries as never, names, indexes), indexes, names, false)).toEqual(choice)
+})
+
+function leafChoice(key: string) {
+  return { value: key, label: key }
+}
+
+test('a turned wheel of a tree sets the later ones back, one of several lists leaves them', () => {
+  expect(turn('mutil-column-auto', [0, 1, 1], 0, 2)).toEqual([2, 0, 0])
+  expect(turn('mutil-column', [0, 1, 1], 0, 2)).toEqual([2, 1, 1])
+})
+
+const start = [2024, 2, 10, 8, 30, 0]
+const end = [2026, 3, 5, 18, 0, 0]
+
+test.each([
+  ['2025-06-31 12:00:00', [2025, 6, 30, 12, 0, 0]],
+  ['2024-01-20 23:15:00', [2024, 2, 20, 23, 15, 0]],
+  ['2024-02-10 06:45:59', [2024, 2, 10, 8, 45, 59]],
+  ['2031-01-01 00:00:00', [2026, 1, 1, 0, 0, 0]],
+  ['2025-06', [2025, 6, 9, 9, 9, 9]],
+  ['07:08:09', [2025, 9, 9, 7, 8, 9]],
+])('%s becomes the nearest moment that can be picked', (text, moment) => {
+  expect(clampMoment(readMoment(text, [2025, 9, 9, 9, 9, 9]), start, end)).toEqual(moment)
+})
+
+test('the wheels of a time offer what lies between its bounds', () => {
+  const wheels = wheelsOf(['month', 'day'], [2026, 3, 4, 0, 0, 0], start, end)
+  expect(wheels.map(({ texts, index }) => [texts[0], texts.at(-1), texts[index]])).toEqual([
+    ['01月', '03月', '03月'],
+    ['01日', '05日', '04日'],
+  ])
+  expect(toAnswer(['year', 'month', 'second'], [2026, 3, 4, 0, 0, 7])).toEqual({ year: '2026', month: '03', second: '07' })
+})
+
+test('a region is found by its names', async () => {
+  const regions = await loadRegions()
+  const [province, city, district] = findRegion(regions, ['北京市', '北京市', '东城区'])
+  expect(regions[province!]!.children![city!]!.children![district!]!.text).toBe('东城区')
+  expect(findRegion(regions, ['火星', '', ''])).toEqual([0, 0, 0])
+})

@@ -25,9 +25,14 @@ const asBase64 = async (file: Blob): Promise<string> => {
 /** Each part encoded, so that "#" and "%" in a name stay part of it. */
 const addressOf = (path: string): string => folder + path.split('/').map(encodeURIComponent).join('/')
 
+async function openCache(): Promise<Cache> {
+  if (!('caches' in window)) throw new Error('此浏览器不能保存文件')
+  return caches.open(cacheName)
+}
+
 /** In a browser a service worker answers the addresses of saved files, also after a restart. */
 async function ready(): Promise<void> {
-  if (!('serviceWorker' in navigator) || !('caches' in window)) throw new Error('此浏览器不能保存文件')
+  if (!('serviceWorker' in navigator)) throw new Error('此浏览器不能保存文件')
   await navigator.serviceWorker.register('/saved-files.js')
   await navigator.serviceWorker.ready
 }
@@ -53,21 +58,26 @@ async function keep(address: string, file: Blob): Promise<void> {
     'x-size': String(file.size),
     'x-time': String(Date.now()),
   }
-  await (await caches.open(cacheName)).put(address, new Response(file, { headers }))
+  await (await openCache()).put(address, new Response(file, { headers }))
 }
 
 /** A saved file, or nothing when it is gone. */
 export async function readSavedFile(address: string): Promise<Blob | undefined> {
   if (isNative) return (await fetch(address).catch(() => undefined))?.blob()
-  return (await (await caches.open(cacheName)).match(address))?.blob()
+  return (await (await openCache()).match(address))?.blob()
 }
 
 export async function removeSavedFile(address: string): Promise<void> {
-  if (!isNative) await (await caches.open(cacheName)).delete(address)
+  if (!isNative) await (await openCache()).delete(address)
   else {
     const path = decodeURI(address).split('/saved/')[1]
     if (path) await Filesystem.deleteFile({ path: `saved/${path}`, directory: Directory.Data }).catch(() => {})
   }
+}
+
+/** Asks for the right to read files; only old Android phones have a question for it. */
+export async function mayReadFiles(): Promise<boolean> {
+  return !isNative || (await Filesystem.requestPermissions()).publicStorage === 'granted'
 }
 
 export interface FolderFile {
@@ -97,7 +107,7 @@ export const folders = {
     )
   },
   async read(path: string): Promise<Blob | undefined> {
-    if (!isNative) return (await (await caches.open(cacheName)).match(addressOf(path)))?.blob()
+    if (!isNative) return (await (await openCache()).match(addressOf(path)))?.blob()
     const { uri } = await Filesystem.getUri({ path: `saved/${path}`, directory: Directory.Data })
     return (await fetch(Capacitor.convertFileSrc(uri)).catch(() => undefined))?.blob()
   },
@@ -106,7 +116,7 @@ export const folders = {
     await Filesystem.writeFile({ path: `saved/${path}`, data: await asBase64(file), directory: Directory.Data, recursive: true })
   },
   async remove(path: string): Promise<void> {
-    if (!isNative) await (await caches.open(cacheName)).delete(addressOf(path))
+    if (!isNative) await (await openCache()).delete(addressOf(path))
     else await Filesystem.deleteFile({ path: `saved/${path}`, directory: Directory.Data }).catch(() => {})
   },
 }

@@ -43,14 +43,17 @@ export interface GetCacheEntry {
 }
 
 export interface FileDownload {
-  id: string | number
+  id: string
   fileRefId: string
   fileName: string
   downloadedSize: number
   totalSize: number
+  /** Percent, to two decimals. */
   progress: number
   phone: string
-  time: number
+  /** Of the last news, "yyyy-MM-dd HH:mm". */
+  time: string
+  /** The picture for its kind. */
   type: string
 }
 

@@ -1,0 +1,25 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { draw } from '../vite.pictures'
+import { openPhone } from './phone'
+
+const folder = 'src/static/img'
+const editions = ['selvar', 'ravelo', 'tindra', 'kolt', 'wenla', 'light', 'pelora']
+
+test('every picture can be drawn for every edition', async () => {
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(
+    (file) => file.endsWith('.svg') && !file.startsWith('parts/'),
+  )
+  const drawings = files.flatMap((file) =>
+    editions.map((edition) => [`${edition} ${file}`, draw(readFileSync(`${folder}/${file}`, 'utf8'), edition)]),
+  )
+  const { page } = await openPhone()
+  const broken = await page.evaluate(
+    (all) =>
+      all
+        .filter(([, text]) => text!.includes('{') || new DOMParser().parseFromString(text!, 'image/svg+xml').querySelector('parsererror'))
+        .map(([name]) => name),
+    drawings,
+  )
+  expect(broken).toEqual([])
+})

@@ -38,12 +38,13 @@ export const affairs = perWorld((world): Affair[] => {
     const staff = seats.filter((seat) => seat.unit === unit && seat.roles.length)
     const leaders = staff.filter(({ roles }) => roles.includes('主管'))
     const [lead, other] = [leaders.find(({ person }) => person === 'p001')!, leaders.at(-1)!]
+    const colleague = staff.find(({ person }) => person === 'p002') ?? other
     return Array.from({ length: unit === 'u1001' ? 42 : 9 }, (_, i): Affair => {
       const flow = pick(flows, i)
       const days = -Math.floor(i / 2)
       const isOpen = i < 16
-      const creator = i % 5 === 4 ? lead : pick(staff, Math.floor(spread(i) * staff.length))
-      const handler = creator === lead || i % 4 === 3 ? other : lead
+      const creator = i % 5 === 4 ? lead : i % 7 === 6 ? colleague : pick(staff, Math.floor(spread(i) * staff.length))
+      const handler = flow.name === '设备维修' ? colleague : creator === lead ? other : lead
       return {
         id: `${unit}-${i + 1}`,
         unit,
@@ -61,9 +62,12 @@ export const affairs = perWorld((world): Affair[] => {
 })
 
 /** How many affairs wait for somebody, were handled, were started. */
-export const countAffairs = (list: Affair[], { id }: Seat) => ({
-  todo: list.filter(({ handler }) => handler === id).length,
-  done: list.filter(({ handled }) => handled.includes(id)).length,
-  issued: list.filter(({ creator }) => creator === id).length,
-  drafts: 0,
-})
+export function countAffairs(list: Affair[], seats: Seat[]) {
+  const isOwn = (identity: string | undefined) => seats.some(({ id }) => id === identity)
+  return {
+    todo: list.filter(({ handler }) => isOwn(handler)).length,
+    done: list.filter(({ handled }) => handled.some(isOwn)).length,
+    issued: list.filter(({ creator }) => isOwn(creator)).length,
+    drafts: 0,
+  }
+}

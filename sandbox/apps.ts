@@ -21,7 +21,7 @@ export interface SampleMenu {
   id: string
   name: string
   icon: string
-  /** Only folders have none. */
+  /** Folders have none, and menus that nobody has bound to a function yet. */
   opens?: 'list' | 'affair' | 'report'
   pageId?: string
   functionId?: string
@@ -42,7 +42,7 @@ const visible = (menus: SampleMenu[], seat: Seat): SampleMenu[] =>
   menus
     .filter(({ roles }) => !roles || roles.some((role) => seat.roles.includes(role)))
     .map((menu) => (menu.children ? { ...menu, children: visible(menu.children, seat) } : menu))
-    .filter((menu) => menu.opens || menu.children?.length)
+    .filter(({ opens, children }) => opens || !children || children.length > 0)
 
 /** The apps of an enterprise with the menus that somebody may use there. */
 export const appsOf = (world: World, unit: Unit, seat: Seat): SampleApp[] =>

@@ -1,5 +1,5 @@
 import type { HeartbeatAnswer } from '../src/http/groups/org'
-import { perWorld, type Session, type World } from './frame'
+import { perWorld, type Call, type Session, type World } from './frame'
 import { avatar, picture } from './pictures'
 import { companies, pick } from './sample'
 
@@ -200,6 +200,14 @@ export const people = perWorld(() => {
   ]
   return { units, persons, departments, posts, seats, relations, sessions: [] as Session[] }
 })
+
+/** The caller's places in the enterprise that the call names, or in all when it names none. */
+export function seatsOf({ world, person, fields }: Call): Seat[] {
+  const { units, seats } = people(world)
+  const named = units.find(({ uniqueCode }) => uniqueCode === fields.systemid)
+  const open = named ? [named] : units.filter(({ disabled }) => !disabled)
+  return seats.filter((seat) => seat.person === person.id && open.some(({ id }) => id === seat.unit))
+}
 
 /** A new account, with what the platform gives it. */
 export function addPerson(world: World, { phone, name, password }: Pick<Person, 'phone' | 'name' | 'password'>): Person {

@@ -101,6 +101,23 @@ test('two worlds do not see each other, two people in one world do', async () =>
   expect([await count(first), await count(second), await count(elsewhere)]).toEqual([3, 3, 2])
 })
 
+test('who asks to join an enterprise belongs to it once somebody there agrees, and hears of it', async () => {
+  const [caller, leader] = [new Caller('join'), new Caller('join')]
+  await caller.login(zhaoxin!, password)
+  await leader.login(limin!, password)
+  const beat = async () => (await caller.post('/heartBeat/getTheLatestChanges')).data.org
+  await caller.post('/bcenterorg/orgunits/u1001/applyjoin')
+  expect(await caller.post('/bcenterorg/orgunits/u1001/applyjoin')).toMatchObject({ code: 500 })
+  const { id } = await leader.control('application', { kind: 'join', name: '赵新' })
+  const decision = { messageId: id, result: '1', departmentId: 'd106', postId: 'o116' }
+  expect(await caller.post('/org/orgunits/join', decision)).toMatchObject({ msg: '您没有审批权限' })
+  expect(await beat()).toBeUndefined()
+  expect(await leader.post('/org/orgunits/join', decision)).toMatchObject({ code: 0 })
+  expect(await leader.post('/org/orgunits/join', decision)).toMatchObject({ msg: '该申请已处理' })
+  expect([await beat(), await beat()]).toEqual(['IDENTITY', undefined])
+  expect((await caller.get('/authinfo', { systemid: 'velomirask' })).code).toBe(0)
+})
+
 test('a fault strikes the next call of its path, before or after the server has stored', async () => {
   const caller = new Caller()
   await caller.login(limin!, password)

@@ -1,4 +1,4 @@
-import type { SampleApp } from '../apps'
+import type { SampleApp, SampleMenu } from '../apps'
 import { picture } from '../pictures'
 import { reports } from '../reports'
 
@@ -6,14 +6,17 @@ export const app: SampleApp = {
   id: 'reports',
   name: '经营报表',
   icon: picture('logo', 'chart-pie-slice', '经营报表'),
-  menus: reports.map(({ id, name, version }, i) => ({
-    id: `${id}-menu`,
-    name,
-    icon: picture('logo', ['chart-line-up', 'factory', 'warehouse', 'receipt'][i]!, name),
-    opens: 'report',
-    functionId: `${id}-function`,
-    pageId: `${id}-page`,
-    report: { id, version },
-    roles: id === 'report-stock' ? undefined : ['主管'],
-  })),
+  menus: [
+    ...reports.map(({ id, name, version }, i): SampleMenu => ({
+      id: `${id}-menu`,
+      name,
+      icon: picture('logo', ['chart-line-up', 'factory', 'warehouse', 'receipt'][i]!, name),
+      opens: 'report',
+      functionId: `${id}-function`,
+      pageId: `${id}-page`,
+      report: { id, version },
+      roles: id === 'report-stock' ? undefined : ['主管'],
+    })),
+    { id: 'budget-menu', name: '预算执行', icon: picture('logo', 'piggy-bank', '预算执行') },
+  ],
 }

@@ -1,10 +1,10 @@
 import { affairs, countAffairs, flows } from '../affairs'
 import { found, paged, type Answers } from '../frame'
-import { people } from '../people'
+import { people, seatsOf } from '../people'
 import { asIdentity } from './org'
 
 export default {
-  'GET /aggregation/message/num': ({ world, seat }) => countAffairs(affairs(world), seat),
+  'GET /aggregation/message/num': (call) => countAffairs(affairs(call.world), seatsOf(call)),
   'GET /affair/affairs/{0}/state_info': ({ world, path: [id] }) => {
     const affair = found(affairs(world).find((it) => it.id === id))
     return {

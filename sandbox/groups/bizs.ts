@@ -2,7 +2,7 @@ import type { BizApp, BizMenu, BizRoute, PdaApp } from '../../src/http/groups/bi
 import { appsOf, type SampleApp, type SampleMenu } from '../apps'
 import { found, perWorld, type Answers, type Call } from '../frame'
 import { heldMenus, models, type Model, type ModelMenu } from '../models'
-import { people, type Seat } from '../people'
+import { people, seatsOf, type Seat } from '../people'
 
 const flat = (menus: SampleMenu[]): SampleMenu[] => menus.flatMap((menu) => [menu, ...flat(menu.children ?? [])])
 
@@ -62,22 +62,21 @@ function favouriteMenus({ world, unit, seat }: Call): BizMenu[] {
   const all = [...appMenus(apps), ...modelMenus(seat)]
   const chosen = favourites(world)[seat.id]
   if (chosen) return chosen.map((id) => all.find((menu) => menu.id === id)).filter((menu) => menu !== undefined)
-  return [
-    ...appMenus(apps.slice(0, 6)).filter((menu, i, menus) => menus.findIndex(({ appId }) => appId === menu.appId) > i - 2),
-    ...modelMenus(seat).filter((menu, i, menus) => menus.findIndex(({ appId }) => appId === menu.appId) === i),
-  ].slice(0, 11)
+  const firstOfEach = (menus: BizMenu[], count = 1) =>
+    menus.filter((menu, i) => menus.slice(0, i).filter(({ appId }) => appId === menu.appId).length < count)
+  return [...firstOfEach(appMenus(apps), 2).slice(0, 8), ...firstOfEach(modelMenus(seat))]
 }
 
-/** The apps of the enterprise that the call names, or of all enterprises of the caller. */
-function reachable({ world, person, fields }: Call): SampleApp[] {
-  const { units, seats } = people(world)
-  return seats
-    .filter((seat) => seat.person === person.id)
-    .flatMap((seat) => {
-      const unit = units.find(({ id }) => id === seat.unit)!
-      const isAsked = unit.uniqueCode === fields.systemid || !units.some(({ uniqueCode }) => uniqueCode === fields.systemid)
-      return isAsked && !unit.disabled ? appsOf(world, unit, seat) : []
-    })
+/** The apps that the caller may use, in any enterprise when the call names none. */
+const reachable = (call: Call): SampleApp[] => {
+  const { units } = people(call.world)
+  return seatsOf(call).flatMap((seat) =>
+    appsOf(
+      call.world,
+      units.find(({ id }) => id === seat.unit)!,
+      seat,
+    ),
+  )
 }
 
 export default {

@@ -113,7 +113,41 @@ export default {
 
 const named = (world: World, name: string | undefined) => found(people(world).persons.find((person) => person.name === name))
 
+const kinds = {
+  join: 'AFFAIR_BIZ_NAME',
+  relation: 'RELATION_ORG_BIZ_NAME',
+  organisation: 'ORG_RELATION_ORG_BIZ_NAME',
+  settlement: 'BIZ_SERVICE_OUTER_ENT_ROLE_ENTRY',
+}
+
 export const controls = {
+  /** What the chat host tells about an application that waits for a decision: `{ kind: 'join' }`, or that of one person: `name`. */
+  application: (world, { kind, name = '钱立新' }) => {
+    const { units, posts } = people(world)
+    const person = named(world, name)
+    const asked = found(applications(world).find((it) => it.kind === kind && it.state === 'open' && it.identity === person.identityId))
+    const unit = units.find(({ id }) => id === asked.unit)!
+    return {
+      id: asked.id,
+      type: kinds[asked.kind],
+      businessType: kinds[asked.kind],
+      sysId: unit.uniqueCode,
+      senderIdentityId: person.identityId,
+      senderName: person.name,
+      titile: `${person.name}申请与${unit.name}建立关联`,
+      data: {
+        orgId: unit.id,
+        postId: asked.post,
+        postName: posts.find(({ id }) => id === asked.post)?.name,
+        name: '设备巡检',
+        applyIdentityName: person.name,
+        applyIdentityPhone: person.phone,
+        applyIdentityRealNameStatus: person.authState ? '未实名' : '已实名',
+        applyIdentityOrgName: '个人',
+        roleName: '服务专员',
+      },
+    }
+  },
   /** The platform finishes checking who a person is: `{ name: '王强', result: '1' }`. */
   reviewPerson: (world, { name, result }) => {
     const person = named(world, name)

@@ -35,6 +35,17 @@ export default defineConfig({
       ],
     }),
     { name: 'component-types', buildStart: writeComponentTypes },
+    {
+      name: 'addresses',
+      transformIndexHtml: (page) => page.replaceAll('%EDITION%', edition),
+      configureServer({ middlewares }) {
+        // Links that are shared lead here.
+        middlewares.use((request, _, next) => {
+          request.url = request.url?.replace(/^\/kolt_mobile\/view\/h5\//, '/')
+          next()
+        })
+      },
+    },
     icons(),
     pictures(edition),
     sandbox(),
@@ -45,7 +56,7 @@ export default defineConfig({
     include: ['vant/es', ...vantComponents().map((name) => `vant/es/${name}/style/index`)],
   },
   css: { postcss: { plugins: [rpxInStyleSheets()] } },
-  build: { target: 'es2022' },
+  build: { target: 'es2022', rolldownOptions: { input: ['index.html', 'static/html/androidPrivacy.html'] } },
   test: {
     globalSetup: 'tests/server.ts',
     testTimeout: 30_000,

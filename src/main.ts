@@ -5,6 +5,7 @@ import { dEnv } from './edition'
 import { installCalls } from './http/registry'
 import { launch } from './launch'
 import { installPages } from './shell/install'
+import { showAppName } from './shell/system'
 import { openFirstPage } from './start'
 import { installStore } from './store'
 import { installChatFiles } from './utils/chat-files'
@@ -18,6 +19,7 @@ import './app.css'
 
 const app = createApp(App).use(createPinia())
 
+showAppName(dEnv.name)
 applyTheme(dEnv.THEME)
 installHelpers(app)
 const store = installStore(app)

@@ -40,7 +40,8 @@ export const system = {
   },
   /** Hides the launch picture, which stays until the first page has something to show. */
   closeSplash(): void {
-    document.getElementById('splash')?.remove()
+    const splash = document.getElementById('splash')
+    void splash?.animate({ opacity: 0 }, 200).finished.then(() => splash.remove())
     if (isNative) void SplashScreen.hide().catch(() => {})
   },
   async lockOrientation(orientation: 'portrait' | 'landscape'): Promise<void> {
@@ -49,6 +50,10 @@ export const system = {
   async unlockOrientation(): Promise<void> {
     await ScreenOrientation.unlock().catch(() => {})
   },
+}
+
+export function showAppName(name: string): void {
+  document.title = name
 }
 
 /** Values that the style sheets read: `{ '--primary': '#3270ff' }`. */

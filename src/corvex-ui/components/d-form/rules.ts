@@ -1,0 +1,57 @@
+export type Trigger = 'change' | 'blur'
+
+export interface Rule {
+  required?: boolean
+  type?: 'string' | 'number' | 'integer' | 'array'
+  /** The least number, length or count. */
+  min?: number
+  max?: number
+  pattern?: RegExp
+  /** Without it the text is made from the label. */
+  message?: string
+  /** When the row checks the rule by itself; every rule counts when the whole form is checked. */
+  trigger?: Trigger | Trigger[]
+  /** `true`: the value passes. */
+  validator?(rule: Rule, value: any, model: Record<string, unknown>): boolean
+}
+
+export type Rules = Record<string, Rule | Rule[]>
+
+const isEmpty = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
+const isNumber = (value: unknown) => typeof value !== 'object' && String(value).trim() !== '' && Number.isFinite(Number(value))
+
+const types: Record<NonNullable<Rule['type']>, (value: unknown) => boolean> = {
+  string: (value) => typeof value === 'string',
+  number: isNumber,
+  integer: (value) => isNumber(value) && Number.isInteger(Number(value)),
+  array: Array.isArray,
+}
+
+function passes(rule: Rule, value: unknown, model: Record<string, unknown>): boolean {
+  if (isEmpty(value)) {
+    if (rule.required) return false
+  } else {
+    if (rule.type && !types[rule.type](value)) return false
+    const isCounted = typeof value === 'number' || rule.type === 'number' || rule.type === 'integer'
+    const size = isCounted ? Number(value) : ((value as string | unknown[]).length ?? 0)
+    if (size < (rule.min ?? -Infinity) || size > (rule.max ?? Infinity)) return false
+    if (rule.pattern && !new RegExp(rule.pattern.source, rule.pattern.flags.replace(/[gy]/g, '')).test(String(value))) return false
+  }
+  return rule.validator?.(rule, value, model) ?? true
+}
+
+/** The text of the first rule that the value breaks, or an empty text. */
+export function findFailure(rules: Rule[], value: unknown, model: Record<string, unknown> = {}, label = ''): string {
+  const broken = rules.find((rule) => !passes(rule, value, model))
+  if (!broken) return ''
+  return broken.message || (broken.required && isEmpty(value) ? `请填写${label}` : `${label || '内容'}不符合要求`)
+}
+
+export const rulesFor = (rules: Rule[], trigger: Trigger | ''): Rule[] =>
+  trigger ? rules.filter((rule) => [rule.trigger].flat().includes(trigger)) : rules
+
+/** The value under a key of the model, which may be a path: "unit.value". */
+export function valueOf(model: Record<string, unknown>, prop: string): unknown {
+  if (prop in model) return model[prop]
+  return prop.split('.').reduce<any>((value, key) => value?.[key], model)
+}

@@ -14,6 +14,12 @@ export class CallError extends Error {
   }
 }
 
+const expiredCodes = [401, 1, 40103, 40401]
+export const isExpired = (code: number): boolean => expiredCodes.includes(code)
+
+/** The call itself has shown why it failed; of other refusals the page tells the user when it has asked for `no500Tips`. */
+export const isTold = ({ code }: CallAnswer): boolean => code === undefined || code === 400 || code === 405 || isExpired(code)
+
 export const isEnvelope = (body: unknown): body is ServerEnvelope =>
   typeof body === 'object' && body !== null && typeof (body as ServerEnvelope).code === 'number'
 

@@ -1,10 +1,8 @@
 import { toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 import type { HttpClient, Interceptor } from './client'
-import { isEnvelope } from './envelope'
+import { isEnvelope, isExpired } from './envelope'
 import type { Session } from './session'
-
-const expired = [401, 1, 40103, 40401]
 
 /** Makes the plain client the one that speaks to the platform: its login on the way out, its envelope on the way back. */
 export function installInterceptors(http: HttpClient, session: Session): void {
@@ -20,7 +18,7 @@ export function installInterceptors(http: HttpClient, session: Session): void {
     const { code, msg, data } = answer
     if (code === 0) return data
     console.warn(`${url.split('?')[0]}: ${code} ${msg}`)
-    if (expired.includes(code)) {
+    if (isExpired(code)) {
       if (!url.includes('/mobile_auth') && !settings.notLogin) session.expire(header?.Cookie)
     } else if (code === 500) {
       if (!settings.no500Tips) toast(msg)

@@ -1,0 +1,71 @@
+import { markRaw, type Component } from 'vue'
+import type { FormElementRecord } from './types'
+
+/** How a field of a type is drawn; what is left out is as most fields have it. */
+export interface ElementType {
+  /** The component `b-…`; the row editor of sub-forms uses the same ones. */
+  tag: string
+  /** False: no label line, no rules. */
+  label?: boolean
+  /** False: no icon before the label. */
+  icon?: boolean
+  /** False: no line under the row. */
+  border?: boolean | ((item: FormElementRecord) => boolean)
+  /** An arrow at the end of the label line: a tap opens a choice. */
+  arrow?: boolean
+  /** False: no "*" at the label. */
+  required?: boolean
+  /** The whole row, whatever the function's layout says. */
+  wide?: boolean
+  /** Drawn once everything else is there. */
+  late?: boolean
+}
+
+/** From the server's element types to the fields. A type that is missing here draws nothing. */
+export const elementTypes: Record<string, ElementType> = {
+  inputbox: { tag: 'b-inputbox' },
+  staff: { tag: 'b-person' },
+  organization: { tag: 'b-organization' },
+  post: { tag: 'b-post' },
+  department: { tag: 'b-department' },
+  auto_number: { tag: 'b-auto-number', icon: false },
+  number: { tag: 'b-number' },
+  cell_phone_number: { tag: 'b-cell-phone-number' },
+  calendar_date: { tag: 'b-calendar-date', arrow: true },
+  calendar: { tag: 'b-calendar-date', arrow: true },
+  date: { tag: 'b-calendar-date', arrow: true },
+  id_card: { tag: 'b-id-card' },
+  email: { tag: 'b-email' },
+  cascade_select: { tag: 'b-cascade-select', arrow: true },
+  pull_down: { tag: 'b-pull-down', arrow: true, border: ({ elementConfig }) => elementConfig.mode === '下拉模式' },
+  checkbox: { tag: 'b-pull-down', arrow: true },
+  map_pickup: { tag: 'b-map-pickup' },
+  statictext: { tag: 'b-statictext', label: false, border: false },
+  segment_line: { tag: 'b-segment-line', label: false, border: false },
+  static_picture: { tag: 'b-static-picture', border: false },
+  picture_upload: { tag: 'b-picture-upload', border: false },
+  annex_upload: { tag: 'b-annex-upload', border: false },
+  video_play: { tag: 'b-video-play', border: false },
+  subform: { tag: 'b-subform', label: false, border: false },
+  barcode_plugin: { tag: 'b-barcode', icon: false, border: false, late: true },
+  payment_plugin: { tag: 'b-payment-plugin', icon: false, border: false, required: false, wide: true },
+  payment_qf_plugin: { tag: 'b-qf-payment-plugin', label: false, border: false },
+  pda_plugin: { tag: 'b-pda', label: false, border: false },
+}
+
+const modules = import.meta.glob<{ default: Component }>('./b-*/b-*.vue')
+const loaded = new Map<string, Component>()
+
+/** Fetches the fields that a form needs, so that it is drawn at once; a field that is not there yet shows its value. */
+export async function loadFields(elementNames: Iterable<string>): Promise<void> {
+  const tags = new Set([...elementNames].map((name) => elementTypes[name]?.tag).filter((tag) => tag !== undefined))
+  await Promise.all(
+    [...tags].map(async (tag) => {
+      if (loaded.has(tag)) return
+      const load = modules[`./${tag}/${tag}.vue`] ?? modules['./b-closed/b-closed.vue']!
+      loaded.set(tag, markRaw((await load()).default))
+    }),
+  )
+}
+
+export const fieldOf = (elementName: string): Component | undefined => loaded.get(elementTypes[elementName]?.tag ?? '')

@@ -1,0 +1,142 @@
+/** A field, or rows of one, from which the server computes other fields. */
+export interface ComputeTask {
+  un: string
+  subformId?: string
+  /** Keys of the rows concerned. */
+  rows: string[]
+  rowsDeleted: boolean
+}
+
+/** Records of another form that the server takes over into this one. */
+export interface AutoQuoteTask {
+  functionId: string
+  /** Key of the field that sets it off. */
+  triggerUn: string
+  subformId?: string
+  rows: string[]
+}
+
+export interface QueueWork {
+  /** Both reject when the server gave no answer. */
+  compute(tasks: ComputeTask[]): Promise<void>
+  autoQuote(task: AutoQuoteTask): Promise<void>
+  /** Something else must end first, such as a map field that is locating. */
+  isHeld(): boolean
+  busy(busy: boolean): void
+}
+
+const tick = 300
+
+/**
+ * What a form asks of the server while it is filled in: one request at a time, quotes before computations,
+ * all computations of a moment in one. It sleeps while there is nothing to do.
+ */
+export class FormQueue {
+  private computing: ComputeTask[] = []
+  private quoting: AutoQuoteTask[] = []
+  /** Computations without an answer: the values that depend on them are old. */
+  private unanswered: ComputeTask[] = []
+  private running = false
+  private closed = false
+  private timer?: ReturnType<typeof setTimeout>
+  private waiting: (() => void)[] = []
+
+  constructor(private work: QueueWork) {}
+
+  get isBusy(): boolean {
+    return this.running || this.quoting.length + this.computing.length > 0
+  }
+
+  addComputed(task: ComputeTask): void {
+    const queued = this.computing.find(({ un, subformId }) => un === task.un && subformId === task.subformId)
+    if (queued) {
+      queued.rows = [...new Set([...queued.rows, ...task.rows])]
+      queued.rowsDeleted ||= task.rowsDeleted
+    } else this.computing.push(task)
+    this.wake()
+  }
+
+  addQuote(task: AutoQuoteTask): void {
+    const queued = this.quoting.find((it) =>
+      task.subformId ? it.functionId === task.functionId && it.subformId === task.subformId : it.triggerUn === task.triggerUn,
+    )
+    if (queued) queued.rows = [...new Set([...queued.rows, ...task.rows])]
+    else this.quoting.push(task)
+    this.wake()
+  }
+
+  /** Runs a request of the user's own as soon as nothing else is under way; nothing starts beside it. */
+  async runAlone(request: () => Promise<void>): Promise<void> {
+    while (this.isBusy && !this.closed) await this.pause()
+    if (!this.closed) await this.run(request)
+  }
+
+  /** Waits until nothing is queued or under way. */
+  async idle(): Promise<void> {
+    while (this.isBusy && !this.closed) await this.pause()
+  }
+
+  /** Before a save: waits for every computation, asks once more for those without an answer, and tells whether all values are current. */
+  async settle(): Promise<boolean> {
+    await this.idle()
+    const again = this.unanswered.splice(0)
+    again.forEach((task) => this.addComputed(task))
+    if (again.length) await this.idle()
+    return !this.unanswered.length
+  }
+
+  /** Looks for work after a while; changes of a moment go together. */
+  wake(): void {
+    if (this.closed || this.timer || this.running || !this.isBusy) return
+    this.timer = setTimeout(() => {
+      this.timer = undefined
+      void this.next()
+    }, tick)
+  }
+
+  close(): void {
+    this.closed = true
+    clearTimeout(this.timer)
+    this.waiting.splice(0).forEach((done) => done())
+  }
+
+  private pause(): Promise<void> {
+    return new Promise((done) => this.waiting.push(done))
+  }
+
+  private async next(): Promise<void> {
+    if (this.running || this.work.isHeld()) return this.wake()
+    const quote = this.quoting.shift()
+    if (quote) return this.run(() => this.work.autoQuote(quote))
+    const tasks = this.computing.splice(0)
+    if (!tasks.length) return
+    await this.run(async () => {
+      try {
+        await this.work.compute(tasks)
+        const answered = new Set(tasks.map(({ un }) => un))
+        this.unanswered = this.unanswered.filter(({ un }) => !answered.has(un))
+      } catch (failure) {
+        this.unanswered.push(...tasks)
+        throw failure
+      }
+    })
+  }
+
+  private async run(request: () => Promise<void>): Promise<void> {
+    this.running = true
+    this.work.busy(true)
+    try {
+      await request()
+    } catch (failure) {
+      // The call has told the user; the form keeps its values and goes on.
+      console.warn('form queue:', failure)
+    } finally {
+      this.running = false
+      if (!this.isBusy) {
+        this.work.busy(false)
+        this.waiting.splice(0).forEach((done) => done())
+      }
+      this.wake()
+    }
+  }
+}

@@ -1,0 +1,123 @@
+import { defineComponent, markRaw, type PropType } from 'vue'
+import type { AnyElement, FieldComponent, FieldRule, OcrParam } from '@/components/kolt-form/host'
+import { parseJson, sameFieldValue } from '@/components/kolt-form/formUtils'
+import { fieldKey } from '@/components/kolt-form/rights'
+import type { CalculateConfig, ExtParam, FieldValue, FormElementRecord, SubformColumn } from '@/components/kolt-form/types'
+import { readEnvelope } from '@/http/envelope'
+import { hideLoading, showLoading } from '@/shell/notices'
+
+const pages: Record<string, [front: string, back: string]> = {
+  身份证: ['身份证正面', '身份证反面'],
+  驾驶证: ['驾驶证主页', '驾驶证副页'],
+  行驶证: ['行驶证主页', '行驶证副页'],
+  车牌: ['车牌', '车牌'],
+}
+
+/** What the form of a record and the form of one sub-form row share. */
+export const formMixin = defineComponent({
+  props: {
+    extParam: { type: Object as PropType<ExtParam>, required: true },
+  },
+  data: () => ({
+    list: [] as AnyElement[],
+    listMap: {} as Record<string, AnyElement>,
+    /** The shown value of every field: what the rules test. */
+    formData: {} as Record<string, any>,
+    rules: markRaw<Record<string, FieldRule[]>>({}),
+    fields: markRaw(new Map<string, FieldComponent>()),
+    inGetLocationMap: {} as Record<string, boolean>,
+    /** Number fields that formulas name. */
+    numberElements: [] as AnyElement[],
+    calculateArray: [] as FormElementRecord[],
+    /** The show name of the sub-form whose row is edited here. */
+    subFormShowName: '',
+  }),
+  methods: {
+    isNew(): boolean {
+      return this.extParam.isEdit === 'New'
+    },
+    isUpdate(): boolean {
+      return this.extParam.isEdit === 'Update'
+    },
+    isShow(): boolean {
+      return this.extParam.isEdit === 'Show'
+    },
+    pushRules(un: string, rules: FieldRule[]): void {
+      this.rules[un] = rules
+    },
+    initFormData(): void {
+      this.formData = Object.fromEntries(this.list.map(({ un, formElements }) => [un, formElements.rv]))
+    },
+    /** A field's new value, entered by the user. */
+    input(value: FieldValue, un: string): void {
+      const item = this.listMap[un]
+      if (!item) return
+      if (!sameFieldValue(value, item.formElements)) item.changed = true
+      item.formElements = value
+      this.formData[un] = value.rv
+    },
+    hasMapInGetLocation(): boolean {
+      return Object.values(this.inGetLocationMap).some(Boolean)
+    },
+    mapGetLocation(un: string, loading: boolean): void {
+      this.inGetLocationMap[un] = loading
+    },
+    /** Gives the number fields that formulas name their part in them. */
+    addCalculate(subform?: FormElementRecord): void {
+      const items = Object.values<AnyElement>(subform?.childWidgetMap ?? this.listMap).filter(({ elementName }) => elementName === 'number')
+      const owner = subform?.showName ?? this.subFormShowName
+      for (const { elementConfig } of this.calculateArray) {
+        const config = elementConfig as CalculateConfig
+        if (!config.main_formula) continue
+        const formulas = formulaText(config.main_formula) + formulaText(config.minor_formula)
+        for (const item of items) {
+          const name = 'isChild' in item ? `${owner}.${item.showName}` : `主表.${item.showName}`
+          if (!formulas.includes(`$${name}$`)) continue
+          item.calculate = [...new Set([...(item.calculate ?? []), config])]
+          item.calculateName = name
+          this.numberElements.push(item)
+        }
+      }
+    },
+    /** Formulas that fill this field: each is shown as an icon at its label. */
+    formulasOf(item: AnyElement): CalculateConfig[] {
+      const key = fieldKey(item as SubformColumn)
+      const fills = item.calculate?.some((config) => config.main_variable === key || config.minor_variable === key)
+      return fills ? item.calculate! : []
+    },
+    showCalculateInfo(item: AnyElement, config: CalculateConfig): void {
+      const isMain = config.main_variable === fieldKey(item as SubformColumn)
+      this.$page.frame?.toast(formulaText(isMain ? config.minor_formula : config.main_formula))
+    },
+    /** Lets the server read documents and returns what it found; the answers in the order of the pictures. */
+    async recognise({ un, ocrType, front, back, successCallBack, showToast }: OcrParam): Promise<FieldValue[]> {
+      const sides = [
+        { spaceId: front, side: true },
+        { spaceId: back, side: false },
+      ].filter(({ spaceId }) => spaceId)
+      showLoading('识别中...')
+      try {
+        const answers = await Promise.all(
+          sides.map(({ spaceId, side }) =>
+            this.$d.api.form.recognitionImg(
+              { ocrType, uniqueName: un, spaceId, side, formId: this.extParam.formId },
+              [],
+              { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true },
+              { originalData: true },
+            ),
+          ),
+        )
+        const envelopes = answers.map((answer) => readEnvelope<FieldValue[]>(answer))
+        const failed = sides.filter((_, i) => envelopes[i]!.code !== 0).map(({ side }) => pages[ocrType]?.[side ? 0 : 1] ?? '')
+        if (failed.length) showToast(`${failed.join('、')}识别失败`)
+        else successCallBack()
+        const found = envelopes.flatMap(({ code, data }) => (code === 0 ? (data ?? []) : []))
+        return [...new Map(found.map((value) => [value.un, value])).values()]
+      } finally {
+        hideLoading()
+      }
+    },
+  },
+})
+
+const formulaText = (formula: string): string => parseJson<{ text?: string }>(formula, {}).text ?? ''

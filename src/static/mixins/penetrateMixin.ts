@@ -1,0 +1,66 @@
+import { defineComponent } from 'vue'
+import { parseJson } from '@/components/kolt-form/formUtils'
+import { isEmpty } from '@/components/kolt-form/record'
+
+/** One drill-down of a list: which field offers it, and how the records behind it open. */
+export interface PenetrateFunction {
+  id: string
+  /** JSON text. */
+  config: string
+}
+
+export interface PenetrateTarget {
+  bizId: string
+  functionId: string
+  tarFuncId?: string
+  formDataId?: string
+  /** Place of the sub-form row from 0. */
+  chooseNo?: number
+  conditionData?: string
+}
+
+/** The parameters of a drill-down, as the list of its results asks them page by page. */
+export const penetrateQuery = ({ formDataId, chooseNo, conditionData }: PenetrateTarget, pageNum = 1, pageSize = 50, context = '') => ({
+  acture: 'penetrate',
+  pageSize,
+  pageNum,
+  searchContent: '',
+  context,
+  formDataId: formDataId ?? '',
+  ...(chooseNo !== undefined && { chooseNo }),
+  ...(conditionData !== undefined && { conditionData }),
+})
+
+/** From a value to the records behind it. */
+export const penetrateMixin = defineComponent({
+  methods: {
+    doPenetrate(
+      shown: unknown,
+      penetrate: PenetrateFunction,
+      target: Omit<PenetrateTarget, 'functionId'>,
+      failed?: (failure: unknown) => void,
+    ) {
+      if (isEmpty(shown)) return
+      const { tarFuncId } = parseJson<{ tarFuncId?: string }>(penetrate.config, {})
+      return this.openBehind({ ...target, functionId: penetrate.id, tarFuncId }, failed)
+    },
+    async openBehind(target: PenetrateTarget, failed?: (failure: unknown) => void): Promise<void> {
+      try {
+        const { aaData = [] } = await this.$d.api.form.getFormData<{ aaData?: { id: string }[] }>(
+          penetrateQuery(target),
+          [target.bizId, target.functionId],
+          { no500Tips: Boolean(failed) },
+        )
+        if (!aaData.length) this.$page.frame?.toast('未查询到数据')
+        else if (aaData.length > 1) await this.$pages.open('/pages/enterprise/penetrate-list/index', { ...target })
+        else await this.openFound(target, aaData[0]!.id)
+      } catch (failure) {
+        failed?.(failure)
+      }
+    },
+    async openFound({ bizId, tarFuncId }: PenetrateTarget, dataId: string): Promise<void> {
+      const page = await this.$pages.open('/pages/enterprise/form-page/index')
+      page.emit('transParam', { action: 'Show', isEdit: 'Show', bizId, functionId: tarFuncId, dataId, fromPage: 'penetrate' })
+    },
+  },
+})

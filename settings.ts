@@ -1,4 +1,11 @@
-const { EDITION = 'selvar', SERVER = '', ROOT_SERVER = '', AES_KEY = 'development-only', ...keys } = process.env
+const {
+  EDITION = 'selvar',
+  SERVER = '',
+  ROOT_SERVER = '',
+  AES_KEY = 'development-only',
+  SHARED_AUTH_CODE = '0'.repeat(24),
+  ...keys
+} = process.env
 
 /** What a build takes from its environment. */
 export const settings = {
@@ -9,6 +16,8 @@ export const settings = {
   rootServer: ROOT_SERVER,
   /** 16 characters that the server knows too. */
   aesKey: AES_KEY,
+  /** 24 hexadecimal digits: opens records that came without an access code of their own. */
+  sharedAuthCode: SHARED_AUTH_CODE,
   /** For the map, share and link services of the phone. */
   keys: {
     appkey_ios: keys.APPKEY_IOS,

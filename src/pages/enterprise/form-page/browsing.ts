@@ -1,0 +1,66 @@
+import { defineComponent } from 'vue'
+import { openRecord, type RecordPageParams, type ViewButton } from './record'
+
+export interface HeaderEntry {
+  text: string
+  run: () => void
+}
+
+const extras = {
+  imGroup: { text: '讨论', type: 'im' },
+  imMeet: { text: '会议', type: 'meeting' },
+} as const
+
+/**
+ * A record that was opened from a list steps through its rows and offers the list's actions. The list does the work: it
+ * hears "newItem", "operate", "deleted", "upData", "nextData" and answers with the record to show or a text.
+ */
+export const browseList = defineComponent({
+  mixins: [openRecord],
+  computed: {
+    view(): ViewButton | undefined {
+      return this.isEdit === 'Show' ? this.params.viewButton : undefined
+    },
+    canStep(): boolean {
+      return Boolean(this.view?.isFormList)
+    },
+    headerMenu(): HeaderEntry[] {
+      if (this.isEdit === 'New' || this.params.fromPage === 'IM') return []
+      const list = this.$page.opener
+      const { showBtns = [], canNew, newName = '新增', isPenetrate } = this.view ?? {}
+      const actions = isPenetrate
+        ? []
+        : [
+            ...(canNew ? [{ text: newName, run: () => list.emit('newItem') }] : []),
+            ...showBtns.map((button) => ({
+              text: button.title,
+              run: () => (button.actionObj.actionName === 'Delete' ? this.askToDelete(button.actionObj.id) : list.emit('operate', button)),
+            })),
+          ]
+      const flags = this.formDefinition?.extra ?? {}
+      const shared = Object.entries(extras).filter(([flag]) => flags[flag])
+      return [...actions, ...shared.map(([, { text, type }]) => ({ text, run: () => this.openMeetings(type) }))]
+    },
+  },
+  onLoad() {
+    const list = this.$page.opener
+    this.$page.on(list, 'listToView', (params: RecordPageParams) => this.openRecord(params))
+    this.$page.on(list, 'listTotast', (text: string) => this.$page.frame?.toast(text))
+    this.$page.on(list, 'listConfirm', ([options, delayed]) => this.$page.frame?.showConfirm(options, delayed))
+  },
+  methods: {
+    /** The list asks and deletes; it then shows the next row here or closes this page. */
+    askToDelete(functionId: string) {
+      this.$page.opener.emit('delete', { functionId, dataId: this.extParam.dataId })
+    },
+    openMeetings(type: 'im' | 'meeting') {
+      const { dataId } = this.extParam
+      void this.$pages.open('/pages/enterprise/im-meeting-list/index', {
+        type,
+        businessId: dataId,
+        dataTitle: this.title,
+        systemId: this.systemId,
+      })
+    },
+  },
+})

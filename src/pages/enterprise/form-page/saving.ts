@@ -1,0 +1,101 @@
+import { defineComponent } from 'vue'
+import type BForm from '@/components/kolt-form/b-form/b-form.vue'
+import { parseSubmitResult } from '@/components/kolt-form/formUtils'
+import { CallError, isTold } from '@/http/envelope'
+import type { RecordSaveReply } from '@/http/groups/form'
+import { dataLockMixin } from '@/static/mixins/dataLockMixin'
+import { openRecord } from './record'
+
+/** Sends what the user has entered, and goes where the function leads after it. */
+export const saveRecord = defineComponent({
+  mixins: [openRecord, dataLockMixin],
+  data: () => ({
+    /** A save is being checked or under way. */
+    saving: false,
+  }),
+  methods: {
+    form(): InstanceType<typeof BForm> {
+      return this.$refs.form as InstanceType<typeof BForm>
+    },
+    /** `proceed`: the user has read the server's warnings. */
+    async save(proceed = false) {
+      if (this.saving) return
+      this.saving = true
+      const stays = await this.send(proceed).catch((failure) => this.saveFailed(failure))
+      if (stays !== 'left') this.saving = false
+    },
+    async send(proceed: boolean): Promise<'left' | void> {
+      await this.$nextTick()
+      if (!(await this.form().check())) return
+      const { extParam, isEdit, params } = this
+      const record = this.form().getFormData(isEdit !== 'New')
+      const isUpdate = isEdit === 'Update'
+      const answer = await this.$d.api.form.saveForm<RecordSaveReply>(
+        {
+          acture: isUpdate ? 'dataUpdateFunctionSaveFormData' : 'dataCreateFunctionSaveFormData',
+          ...(isUpdate && { subFormRowNoVersionMap: JSON.stringify(params.subFormRowNoVersion ?? {}) }),
+          proceed,
+          formData: JSON.stringify(record),
+          bizId: extParam.bizId,
+          functionId: extParam.functionId,
+          ...(record.hasQfPaymentPlugin && { qf_bizId: extParam.bizId, ...(!isUpdate && { qf_serviceId: params.serviceId }) }),
+        },
+        [extParam.bizId, extParam.functionId],
+        { no500Tips: true },
+      )
+      this.stopLock()
+      return this.saved(answer)
+    },
+    async saved({ formData, outPageAlert }: RecordSaveReply): Promise<'left' | void> {
+      const { extParam, router } = this
+      const dataId = formData?.[0]?.id ?? extParam.dataId
+      const path = [extParam.bizId, extParam.functionId]
+      if (outPageAlert) {
+        this.$page.opener.emit('saved', dataId)
+        const after = { outPageAlert, nextButtonName: router.nextButtonName, dataId, bizId: path[0], functionId: path[1] }
+        await this.$pages.redirect('/pages/enterprise/form-interim/index', after)
+        return 'left'
+      }
+      if (router.nextButtonName) {
+        const next = await this.$d.api.form
+          .getFormLink<{ url?: string; msg?: string }>({ dataId, acture: 'nextFuncPageUrl' }, path)
+          .catch(() => ({ url: '', msg: '数据已保存，下一步没有打开' }))
+        this.$page.opener.emit('saved', dataId)
+        if (next.url) await this.$pages.redirect(next.url.slice(next.url.indexOf('#') + 1))
+        else this.$page.frame?.toast({ title: next.msg || '数据保存成功', callback: () => this.$page.leave() })
+        return 'left'
+      }
+      this.$page.opener.emit('saved', dataId)
+      if (router.pageSaveType === 'REFRESH') {
+        this.$page.frame?.toast('数据保存成功')
+        await this.loadRecord()
+        return
+      }
+      this.$page.frame?.toast({ title: '数据保存成功', type: 'success', duration: 1000, callback: () => this.$page.leave() })
+      return 'left'
+    },
+    saveFailed(failure: unknown): 'left' | void {
+      const frame = this.$page.frame
+      if (!(failure instanceof CallError)) throw failure
+      if (isTold(failure.answer)) return
+      let left: 'left' | undefined
+      parseSubmitResult(failure.answer, {
+        onConfirm: (content) =>
+          frame?.showConfirm({
+            content,
+            confirmText: '继续',
+            cancelText: '暂不提交',
+            confirm: () => this.save(true),
+            contentStyle: { whiteSpace: 'pre-line' },
+          }),
+        onError: (text) => {
+          if (!text.includes('数据不存在')) return frame?.toastError(text)
+          this.$page.opener.emit('refresh')
+          frame?.toast({ title: text, callback: () => this.$page.leave() })
+          left = 'left'
+        },
+      })
+      return left
+    },
+  },
+})

@@ -11,6 +11,13 @@ export class World {
   }
 }
 
+/** Here and not beside the server's code, so that a login outlives a change of that. */
+export const worlds = new Map<string, World>()
+export function worldOf(name = ''): World {
+  if (!worlds.has(name)) worlds.set(name, new World(name))
+  return worlds.get(name)!
+}
+
 /** Records that every world has of its own, made when they are first asked for. */
 export function perWorld<T>(make: (world: World) => T): (world: World) => T {
   const kept = new WeakMap<World, T>()

@@ -182,7 +182,7 @@ export const controls = {
     const vCurrentUnit = myUnitList.find(({ disabled }) => !disabled) ?? {}
     const lifeData = { vJWT: JWT, vJSESSIONID: JSESSIONID, vUserInfo: accountInfoVo, vUnits: myUnitList, vCurrentUnit, vSigVo: sigVo }
     const asScript = (value: unknown) => JSON.stringify(value).replaceAll('<', '\\u003c')
-    const script = `localStorage.setItem('lifeData', ${asScript(JSON.stringify(lifeData))}); location.replace(${asScript(path)})`
+    const script = `localStorage.setItem('lifeData', ${asScript(JSON.stringify(lifeData))}); location.replace(location.origin + ${asScript(path)})`
     return new Response(`<!doctype html><script>${script}</script>`, { headers: { 'content-type': 'text/html' } })
   },
   /** All logins end, as after a long night. */

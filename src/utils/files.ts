@@ -1,10 +1,4 @@
-import doc from './file-icons/doc.svg'
-import other from './file-icons/other.svg'
-import pdf from './file-icons/pdf.svg'
-import ppt from './file-icons/ppt.svg'
-import xls from './file-icons/xls.svg'
-
-const icons = { pdf, ppt, doc, xls }
+const kinds = { pdf: 'pdf', ppt: 'ppt', doc: 'word', xls: 'xls' }
 
 /** What stands after the last "." of a file's name; a name without one gives itself. */
 export const getSuffixName = (name: string): string => name.split(/\\+/).at(-1)!.split('.').at(-1)!
@@ -12,7 +6,8 @@ export const getSuffixName = (name: string): string => name.split(/\\+/).at(-1)!
 /** The picture for a kind of file. */
 export function getImageByName(name = ''): string {
   const suffix = getSuffixName(name).toLowerCase()
-  return Object.entries(icons).find(([kind]) => suffix.includes(kind))?.[1] ?? other
+  const kind = Object.entries(kinds).find(([part]) => suffix.includes(part))?.[1] ?? 'other'
+  return `/static/img/${kind}.svg`
 }
 
 /** 1536 as "1.50KB". */

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
+import { clearLogin } from '@/utils/login'
 import type { CallStore } from './host'
 
 const loginPage = 'pages/bcenterbiz/login/index/index'
@@ -33,19 +34,7 @@ export class Session {
     this.ended = true
     toast('登录过期，请重新登录')
     const { store } = this
-    store.setStore('vJWT', undefined)
-    store.setStore('vUserInfo', { accountName: '' })
-    store.setStore('vUnits', undefined)
-    store.setStore('vCurrentUnit', undefined)
-    store.setStore('vImUniToAppData', {
-      action: 'changeLoginStatus',
-      subAction: 'logout',
-      id: '',
-      fromPage: '',
-      toPage: '',
-      traceid: '',
-      entity: {},
-    })
+    clearLogin(store.setStore, store.vUserInfo.accountId)
     setTimeout(() => {
       if (!store.vJWT && !loginIsOpen()) void pages.open(`/${loginPage}`)
     }, 1500)

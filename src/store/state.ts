@@ -23,7 +23,7 @@ export const createState = () => ({
   vSigVo: {} as { userSig?: string; appId?: string | number },
   vCurrentUnit: {} as Partial<UnitRecord>,
   /** The unit last chosen under each phone number. */
-  vUserUnitSelectedList: {} as Record<string, UnitRecord>,
+  vUserUnitSelectedList: {} as Record<string, Partial<UnitRecord>>,
   vAggregationMsg: { todo: 0, done: 0, issued: 0, drafts: 0 } as AffairCounts,
   vMode: 'default' as DisplayMode,
   vTabBarData: appTabs('default', false) as TabBarItem[],

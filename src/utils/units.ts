@@ -1,0 +1,23 @@
+import type { Store, UnitRecord } from '@/store'
+import { getImgByCache } from './images'
+
+interface Caller extends Pick<Store, 'vUserUnitSelectedList'> {
+  $d: HelperObject
+}
+
+/** The unit last chosen, unless it is disabled or gone; whoever never chose gets the first one. */
+export function chooseUnit(units: UnitRecord[], last?: Partial<UnitRecord>): Partial<UnitRecord> {
+  if (!last?.uniqueCode) return units[0] ?? {}
+  const open = units.filter(({ disabled }) => !disabled)
+  return open.find(({ uniqueCode }) => uniqueCode === last.uniqueCode) ?? open[0] ?? {}
+}
+
+/** Takes over a fresh list of the user's units and settles in which one the user works. */
+export function takeUnits(vm: Caller, phone: string, units: UnitRecord[]): Partial<UnitRecord> {
+  const list = units.map((unit) => ({ ...unit, src: getImgByCache(unit.id, vm, { type: 'orgLogo' }) }))
+  const current = chooseUnit(list, vm.vUserUnitSelectedList[phone])
+  vm.$d.setStore('vUnits', list)
+  vm.$d.setStore('vCurrentUnit', current)
+  vm.$d.setStore('vUserUnitSelectedList', { ...vm.vUserUnitSelectedList, [phone]: current })
+  return current
+}

@@ -1,0 +1,86 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { h, nextTick, type Component } from 'vue'
+import DBadge from '../src/corvex-ui/components/d-badge/d-badge.vue'
+import DCollapse from '../src/corvex-ui/components/d-collapse/d-collapse.vue'
+import DCollapseItem from '../src/corvex-ui/components/d-collapse-item/d-collapse-item.vue'
+import DIcon from '../src/corvex-ui/components/d-icon/d-icon.vue'
+import DPagination from '../src/corvex-ui/components/d-pagination/d-pagination.vue'
+import DSteps from '../src/corvex-ui/components/d-steps/d-steps.vue'
+import { iconPath } from '../src/icons'
+import { mount } from './mount'
+
+const drawn = (component: Component, props: object) => mount(component, props as Record<string, unknown>).vm.$el as HTMLElement
+
+test.each([
+  [{ count: 0 }, undefined],
+  [{ count: '0' }, undefined],
+  [{ count: '' }, undefined],
+  [{ count: null }, undefined],
+  [{ count: 0, showZero: true }, '0'],
+  [{ count: 99 }, '99'],
+  [{ count: '100' }, '99+'],
+  [{ count: 10, overflowCount: 9 }, '9+'],
+  [{ count: 5, isDot: true }, ''],
+  [{}, ''],
+])('a badge with %o', (props, text) => {
+  const badge = drawn(DBadge, props)
+  expect(badge instanceof HTMLElement ? badge.textContent : undefined).toBe(text)
+})
+
+test('steps before the current one are finished, also when it comes as text', () => {
+  const states = (current: unknown) =>
+    [...drawn(DSteps, { list: [{ name: '一' }, { name: '二' }, { name: '三' }], current }).querySelectorAll('li')].map(
+      (step) => step.className.match(/d-step-(\w+)/)?.[1],
+    )
+  expect(states('1')).toEqual(['finished', 'active', 'later'])
+  expect(states(3)).toEqual(['finished', 'finished', 'finished'])
+})
+
+test('the pager stops at both ends and follows the page', async () => {
+  const turned = vi.fn()
+  const { vm } = mount(DPagination, { total: 61, pageSize: 30, onChange: turned })
+  const [back, on] = vm.$el.querySelectorAll('button')
+  expect([back.disabled, on.disabled]).toEqual([true, false])
+  on.click()
+  on.click()
+  await nextTick()
+  expect(turned).toHaveBeenLastCalledWith({ current: 3, maxPage: 3 })
+  expect([back.disabled, on.disabled]).toEqual([false, true])
+})
+
+test('one section of an accordion is open at a time; a disabled one only tells of the tap', async () => {
+  const told = vi.fn()
+  const section = (index: number, more = {}) =>
+    h(DCollapseItem, { index, title: `${index}`, onChange: (change: unknown) => told(change), ...more }, () => `内容 ${index}`)
+  const { vm } = mount({
+    render: () =>
+      h(DCollapse, { accordion: true, onDisabledItemEvent: () => told('tap') }, () => [
+        section(0, { open: true }),
+        section(1),
+        section(2, { disabled: true }),
+      ]),
+  })
+  const heads = [...vm.$el.querySelectorAll('[role=button]')] as HTMLElement[]
+  const open = () => heads.map((head) => head.getAttribute('aria-expanded') === 'true')
+  heads[1]!.click()
+  await nextTick()
+  expect(open()).toEqual([false, true, false])
+  heads[2]!.click()
+  await nextTick()
+  expect(open()).toEqual([false, true, false])
+  expect(told.mock.calls.flat()).toEqual(['tap', { index: 1, show: true }, 'tap'])
+})
+
+test('an icon: names of one drawing, an unknown name, a picture that is missing', async () => {
+  expect(iconPath('wode')).toBe(iconPath('user'))
+  iconPath('scan')
+  await vi.waitFor(() => expect(iconPath('scan')).not.toBe(''))
+  expect(iconPath('nobody-knows-me')).toBe(iconPath('form-slash'))
+
+  const icon = drawn(DIcon, { name: '/space/1', label: '应用' })
+  icon.querySelector('img')!.dispatchEvent(new Event('error'))
+  await nextTick()
+  expect(icon.querySelector('path')!.getAttribute('d')).toBe(iconPath('form-slash'))
+  expect(icon.textContent).toBe('应用')
+})

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { openPhone } from './phone'
+
+test('a question asked from a popup lies above it, and the back key closes one after the other', async () => {
+  const { top, page } = await openPhone({ path: '#kit/overlays' })
+  const popup = top.getByRole('dialog', { name: '弹窗' })
+  const question = top.getByRole('dialog', { name: '提示' })
+  await top.getByRole('button', { name: 'center' }).click()
+  await popup.getByRole('button', { name: '再问一次' }).click()
+  await question.getByText('放弃已填写的内容？').click()
+  await page.goBack()
+  await question.waitFor({ state: 'detached' })
+  await popup.getByText('内容由页面决定。').click()
+  await page.goBack()
+  await popup.waitFor({ state: 'detached' })
+  expect(await page.evaluate(() => document.activeElement?.textContent?.trim())).toBe('center')
+})
+
+test('an action of the sheet is told by its place in the whole list; one that is disabled keeps the sheet open', async () => {
+  const { top } = await openPhone({ path: '#kit/overlays' })
+  await top.getByRole('button', { name: '操作列表' }).click()
+  const sheet = top.getByRole('dialog', { name: '添加照片' })
+  await sheet.getByText('扫描').click({ force: true })
+  await sheet.getByText('删除').click()
+  await sheet.waitFor({ state: 'detached' })
+  await top.getByText('选择了第 4 项').waitFor()
+})
+
+test('two quick taps on a button count once', async () => {
+  const { top } = await openPhone({ path: '#kit/d-button' })
+  await top.getByRole('button', { name: '提交', exact: true }).dblclick()
+  await top.getByText('点击了 1 次').waitFor()
+  await top.getByRole('button', { name: '提交中' }).click()
+  await top.getByRole('button', { name: 'primary' }).first().dblclick()
+  await top.getByText('点击了 3 次').waitFor()
+})

@@ -21,6 +21,7 @@ export async function openPhone({ path = '', as, ...options }: BrowserContextOpt
   })
   onTestFinished(() => context.close())
   context.setDefaultTimeout(8000)
+  context.setDefaultNavigationTimeout(20_000)
   const page = await context.newPage()
   await page.goto(as ? `${address}kolt_rest/test/enter?${new URLSearchParams({ name: as, path: `/${path}` })}` : address + path)
   return new Phone(page, address)

@@ -17,6 +17,10 @@ export default async function setup(project: TestProject) {
   const app = await createServer({ server: { port: 0, hmr: false, watch: null }, logLevel: 'error' })
   await app.listen()
   const browser = await chromium.launchServer({ executablePath: findChromium() })
+  // The first page waits until the whole app is compiled.
+  const first = await chromium.connect(browser.wsEndpoint())
+  await (await first.newPage()).goto(`${app.resolvedUrls!.local[0]!}#kit`, { timeout: 0 })
+  await first.close()
   project.provide('address', app.resolvedUrls!.local[0]!)
   project.provide('browser', browser.wsEndpoint())
   return async () => {

@@ -6,11 +6,9 @@ import * as groups from '../src/http/groups'
 import { routes } from '../src/routes'
 import { appTabs, wasteOilTabs } from '../src/store/tabs'
 
-const rows = Object.entries<EndpointGroup>(groups)
-  .filter(([group]) => group !== 'visit')
-  .flatMap(([group, { gets, posts }]) =>
-    [...gets, ...posts].map(([name, path, subGroup]) => ({ call: [group, subGroup, name].filter(Boolean).join('.'), path })),
-  )
+const rows = Object.entries<EndpointGroup>(groups).flatMap(([group, { gets, posts }]) =>
+  [...gets, ...posts].map(([name, path, subGroup]) => ({ call: [group, subGroup, name].filter(Boolean).join('.'), path })),
+)
 
 test('no row of the endpoint tables is lost, hides another one or leaves a gap between its placeholders', () => {
   expect(new Set(rows.map(({ call }) => call)).size).toBe(430)

@@ -1,0 +1,76 @@
+import type { CSSProperties } from 'vue'
+import { sumColumn } from '@/utils/decimal'
+
+/** A row of a table: any record. The table writes `checked` on it. */
+export type TableRow = Record<string, any>
+
+export interface TableColumn {
+  /** The row field that the column shows. */
+  key?: string
+  title?: string
+  /** Decides the text of the cell in place of `key`. */
+  format?: (row: TableRow) => unknown
+  /** Where the column's number lies inside a row, for the total of a column with `format`. */
+  formatArr?: string[]
+  /** Pixels. */
+  width?: number
+  units?: string
+  /** "right" puts the unit after the content. */
+  unitsPosition?: string
+  /** The content is a list of file ids, joined by ",". */
+  showImg?: boolean
+  hide?: boolean
+  required?: boolean
+  color?: string
+  tdStyle?: CSSProperties
+  /** The footer holds the column's sum, with `fixedLen` decimals. */
+  total?: boolean
+  fixedLen?: number | string
+  removePointZero?: boolean
+  /** The unique name of the form element behind the column. */
+  un?: string
+  /** 1 descending, 2 ascending, 3 not sorted. */
+  asc?: number
+  /** On the first column: what tells the rows apart. */
+  rowKey?: (row: TableRow, index: number) => PropertyKey
+  [more: string]: unknown
+}
+
+/** Nothing in place of a request asks for the usual order. */
+export interface SortRequest {
+  un: string
+  /** Ascending. */
+  asc: boolean
+}
+
+function withUnit(text: string, { units, unitsPosition }: TableColumn): string {
+  if (!units || text === '' || text === '-') return text
+  return unitsPosition === 'right' ? text + units : units + text
+}
+
+/** A missing value, and 0, reads "-". */
+export function cellText(row: TableRow, column: TableColumn): string {
+  const value = column.format ? column.format(row) : (column.key && row[column.key]) || '-'
+  return withUnit(String(value ?? ''), column)
+}
+
+/** The file ids of a picture cell. */
+export const cellPictures = (row: TableRow, column: TableColumn): string[] => {
+  const text = cellText(row, { ...column, units: '' })
+  return text === '-' ? [] : text.split(',').filter(Boolean)
+}
+
+function numberOf(row: TableRow, { format, formatArr, key }: TableColumn): unknown {
+  if (!format) return key && row[key]
+  return formatArr?.reduce<any>((part, name) => part?.[name], row)
+}
+
+/** The sum of a column over all rows, written as its cells are. */
+export function columnTotal(rows: readonly TableRow[], column: TableColumn): string {
+  if (!column.total) return ''
+  const sum = sumColumn(
+    rows.map((row) => numberOf(row, column)),
+    Number(column.fixedLen) || 0,
+  )
+  return withUnit(column.removePointZero && sum.includes('.') ? sum.replace(/\.?0+$/, '') : sum, column)
+}

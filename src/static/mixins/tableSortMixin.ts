@@ -1,0 +1,30 @@
+import { defineComponent } from 'vue'
+import type { SortRequest, TableColumn } from './table'
+
+/** Taps on a header sort its column: descending, ascending, not at all. */
+export default defineComponent({
+  props: {
+    formTableSort: Boolean,
+  },
+  emits: ['sortEvent'],
+  data: () => ({
+    /** The column sorted last. */
+    currentThUn: '',
+    /** Kinds of fields that have no order. */
+    notSortArray: ['picture_upload', 'annex_upload'],
+  }),
+  methods: {
+    showTableSortBtn(un?: string): boolean {
+      return this.formTableSort && !!un && !this.notSortArray.some((kind) => un.includes(kind))
+    },
+    sortClick(column: TableColumn) {
+      const { un = '' } = column
+      if (!this.showTableSortBtn(un)) return
+      const isNew = un !== this.currentThUn
+      this.currentThUn = un
+      column.asc = isNew || column.asc === 3 ? 1 : column.asc === 1 ? 2 : 3
+      const request: SortRequest | null = column.asc === 3 ? null : { un, asc: column.asc === 2 }
+      this.$emit('sortEvent', request)
+    },
+  },
+})

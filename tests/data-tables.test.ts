@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { cellText, columnTotal, type TableColumn } from '../src/static/mixins/table'
+import { openPhone } from './phone'
+
+test.each<[TableColumn, unknown, string]>([
+  [{ key: 'a', units: '¥' }, '12', '¥12'],
+  [{ key: 'a', units: '%', unitsPosition: 'right' }, 12, '12%'],
+  [{ key: 'a', units: '¥' }, 0, '-'],
+  [{ key: 'a' }, '<b>1</b>', '<b>1</b>'],
+  [{ format: (row) => row.a.toUpperCase(), units: '' }, 'x', 'X'],
+])('the column %j shows %j as %s', (column, a, text) => expect(cellText({ a }, column)).toBe(text))
+
+test('a total reads nested numbers, drops empty decimals and carries the unit', () => {
+  const rows = ['12.5', '0.5', '1,234', undefined].map((rv) => ({ n: { formElements: { rv } } }))
+  const column: TableColumn = {
+    total: true,
+    format: (row) => row.n.formElements.rv,
+    formatArr: ['n', 'formElements', 'rv'],
+    fixedLen: 2,
+    removePointZero: true,
+    units: '%',
+    unitsPosition: 'right',
+  }
+  expect(columnTotal(rows, column)).toBe('13%')
+  expect(columnTotal(rows, { ...column, total: false })).toBe('')
+})
+
+test('ticks stay from page to page, and "all" means the rows of this page', async () => {
+  const phone = await openPhone({ path: '#kit/kolt-table-basic' })
+  const ticked = (count: number) => phone.top.getByText(`已选 ${count}`).waitFor()
+  const all = phone.top.getByRole('checkbox', { name: '全选本页' })
+  await phone.top.getByRole('checkbox', { name: '选择第 2 行' }).click()
+  await ticked(1)
+  await phone.top.getByRole('button', { name: '下一页' }).click()
+  await all.click()
+  await ticked(31)
+  await phone.top.getByRole('checkbox', { name: '选择第 31 行' }).click()
+  await ticked(30)
+  expect(await all.getAttribute('aria-checked')).toBe('false')
+  await phone.top.getByRole('button', { name: '下一页' }).click()
+  await phone.top.getByRole('checkbox', { name: '选择第 75 行' }).waitFor()
+  expect(await phone.top.getByRole('checkbox').count()).toBe(16)
+  await phone.top.getByRole('button', { name: '上一页' }).click()
+  await phone.top.getByRole('button', { name: '上一页' }).click()
+  expect(await phone.top.getByRole('checkbox', { name: '选择第 2 行' }).getAttribute('aria-checked')).toBe('true')
+})
+
+test('taps on a header sort down, up, and not at all', async () => {
+  const phone = await openPhone({ path: '#kit/kolt-table-basic' })
+  for (const asked of ['{"un":"number1","asc":false}', '{"un":"number1","asc":true}', 'null', '{"un":"number1","asc":false}']) {
+    await phone.top.getByText('数量').click()
+    await phone.top.getByText(asked).waitFor()
+  }
+})
+
+test('a table for one choice moves the tick', async () => {
+  const phone = await openPhone({ path: '#kit/d-table' })
+  const ticks = () => phone.top.getByRole('checkbox', { checked: true }).evaluateAll((all) => all.map((box) => box.ariaLabel))
+  await phone.top.getByRole('checkbox', { name: '选择第 1 行' }).click()
+  await phone.top.getByRole('checkbox', { name: '选择第 3 行' }).click()
+  await expect.poll(ticks).toEqual(['选择第 3 行'])
+})

@@ -1,3 +1,4 @@
+import { pages } from '@/shell/pages'
 import { system } from '@/shell/system'
 import { displayMode } from './modes'
 import { checkVersion } from './update'
@@ -31,6 +32,12 @@ export function currentIndexUrl(): string {
 }
 
 export const getApplicationCenterRoute = (): string => '/pages/enterprise/application-center-native/index'
+
+/** Puts the page of a model's tab in place of the one on the screen. */
+export function switchTabbar(tabs: readonly { pagePath: string }[], index: number): void {
+  const tab = tabs[index]
+  if (tab) void pages.redirect(tab.pagePath)
+}
 
 /** Offers the update that the launch has found, when a page shows for the first time. */
 export function checkUpdate(page: { notCheckUpdate: boolean }): void {

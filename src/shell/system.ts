@@ -16,6 +16,9 @@ export function takeStartAddress(): string {
   return hash.slice(1)
 }
 
+/** The user wants things to stand still. */
+export const reducedMotion = globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches ?? false
+
 const pixels = (name: string) => parseFloat(getComputedStyle(document.documentElement).getPropertyValue(name)) || 0
 
 /** In a browser the app behaves as the Android build, whose services the shell stands in for. */

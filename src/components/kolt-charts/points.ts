@@ -1,0 +1,48 @@
+import { sumColumn } from '@/utils/decimal'
+
+/** Report rows, and which of their columns name the category, the series and the value. */
+export interface ChartSource {
+  aaData?: Record<string, unknown>[]
+  xAxis?: string[]
+  yAxis?: string[]
+  [more: string]: unknown
+}
+
+export interface ChartPoint {
+  /** The category. */
+  text: string
+  value: number
+  /** The series. */
+  group: string
+}
+
+const kinds: Record<string, ChartKind> = { 3: 'line', 4: 'pie', 5: 'area', 6: 'radar' }
+export type ChartKind = 'bar' | 'line' | 'pie' | 'area' | 'radar'
+export const kindOf = (chartType: string): ChartKind => kinds[chartType] ?? 'bar'
+
+const most: Record<ChartKind, number> = { bar: 250, line: 250, area: 250, pie: 24, radar: 15 }
+
+const asText = (value: unknown): string => String(value ?? '-')
+const asNumber = (value: unknown): number => Number(value) || 0
+
+/** One point for each category: whole numbers in rising order, then the others as they come. */
+export function classifiedStatistic(points: ChartPoint[]): ChartPoint[] {
+  const values: Record<string, number[]> = Object.create(null)
+  for (const { text, value } of points) (values[text] ??= []).push(value)
+  return Object.entries(values).map(([text, all]) => ({ text, value: Number(sumColumn(all)), group: '' }))
+}
+
+/** The rows as the points that a chart of that kind draws; no rows give the single point "无". */
+export function recombineData({ aaData = [], xAxis = [], yAxis = [] }: ChartSource, kind: ChartKind): ChartPoint[] {
+  const [category = '', series] = xAxis
+  const [first = ''] = yAxis
+  const points = aaData.flatMap((row): ChartPoint[] => {
+    if (kind === 'radar') {
+      const text = xAxis.map((name) => asText(row[name])).join('')
+      return yAxis.map((name) => ({ text, value: asNumber(row[name]), group: name }))
+    }
+    return [{ text: asText(row[category]), value: asNumber(row[first]), group: series ? asText(row[series]) : first }]
+  })
+  if (!points.length) return [{ text: '无', value: 0, group: '无' }]
+  return (kind === 'pie' ? classifiedStatistic(points) : points).slice(0, most[kind])
+}

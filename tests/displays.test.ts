@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { h, nextTick, type Component } from 'vue'
+import MultipleList from '../src/components/multiple-list/multiple-list.vue'
 import DBadge from '../src/corvex-ui/components/d-badge/d-badge.vue'
 import DCollapse from '../src/corvex-ui/components/d-collapse/d-collapse.vue'
 import DCollapseItem from '../src/corvex-ui/components/d-collapse-item/d-collapse-item.vue'
@@ -8,6 +9,7 @@ import DIcon from '../src/corvex-ui/components/d-icon/d-icon.vue'
 import DPagination from '../src/corvex-ui/components/d-pagination/d-pagination.vue'
 import DSteps from '../src/corvex-ui/components/d-steps/d-steps.vue'
 import { iconPath } from '../src/icons'
+import { notices } from '../src/shell/notices'
 import { mount } from './mount'
 
 const drawn = (component: Component, props: object) => mount(component, props as Record<string, unknown>).vm.$el as HTMLElement
@@ -70,6 +72,29 @@ test('one section of an accordion is open at a time; a disabled one only tells o
   await nextTick()
   expect(open()).toEqual([false, true, false])
   expect(told.mock.calls.flat()).toEqual(['tap', { index: 1, show: true }, 'tap'])
+})
+
+test.each([
+  ['refuses a tick beyond the cap', false, [['a', 'b']], '最多可选2项'],
+  [
+    'takes the first tick away for it',
+    true,
+    [
+      ['a', 'b'],
+      ['b', 'c'],
+    ],
+    undefined,
+  ],
+])('a list of choices %s', async (_, overflowMaxMode, reported, told) => {
+  Object.assign(notices, { toast: undefined })
+  const getChecked = vi.fn()
+  const list = ['a', 'b', 'c'].map((key) => ({ key, name: key }))
+  const { vm } = mount(MultipleList, { list, activeList: ['a', 'gone'], max: 2, overflowMaxMode, onGetChecked: getChecked })
+  const rows = [...vm.$el.querySelectorAll('[role=checkbox]')] as HTMLElement[]
+  rows[1]!.click()
+  rows[2]!.click()
+  expect(getChecked.mock.calls.flat()).toEqual(reported)
+  expect(notices.toast?.title).toBe(told)
 })
 
 test('an icon: names of one drawing, an unknown name, a picture that is missing', async () => {

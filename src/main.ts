@@ -5,6 +5,7 @@ import { dEnv } from './edition'
 import { installCalls } from './http/registry'
 import { launch } from './launch'
 import { installPages } from './shell/install'
+import { pages } from './shell/pages'
 import { showAppName } from './shell/system'
 import { openFirstPage } from './start'
 import { installStore } from './store'
@@ -34,6 +35,8 @@ app.mount('#app')
 
 // Needed by whoever types a password, not by the first page.
 void import('./utils/crypto').then(({ crypto }) => (app.config.globalProperties.$d.crypto = crypto))
+
+if (import.meta.env.MODE === 'bench') Object.assign(window, { bench: { $d: app.config.globalProperties.$d, pages } })
 
 launch(app.config.globalProperties.$d, store)
 await openFirstPage()

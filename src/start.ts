@@ -5,6 +5,9 @@ import { currentIndexUrl } from './utils/utils'
 
 const entry = '/pages/guide/judge'
 
+/** While the app is built and measured every page and the kit can be opened by their address. */
+const forBuilders = import.meta.env.DEV || import.meta.env.MODE === 'bench'
+
 /** What links from outside the app may open. */
 const openToLinks = [
   '/pages/bcenterbiz/enterprise-settlement/index',
@@ -19,8 +22,8 @@ export async function openFirstPage(): Promise<void> {
   pages.home = currentIndexUrl
   const asked = takeStartAddress()
   const [path = ''] = asked.split('?')
-  if (import.meta.env.DEV && path.startsWith('kit')) await openKit(path.slice(4))
-  else if (openToLinks.includes(path) || (import.meta.env.DEV && pages.has(path))) await pages.open(asked)
+  if (forBuilders && path.startsWith('kit')) await openKit(path.slice(4))
+  else if (openToLinks.includes(path) || (forBuilders && pages.has(path))) await pages.open(asked)
   else {
     await pages.open(entry)
     // The entry page takes the launch picture away itself.

@@ -1,0 +1,158 @@
+import { readFileSync } from 'node:fs'
+import { gzipSync } from 'node:zlib'
+
+/** Packed size in KB of all scripts and styles that load until `ready`. */
+async function loadedUntil({ page, address, folder }, path, ready) {
+  const files = new Set()
+  page.on('response', (response) => {
+    const { pathname } = new URL(response.url())
+    if (/\.(js|css)$/.test(pathname)) files.add(pathname)
+  })
+  await page.goto(address + path)
+  await ready(page)
+  return [...files].reduce((sum, file) => sum + gzipSync(readFileSync(folder + file)).length, 0) / 1024
+}
+
+const enter = (path = '/') => `kolt_rest/test/enter?${new URLSearchParams({ name: '李敏', path })}`
+
+/** Opens the app as somebody who is logged in, on the home page. */
+async function home({ page, address }) {
+  await page.goto(address + enter())
+  await page.getByText('全部应用').first().waitFor()
+}
+
+/** The longest time between two frames while the element scrolls down so many pixels. */
+const scroll = (page, selector, distance) =>
+  page.evaluate(
+    async ([selector, distance]) => {
+      const element = [...document.querySelectorAll(selector)].find((it) => it.scrollHeight > it.clientHeight + 10)
+      const gaps = []
+      let last = await new Promise(requestAnimationFrame)
+      for (let top = 0; top < distance; top += 60) {
+        element.scrollTop = top
+        const now = await new Promise(requestAnimationFrame)
+        gaps.push(now - last)
+        last = now
+      }
+      return gaps.sort((a, b) => b - a)[Math.floor(gaps.length / 100)]
+    },
+    [selector, distance],
+  )
+
+/** Time in ms from a tap until the next frame in which `selector` stands. */
+const tapUntil = (page, tapped, selector) =>
+  page.evaluate(
+    async ([tapped, selector]) => {
+      const start = performance.now()
+      document.querySelector(tapped).click()
+      while (!document.querySelector(selector)?.getClientRects().length) await new Promise(requestAnimationFrame)
+      await new Promise(requestAnimationFrame)
+      return performance.now() - start
+    },
+    [tapped, selector],
+  )
+
+const openKit = async ({ page, address }, name) => {
+  await page.goto(`${address}#kit/${name}`)
+  await page.locator('.kit').waitFor()
+}
+
+export const rows = [
+  {
+    name: 'ground: packed code until the first page stands',
+    unit: 'KB',
+    aim: 100,
+    runs: 1,
+    measure: (run) => loadedUntil(run, '', (page) => page.locator('.page').first().waitFor()),
+  },
+  {
+    name: 'ground: setStore with 500 KB of lifeData',
+    unit: 'ms',
+    aim: 1,
+    async measure({ page, address }) {
+      await page.goto(address)
+      await page.locator('.page').first().waitFor()
+      return page.evaluate(async () => {
+        const { $d } = window.bench
+        $d.setStore('vIMContacts', Object.fromEntries(Array.from({ length: 2500 }, (_, i) => [`c${i}`, { name: 'x'.repeat(180) }])))
+        await new Promise((done) => setTimeout(done, 300))
+        const start = performance.now()
+        for (let i = 0; i < 200; i++) $d.setStore('vWCurrentEcId', `e${i}`)
+        return (performance.now() - start) / 200
+      })
+    },
+  },
+  {
+    name: 'ground: what a call of $d.api costs by itself',
+    unit: 'ms',
+    aim: 0.5,
+    async measure({ page, address }) {
+      await page.goto(address)
+      await page.locator('.page').first().waitFor()
+      return page.evaluate(async () => {
+        const { $d } = window.bench
+        const answer = new Response('{"code":0,"msg":"","data":1}')
+        window.fetch = async () => answer.clone()
+        const calls = Array.from({ length: 300 })
+        const start = performance.now()
+        await Promise.all(calls.map(() => $d.api.bizs.getMenu({ a: 1 }, [], { noNeedShowLoading: true })))
+        return (performance.now() - start) / calls.length
+      })
+    },
+  },
+  {
+    name: 'kit: 150 form rows with inputs, against 150 bare labels with inputs',
+    unit: 'x',
+    aim: 2,
+    async measure(run) {
+      await openKit(run, 'speed')
+      return run.page.evaluate(async () => (await window.speed('rows')) / (await window.speed('bare')))
+    },
+  },
+  {
+    name: 'kit: the basic table with 10,000 rows changes its page',
+    unit: 'ms',
+    aim: 150,
+    async measure(run) {
+      await openKit(run, 'speed')
+      return run.page.evaluate(() => window.speed('tablePage'))
+    },
+  },
+  {
+    name: 'kit: the basic table with 10,000 rows ticks a row',
+    unit: 'ms',
+    aim: 50,
+    async measure(run) {
+      await openKit(run, 'speed')
+      return run.page.evaluate(() => window.speed('tableTick'))
+    },
+  },
+  {
+    name: 'kit: 500 cards scroll, longest frame',
+    unit: 'ms',
+    aim: 32,
+    async measure(run) {
+      await openKit(run, 'speed')
+      await run.page.evaluate(() => window.speed('cards'))
+      return scroll(run.page, '.page-scroll, .kolt-paging-scroll, .kolt-paging *', 12_000)
+    },
+  },
+  {
+    name: 'kit: a popup is open after the tap',
+    unit: 'ms',
+    aim: 100,
+    async measure(run) {
+      await openKit(run, 'speed')
+      return tapUntil(run.page, '#open-popup', '#popup-text')
+    },
+  },
+  {
+    name: 'road: packed code until the first tab is usable',
+    unit: 'KB',
+    aim: 150,
+    runs: 1,
+    measure: (run) => loadedUntil(run, enter(), (page) => page.getByText('全部应用').first().waitFor()),
+  },
+]
+
+export { enter, home, scroll }

@@ -38,6 +38,12 @@ export class Phone {
     return this.page.locator('.page:not(.covered)')
   }
 
+  /** Opens a page of the app as another page does. */
+  async open(address: string, parameters: object = {}): Promise<void> {
+    const call = `pages.open(${JSON.stringify(address)}, ${JSON.stringify(parameters)})`
+    await this.page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => ${call}).then(() => {})`)
+  }
+
   /** Speaks to the sandbox: what the next answer of a path shall suffer, or what a colleague does. */
   async control<T = unknown>(command: string, data: object = {}): Promise<T> {
     const response = await this.page.request.post(`${this.address}kolt_rest/test/${command}`, { data })

@@ -56,7 +56,10 @@ export default defineConfig({
     include: ['vant/es', ...vantComponents().map((name) => `vant/es/${name}/style/index`)],
   },
   css: { postcss: { plugins: [rpxInStyleSheets()] } },
-  build: { target: 'es2022', rolldownOptions: { input: ['index.html', 'static/html/androidPrivacy.html'] } },
+  build: {
+    target: 'es2022',
+    rolldownOptions: { input: ['index.html', 'static/html/androidPrivacy.html', 'static/html/local-page/table/index.html'] },
+  },
   test: {
     globalSetup: 'tests/server.ts',
     testTimeout: 30_000,

@@ -172,7 +172,7 @@ export default {
 export const controls = {
   /** What the newest picture shows. */
   pictureCode: (world) => [...codes(world).pictures.values()].at(-1),
-  /** Opens the app as somebody, without the login page: `/kolt_rest/test/enter?name=李敏`. */
+  /** Opens the app as somebody, without the guide and the login page: `/kolt_rest/test/enter?name=李敏`. */
   enter: (world, { name, path = '/' }) => {
     const { accountInfoVo, myUnitList, sigVo } = admit(
       world,
@@ -182,7 +182,7 @@ export const controls = {
     const vCurrentUnit = myUnitList.find(({ disabled }) => !disabled) ?? {}
     const lifeData = { vJWT: JWT, vJSESSIONID: JSESSIONID, vUserInfo: accountInfoVo, vUnits: myUnitList, vCurrentUnit, vSigVo: sigVo }
     const asScript = (value: unknown) => JSON.stringify(value).replaceAll('<', '\\u003c')
-    const script = `localStorage.setItem('lifeData', ${asScript(JSON.stringify(lifeData))}); location.replace(location.origin + ${asScript(path)})`
+    const script = `localStorage.setItem('lifeData', ${asScript(JSON.stringify(lifeData))}); localStorage.setItem('launchFlag', 'true'); location.replace(location.origin + ${asScript(path)})`
     return new Response(`<!doctype html><script>${script}</script>`, { headers: { 'content-type': 'text/html' } })
   },
   /** All logins end, as after a long night. */

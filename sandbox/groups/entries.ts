@@ -3,7 +3,8 @@ import { factoryModel, heldMenus } from '../models'
 
 /** What the home pages ask about areas whose own records lie elsewhere. */
 export const open = {
-  'GET /market/model/status': () => true,
+  // No market before its pages exist.
+  'GET /market/model/status': () => false,
 } satisfies Answers<OpenCall>
 
 export default {

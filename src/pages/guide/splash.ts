@@ -1,0 +1,71 @@
+import { removeSavedFile, saveFile } from '@/shell/files'
+import { download } from '@/shell/network'
+import { storage } from '@/shell/storage'
+import { getSpacePath } from '@/utils/images'
+
+interface Caller {
+  $d: HelperObject
+}
+
+const keys = {
+  /** The ids of all pictures that were shown. */
+  shown: 'cache_img_ids',
+  /** When the last one was shown, in seconds. */
+  time: 'isNeedShowImgTime',
+  /** The picture that waits for its start, and its id. */
+  next: 'judge_image_kolt_1026',
+  nextId: 'currentCacheId',
+  /** The picture last shown, which the next start no longer needs. */
+  old: 'judge_image_shown',
+}
+
+const shownIds = (): string[] => {
+  const ids = storage.get(keys.shown)
+  return Array.isArray(ids) ? ids : []
+}
+
+async function newIds({ $d }: Caller, timeout?: number): Promise<string[]> {
+  const quiet = { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true, timeout }
+  const answer = await $d.api.others.getSplashData<{ splashPages?: string[] }>({}, [], quiet).catch(() => undefined)
+  const shown = shownIds()
+  return (answer?.splashPages ?? []).filter((id) => !shown.includes(id))
+}
+
+/** The picture that this start is to show, at most one an hour; no start waits long for the server's word. */
+export async function takeSplash(caller: Caller): Promise<string> {
+  const picture = storage.get<string>(keys.next)
+  const now = Date.now() / 1000
+  const last = storage.get<number>(keys.time)
+  if (!picture || (last && now - last <= 3600)) return ''
+  if (!(await newIds(caller, 2000)).length) return ''
+  const id = storage.get<string>(keys.nextId)
+  storage.set(keys.shown, [...shownIds(), ...(id ? [id] : [])])
+  storage.set(keys.time, now)
+  storage.set(keys.old, picture)
+  storage.remove(keys.next)
+  return picture
+}
+
+/** Fetches the picture for the next start. */
+export async function prepareSplash(caller: Caller): Promise<void> {
+  try {
+    await forget(keys.old)
+    const [id] = await newIds(caller)
+    if (!id) return
+    const { statusCode, file } = await download({ url: getSpacePath(id, caller) })
+    if (statusCode !== 200) throw new Error('下载临时文件失败')
+    const picture = await saveFile(file, 'splash')
+    await forget(keys.next)
+    storage.set(keys.next, picture)
+    storage.set(keys.nextId, id)
+  } catch (failure) {
+    console.warn('No picture for the next start', failure)
+  }
+}
+
+async function forget(key: string): Promise<void> {
+  const picture = storage.get<string>(key)
+  if (!picture) return
+  storage.remove(key)
+  await removeSavedFile(picture).catch(() => {})
+}

@@ -33,6 +33,17 @@ test('what is persisted comes back after a restart, the rest begins anew', async
   expect(next.vTabBarData.map(({ text }) => text)).toEqual(['首页', '我的'])
 })
 
+test('what opens an account by itself is never written in the open', async () => {
+  localStorage.setItem('lifeData', JSON.stringify({ vJWT: 'token', vEnrolledUsers: { 138: { password: 'old' } } }))
+  const store = await start()
+  expect(store.vEnrolledUsers).toEqual({ 138: { password: 'old' } })
+  store.setStore('vEnrolledUsers', { 139: { password: 'new' } })
+  store.setStore('vMode', 'large')
+  await turn()
+  expect(kept()).toMatchObject({ vJWT: 'token' })
+  expect(kept()).not.toHaveProperty('vEnrolledUsers')
+})
+
 test('an unreadable or strange record gives the start values', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   for (const text of ['{"vJWT":', '[1]', 'null', '{"vJWT":null,"vUnits":"","vCachedGets":null}']) {

@@ -37,7 +37,12 @@ export function toQuery(data: unknown): string {
 
 export const withQuery = (url: string, query: string): string => (query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url)
 
+let written = ''
+
+/** A login that the server itself has set stays: without pairs of our own there is nothing to take away. */
 function keepCookies(pairs: string): void {
+  if (!pairs && !written) return
+  written = pairs
   const kept = pairs.split('; ').filter(Boolean)
   for (const name of ['JSESSIONID', 'JWT', 'mobile']) {
     const pair = kept.find((text) => text.startsWith(`${name}=`))

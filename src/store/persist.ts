@@ -1,4 +1,5 @@
 import { toRaw } from 'vue'
+import { keystore } from '@/shell/keystore'
 import { storage } from '@/shell/storage'
 import { onAppState } from '@/shell/system'
 import { isRecord } from '@/utils/clone'
@@ -14,7 +15,6 @@ const persisted = new Set<keyof State>([
   'vUserUnitSelectedList',
   'vMode',
   'vTabBarData',
-  'vEnrolledUsers',
   'vSoterMode',
   'vCachedGets',
   'vQDdebugging',
@@ -44,6 +44,18 @@ function freshAnswers(all: State['vCachedGets']): State['vCachedGets'] {
 let lifeData: Record<string, unknown> = {}
 let timer: ReturnType<typeof setTimeout> | undefined
 
+/** Credentials lie in the phone's key store, which answers a moment later. An older app left them in the open. */
+function restoreCredentials(): State['vEnrolledUsers'] {
+  const { vEnrolledUsers: open, ...rest } = lifeData
+  const all = { ...(open as State['vEnrolledUsers']) }
+  void keystore.get('vEnrolledUsers').then((kept) => {
+    Object.assign(all, kept, open)
+    return open && keystore.set('vEnrolledUsers', all)
+  })
+  if (open) storage.set('lifeData', (lifeData = rest))
+  return all
+}
+
 /** The store as the last run left it. */
 export function restoreState(): State {
   const state = createState()
@@ -51,6 +63,7 @@ export function restoreState(): State {
   lifeData = isRecord(stored) ? stored : {}
   for (const key of persisted) if (lifeData[key] && !notRestored.has(key)) Object.assign(state, { [key]: lifeData[key] })
   lifeData.vCachedGets = state.vCachedGets = freshAnswers(state.vCachedGets)
+  state.vEnrolledUsers = restoreCredentials()
   return state
 }
 
@@ -63,6 +76,7 @@ function write(): void {
 }
 
 export function persist(key: keyof State, value: unknown): void {
+  if (key === 'vEnrolledUsers') void keystore.set(key, toRaw(value) as State['vEnrolledUsers'])
   if (!persisted.has(key)) return
   lifeData[key] = toRaw(value)
   timer ??= setTimeout(write)

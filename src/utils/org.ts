@@ -2,6 +2,7 @@ import type { Page } from '@/shell/pages'
 import type { StoreKeys } from '@/store'
 import { crypto } from './crypto'
 import { clearLogin } from './login'
+import { soter } from './soter'
 
 interface Caller extends Pick<StoreKeys, 'vUserInfo'> {
   $d: HelperObject
@@ -24,6 +25,7 @@ const encryptFields = <T extends Record<string, string>>(record: T): T =>
 
 /** What the pages around the account have in common. */
 export const orgUtils = {
+  ...soter,
   encryptStr,
   encryptFields,
   /** The same with the mark by which the server knows it. */

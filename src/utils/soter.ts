@@ -1,0 +1,27 @@
+import { biometrics, type SoterMode } from '@/shell/biometrics'
+import type { StoreKeys } from '@/store'
+
+const names = { facial: '面部识别', fingerPrint: '指纹解锁' }
+
+const faults: Record<number, string> = {
+  90001: '本设备不支持生物认证',
+  90007: '内部错误',
+  90008: '用户取消授权',
+  90009: '识别失败',
+  90010: '重试次数过多被冻结',
+  90011: '用户未录入所选识别方式',
+}
+
+/** Login by face or finger. The phone then sends the credential of the last password login. */
+export const soter = {
+  /** What the phone can do, the first way being the one that is offered, and whether its owner has set it up. */
+  checkSoterEnrolled: biometrics.check,
+  /** Resolves with 0 when it is the owner. */
+  startSoterAuthentication: biometrics.authenticate,
+  getErrorMsg4SoterAuthFail: (errCode: number): string => faults[errCode] ?? '未知原因',
+  getSoterModeName: (mode?: SoterMode): string => (mode ? names[mode] : ''),
+  /** Keeps the credential as it is sent; none clears it. */
+  updateEnrolledUserPsw(phone: string, credential: string | undefined, vm: { $d: HelperObject } & Pick<StoreKeys, 'vEnrolledUsers'>): void {
+    vm.$d.setStore('vEnrolledUsers', { ...vm.vEnrolledUsers, [phone]: { password: credential } })
+  },
+}

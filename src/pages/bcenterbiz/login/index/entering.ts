@@ -1,0 +1,51 @@
+import { defineComponent } from 'vue'
+import { dEnv } from '@/edition'
+import type { LoginAnswer } from '@/http/groups/org'
+import { orgUtils } from '@/utils/org'
+import { takeUnits } from '@/utils/units'
+import { wayOn } from './way-on'
+
+/** How the server takes the credential. */
+const authtype = { password: 1, smsCode: 2 }
+
+export const entering = defineComponent({
+  mixins: [wayOn],
+  methods: {
+    async login(phone: string, credentials: string, kind: keyof typeof authtype) {
+      const answer = await this.$d.api.org.login<LoginAnswer>(
+        { principal: orgUtils.encryptStr(phone), credentials, authtype: authtype[kind], rememberMe: true, encrypt: 2, t: Date.now() },
+        [],
+        { no500Tips: true, noUIFeedback: true, noNeedShowLoading: true, timeout: 10_000 },
+      )
+      // Whoever went back in the meantime has changed their mind.
+      if (!this.$pages.stack.includes(this.$page)) return
+      const before = this.vUserInfo.accountId
+      this.storeLogin(answer)
+      const isOther = Boolean(before) && before !== answer.accountInfoVo.accountId
+      if (kind === 'password') orgUtils.updateEnrolledUserPsw(phone, credentials, this)
+      this.entered = true
+      this.$page.frame?.toast({ title: '登录成功', type: 'success' })
+      this.$page.after(600, () => this.goOn(isOther))
+    },
+    storeLogin({ accountInfoVo, myUnitList, sigVo }: LoginAnswer) {
+      const { JWT, JSESSIONID, phone = '' } = accountInfoVo.attributes ?? {}
+      const { setStore } = this.$d
+      setStore('vJWT', JWT)
+      setStore('vJSESSIONID', JSESSIONID)
+      setStore('vUserInfo', accountInfoVo)
+      setStore('vSigVo', sigVo)
+      setStore('vUpdatePortalData', 'all')
+      takeUnits(this, phone, myUnitList)
+      if (dEnv.KOLT_IM) return setStore('vInAppImAction', 'login')
+      setStore('vImUniToAppData', {
+        action: 'changeLoginStatus',
+        subAction: 'login',
+        id: `JWT=${JWT};mobile=${phone}`,
+        fromPage: this.$page.route,
+        toPage: '',
+        traceid: 'changeLoginStatus',
+        entity: { userSig: sigVo?.userSig, txSDKAppId: sigVo?.appId, name: accountInfoVo.accountName },
+      })
+    },
+  },
+})

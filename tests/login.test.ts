@@ -1,0 +1,177 @@
+import { expect, test, vi } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+vi.setConfig({ testTimeout: 60_000 })
+
+const loginPage = '#/pages/bcenterbiz/login/index/index'
+const customers = '/bizs/run_crm/functions'
+
+const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
+const says = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text, { exact: true }).waitFor()
+const stored = (phone: Phone): Promise<any> => phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData') ?? '{}'))
+
+async function logIn(phone: Phone, number: string, password = 'qilan123') {
+  await phone.top.getByLabel('手机号').fill(number)
+  await phone.top.getByLabel('密码', { exact: true }).fill(password)
+  await button(phone, '登录').click()
+}
+
+/** For a moment after that, an expired login counts as asked for by the page that shows again. */
+async function goBack(phone: Phone) {
+  await button(phone, '返回').click()
+  await phone.page.waitForTimeout(1100)
+}
+
+/** Types the picture code and the code of the SMS. */
+async function proveNumber(phone: Phone, number: string, code = '8888') {
+  await phone.top.getByRole('img', { name: '图片验证码' }).waitFor()
+  await phone.top.getByPlaceholder('输入图片验证码').fill(await phone.control('pictureCode'))
+  await button(phone, '确认').click()
+  await phone.top.getByText(`请输入发送至${number}的4位验证码`).waitFor()
+  await phone.top.getByLabel('验证码').fill(code)
+}
+
+/** Somebody changes a record, and the login has ended when it is saved. */
+async function expireInForm(kept = {}) {
+  const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/login/login-protocol/index' })
+  const list = { acture: 'getFormDataList', systemid: 'velomirask', as: '李敏', path: `${customers}/customer-list/excuter` }
+  const { aaData } = await phone.control<{ aaData: { id: string }[] }>('act', list)
+  await phone.page.evaluate((more) => {
+    localStorage.setItem('lifeData', JSON.stringify({ ...JSON.parse(localStorage.getItem('lifeData')!), ...more }))
+  }, kept)
+  const record = new URLSearchParams({ bizId: 'crm', functionId: 'customer-edit', dataId: aaData[0]!.id })
+  await phone.page.evaluate((query) => (location.hash = `/pages/enterprise/form-page/index?${query}`), String(record))
+  await phone.page.reload()
+  await phone.top.getByLabel('联系人').fill('新联系人')
+  await saveExpired(phone)
+  return phone
+}
+
+async function saveExpired(phone: Phone) {
+  await phone.control('fault', { path: `${customers}/customer-edit/excuter`, command: 'dataUpdateFunctionSaveFormData', code: 40103 })
+  await button(phone, '保存').click()
+  await phone.top.getByText('账号密码登录').waitFor()
+}
+
+test('a wrong password says so and leaves the number; with the right one the agreement is asked for once', async () => {
+  const phone = await openPhone({ path: loginPage })
+  await logIn(phone, '13800000001', 'falsch1')
+  await button(phone, '同意并登录').click()
+  await says(phone, '账号或密码错误')
+  expect(await phone.top.getByLabel('手机号').inputValue()).toBe('13800000001')
+  await logIn(phone, '13800000001')
+  await says(phone, '登录成功')
+  expect((await stored(phone)).vCurrentUnit.name).toBe('苏州澄湖精密机械有限公司')
+})
+
+test('a login that ends in a form loses nothing that was typed, with a new login or without', async () => {
+  const phone = await expireInForm()
+  await goBack(phone)
+  expect(await phone.top.getByLabel('联系人').inputValue()).toBe('新联系人')
+  await saveExpired(phone)
+  await phone.top.getByRole('checkbox').click()
+  await logIn(phone, '13800000001')
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
+})
+
+test('another person who logs in does not get into the form of the first one', async () => {
+  const phone = await expireInForm()
+  await phone.top.getByRole('checkbox').click()
+  await logIn(phone, '13800000003')
+  await says(phone, '登录成功')
+  await phone.page.getByLabel('联系人').waitFor({ state: 'detached' })
+  expect((await stored(phone)).vCurrentUnit).toEqual({})
+})
+
+test('without a connection there is one message, and the next tap works; two taps log in once', async () => {
+  const phone = await openPhone({ path: loginPage })
+  await phone.top.getByRole('checkbox').click()
+  await phone.page.context().setOffline(true)
+  await logIn(phone, '13800000002')
+  await says(phone, '发生错误，请重试')
+  await phone.page.context().setOffline(false)
+  expect(await phone.top.getByLabel('手机号').inputValue()).toBe('13800000002')
+  const sent: string[] = []
+  phone.page.on('request', (request) => request.url().includes('/mobile_auth') && sent.push(request.url()))
+  await phone.control('fault', { path: '/aggregation/mobile_auth', delay: 300 })
+  await button(phone, '登录').dblclick()
+  await says(phone, '登录成功')
+  expect(sent).toHaveLength(1)
+})
+
+test('an SMS code logs in; a wrong one can be typed again', async () => {
+  const phone = await openPhone({ path: loginPage })
+  await button(phone, '更多登录方式').click()
+  await button(phone, '短信验证码登录').click()
+  await phone.top.getByLabel('手机号').fill('13800000002')
+  await button(phone, '下一步').click()
+  await button(phone, '同意并登录').click()
+  await proveNumber(phone, '13800000002', '1234')
+  await says(phone, '短信验证码错误或已过期')
+  await phone.top.getByLabel('验证码').fill('8888')
+  await says(phone, '登录成功')
+  expect((await stored(phone)).vUserInfo.accountName).toBe('王强')
+})
+
+test('a new account and a new password are good for the next login', async () => {
+  const phone = await openPhone({ path: loginPage })
+  await phone.top.getByRole('checkbox').click()
+  await button(phone, '去注册').click()
+  await phone.top.getByLabel('手机号').fill('13711112222')
+  await phone.top.getByLabel('密码', { exact: true }).fill('erste123')
+  await button(phone, '下一步').click()
+  await proveNumber(phone, '13711112222')
+  await says(phone, '注册成功')
+
+  await button(phone, '忘记密码').click()
+  await button(phone, '下一步').click()
+  await proveNumber(phone, '13711112222')
+  await phone.top.getByText('设置密码').waitFor()
+  await phone.top.getByLabel('密码', { exact: true }).fill('zweite123')
+  await phone.top.getByLabel('确认密码').fill('zweite12')
+  await button(phone, '下一步').click()
+  await says(phone, '两次输入密码不一致，请重新输入')
+  await phone.top.getByLabel('确认密码').fill('zweite123')
+  await button(phone, '下一步').click()
+  await says(phone, '重置密码成功，请重新登录')
+  await button(phone, '登录').click()
+  await says(phone, '登录成功')
+})
+
+test('a visitor with a new number gets an account and the page of the link', async () => {
+  const next = { type: 'redirect', url: '/pages/enterprise/form-page/index', params: { bizId: 'crm', functionId: 'customer-create' } }
+  const query = new URLSearchParams({ fromPage: 'outer_chain', routeAfterLogin: JSON.stringify(next) })
+  const phone = await openPhone({ path: `${loginPage}?${query}` })
+  await phone.top.getByRole('checkbox').click()
+  expect(await button(phone, '返回').count()).toBe(0)
+  await phone.top.getByLabel('手机号').fill('13711113333')
+  await button(phone, '下一步').click()
+  const asked = phone.page.waitForResponse(/customer-create/)
+  await proveNumber(phone, '13711113333')
+  await asked
+  const account = await phone.page.evaluate(async () => (await fetch('/kolt_rest/authinfo?systemid=raruzovezer')).json())
+  expect(account.data.attributes.phone).toBe('13711113333')
+})
+
+test('a face logs in again whoever has switched that on and has logged in by password before', async () => {
+  const phone = await expireInForm({ vSoterMode: { phone: '13800000001' } })
+  await phone.top.getByRole('checkbox').click()
+  await logIn(phone, '13800000001')
+  await button(phone, '保存').waitFor()
+  expect(await stored(phone)).not.toHaveProperty('vEnrolledUsers')
+  await phone.page.evaluate(async () => {
+    const { BiometricAuth } = window as any
+    await BiometricAuth.setBiometryType(2)
+    await BiometricAuth.setBiometryIsEnrolled(true)
+  })
+  phone.page.once('dialog', (dialog) => dialog.dismiss())
+  await saveExpired(phone)
+  await says(phone, '登录失败，用户取消授权。请用其他登录方式')
+  await goBack(phone)
+  phone.page.once('dialog', (dialog) => dialog.accept())
+  await saveExpired(phone)
+  await says(phone, '登录成功')
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
+})

@@ -69,6 +69,22 @@ export default defineComponent({
     totals(): string[] {
       return this.titles.map((column) => this.getTotalNum(column))
     },
+    /** What the grid inside the table is given. */
+    grid() {
+      return {
+        rows: this.showList,
+        titles: this.titles,
+        totals: this.fixTfoot ? this.totals : undefined,
+        selection: this.selection,
+        order: this.order,
+        fixThead: this.fixThead,
+        loading: this.loading,
+        allChecked: this.titleCheck,
+        canCheckAll: this.canCheckAll,
+        trStyle: this.trStyle,
+        tdClass: this.tdClass,
+      }
+    },
     everyChecked(): boolean {
       return this.showList.every((row) => row.checked)
     },

@@ -32,13 +32,19 @@ export interface PagedList<Row> {
   num: number
   hasNext: boolean
   state: 'idle' | 'loading' | 'ready' | 'failed'
-  /** Grows with every new start from an empty list. */
+  /** The rows answer an older query than the one that is being asked. */
+  outdated: boolean
+  /** Grows whenever the user has to see the beginning. */
   starts: number
   key(row: Row): unknown
-  /** Drops the rows and asks for page 1: another search, filter or order. `true` once the page is listed. */
+  /** Drops the rows and asks for page 1: another list. `true` once the page is listed. */
   restart(): Promise<boolean>
+  /** Asks for page 1 of another search, filter or order; the old rows stay until it has come or failed. */
+  search(): Promise<boolean>
   /** Asks for page 1 again and keeps the rows until it has come. */
   refresh(): Promise<boolean>
+  /** Asks again for all rows listed so far, in one piece: the user keeps his place. */
+  renew(): Promise<boolean>
   /** Asks for the next page, or again for the one that failed. */
   more(): Promise<boolean>
   /** An empty list that asks for nothing until `restart`. */
@@ -49,23 +55,27 @@ export function pagedList<Row extends object>(
   load: (page: PageRequest) => Promise<PageAnswer<Row>>,
   { size = 20, key = (row) => (row as { id?: unknown }).id, auto = true }: PagedListOptions<Row> = {},
 ): PagedList<Row> {
-  async function ask(num: number): Promise<boolean> {
+  async function ask(num: number, pages = 1): Promise<boolean> {
     const isNewest = begin(list)
     const before = list.state === 'loading' ? 'ready' : list.state
     list.state = 'loading'
     try {
-      const answer = await load({ num, size })
+      const request = { num, size: size * pages }
+      const answer = await load(request)
       if (!isNewest()) return false
       if (num === 1) list.rows = [...answer.rows]
       else list.rows.push(...unlisted(answer.rows, list.rows, key))
       list.total = answer.total ?? list.rows.length
-      list.num = num
-      list.hasNext = expectsMore(answer, { num, size })
+      list.num = num + pages - 1
+      list.hasNext = expectsMore(answer, request)
       list.state = 'ready'
+      if (list.outdated) list.starts++
+      list.outdated = false
       return true
     } catch (failure) {
       if (!isNewest()) return false
       console.error(failure)
+      if (list.outdated) Object.assign(list, nothing())
       list.state = num === 1 && list.num > 0 ? before : 'failed'
       return false
     }
@@ -83,7 +93,12 @@ export function pagedList<Row extends object>(
       list.starts++
       return ask(1)
     },
+    search() {
+      list.outdated = list.num > 0
+      return ask(1)
+    },
     refresh: () => ask(1),
+    renew: () => ask(1, Math.max(1, list.num)),
     more: () => ask(list.num + 1),
     clear() {
       begin(list)
@@ -93,7 +108,7 @@ export function pagedList<Row extends object>(
   return list
 }
 
-const nothing = <Row>() => ({ rows: [] as Row[], total: 0, num: 0, hasNext: false })
+const nothing = <Row>() => ({ rows: [] as Row[], total: 0, num: 0, hasNext: false, outdated: false })
 
 function unlisted<Row>(added: Row[], rows: Row[], key: (row: Row) => unknown): Row[] {
   const known = new Set(rows.map(key))

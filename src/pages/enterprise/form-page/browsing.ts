@@ -13,7 +13,7 @@ const extras = {
 
 /**
  * A record that was opened from a list steps through its rows and offers the list's actions. The list does the work: it
- * hears "newItem", "operate", "deleted", "upData", "nextData" and answers with the record to show or a text.
+ * hears "newItem", "operate", "upData" and "nextData" and answers with the record to show, a text, or by closing this page.
  */
 export const browseList = defineComponent({
   mixins: [openRecord],
@@ -32,10 +32,7 @@ export const browseList = defineComponent({
         ? []
         : [
             ...(canNew ? [{ text: newName, run: () => list.emit('newItem') }] : []),
-            ...showBtns.map((button) => ({
-              text: button.title,
-              run: () => (button.actionObj.actionName === 'Delete' ? this.askToDelete(button.actionObj.id) : list.emit('operate', button)),
-            })),
+            ...showBtns.map((button) => ({ text: button.title, run: () => list.emit('operate', button) })),
           ]
       const flags = this.formDefinition?.extra ?? {}
       const shared = Object.entries(extras).filter(([flag]) => flags[flag])
@@ -46,13 +43,10 @@ export const browseList = defineComponent({
     const list = this.$page.opener
     this.$page.on(list, 'listToView', (params: RecordPageParams) => this.openRecord(params))
     this.$page.on(list, 'listTotast', (text: string) => this.$page.frame?.toast(text))
+    this.$page.on(list, 'listClose', () => this.$page.leave())
     this.$page.on(list, 'listConfirm', ([options, delayed]) => this.$page.frame?.showConfirm(options, delayed))
   },
   methods: {
-    /** The list asks and deletes; it then shows the next row here or closes this page. */
-    askToDelete(functionId: string) {
-      this.$page.opener.emit('delete', { functionId, dataId: this.extParam.dataId })
-    },
     openMeetings(type: 'im' | 'meeting') {
       const { dataId } = this.extParam
       void this.$pages.open('/pages/enterprise/im-meeting-list/index', {

@@ -1,0 +1,8 @@
+/** What a list can be sorted by; its own order has only a name. */
+export interface SortOption {
+  name: string
+  /** The field's unique name. */
+  un?: string
+  /** From the smallest up. */
+  asc?: boolean
+}

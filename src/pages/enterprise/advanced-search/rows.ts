@@ -1,0 +1,72 @@
+import type { SearchField } from '@/http/groups/form'
+import { asSearch, condition, type Conditions, type Joint } from '@/utils/conditions'
+
+/** One condition as the user composes it. */
+export interface AdvancedSearchRow {
+  aliasName: string
+  uniqueName: string
+  condition: string
+  /** What the user reads. */
+  value: string
+  type: string
+  operator: Joint
+  /** What is stored behind a picked value: an option's key, or ids joined by ",". */
+  valueId: string
+  conditionOperators: string[]
+  enum: Record<string, string>
+}
+
+export interface AdvancedSearchResult {
+  data: string
+  /** All rows, for the next time. */
+  list: AdvancedSearchRow[]
+}
+
+/** What the picker of persons and organisations chooses for a value type. */
+export const pickerKinds: Record<string, string> = { STAFF: 'staff', DEPMENT: 'department', ORGANIZ: 'struct', POST: 'post' }
+const ranges = ['DATE', 'TIME', 'DATETIME', 'ENUMITEM']
+
+export const isTest = (word: string): boolean => word === '为空' || word === '非空'
+
+export const emptyRow = (): AdvancedSearchRow => ({
+  aliasName: '',
+  uniqueName: '',
+  condition: '',
+  value: '',
+  type: '',
+  operator: '并且',
+  valueId: '',
+  conditionOperators: [],
+  enum: {},
+})
+
+export const rowFor = ({ aliasName, uniqueName, type, conditionOperators, value = {} }: SearchField, word = ''): AdvancedSearchRow => ({
+  ...emptyRow(),
+  aliasName,
+  uniqueName,
+  type,
+  conditionOperators,
+  enum: value,
+  condition: word,
+})
+
+/** The first fields to fill in; of times from when to when. */
+export function defaultRows(fields: SearchField[]): AdvancedSearchRow[] {
+  return fields.slice(0, 5).flatMap((field) => {
+    const words = ranges.includes(field.type) ? ['大于等于', '小于等于'] : [pickerKinds[field.type] ? '包含' : '等于']
+    return words.map((word) => rowFor(field, word))
+  })
+}
+
+/** The search that the rows make; unfinished ones count for nothing. */
+export function toSearch(rows: AdvancedSearchRow[]): string {
+  const conditions: Conditions = {}
+  for (const { uniqueName, condition: word, value, valueId, type, operator } of rows) {
+    if (!uniqueName || !word || (!value && !isTest(word))) continue
+    const isPicked = type === 'ENUM' || type in pickerKinds
+    const sent = isTest(word) ? '' : isPicked ? valueId : value
+    const names = type in pickerKinds ? (isTest(word) ? '' : value) : undefined
+    ;(conditions[uniqueName] ??= []).push(condition(word, sent, type, operator, names))
+  }
+  return asSearch(conditions)
+}

@@ -1,0 +1,61 @@
+import { defineComponent } from 'vue'
+import { parseJson } from '@/components/kolt-form/formUtils'
+import { begin } from '@/utils/begin'
+import { deleteRecords } from './deleting'
+import { isClosedFor, type ListButton, type ListFunction } from './functions'
+import type { Viewer } from './record-pages'
+import type { ListRow } from './rows'
+
+/** Runs the buttons of the list, also for the record page that shows one of its rows. */
+export const actOnRecords = defineComponent({
+  mixins: [deleteRecords],
+  methods: {
+    operate(button: ListButton, row: ListRow, viewer?: Viewer) {
+      const { actionObj: fn, title } = button
+      if (isClosedFor(button, row)) return this.say(`数据已锁定，「${title}」不可使用`, viewer)
+      if (fn.actionName === 'Show') void this.view(fn, row)
+      else if (fn.actionName === 'Update') this.update(fn, row, viewer)
+      else if (fn.actionName === 'copy') this.create({ copyDataId: row.id, copyFuncId: fn.id }, viewer)
+      else if (fn.actionName === 'Delete') this.askToDelete(fn, [row], viewer)
+      else this.startAffair(fn, row)
+    },
+    startAffair(fn: ListFunction, { id }: ListRow) {
+      this.isStale = true
+      void this.$pages.open('/pages/enterprise/affair/manage', {
+        state: 1,
+        beFrom: 'form',
+        bizId: this.option.bizId,
+        functionId: parseJson<{ createFunctionId?: string }>(fn.config, {}).createFunctionId,
+        level: 1,
+        formDataId: id,
+        systemid: this.systemId || undefined,
+        dataLock: true,
+        dataId: id,
+      })
+    },
+
+    async view(fn: ListFunction, row: ListRow) {
+      this.lastId = row.id
+      const line = await this.openRecord(this.viewParams(fn, row))
+      const viewer: Viewer = { line, row, at: this.list.rows.indexOf(row) }
+      line.on('newItem', () => this.create({}, viewer))
+      line.on('operate', (button: ListButton) => this.operate(button, viewer.row, viewer))
+      line.on('nextData', () => this.step(viewer, 1))
+      line.on('upData', () => this.step(viewer, -1))
+    },
+    async step(viewer: Viewer, by: 1 | -1) {
+      const isNewest = begin(this, 'step')
+      const next = () => {
+        const at = this.list.rows.findIndex(({ id }) => id === viewer.row.id)
+        // A row that the search does not find any more has left its place to the next one.
+        return this.list.rows[at < 0 && by > 0 ? viewer.at : (at < 0 ? viewer.at : at) + by]
+      }
+      // Records may have come in before the first one.
+      if (!next() && !(by < 0 ? await this.list.renew() : !this.list.hasNext || (await this.list.more()))) return
+      if (!isNewest()) return
+      const row = next()
+      if (row) this.showIn(viewer, row)
+      else this.say(by > 0 ? '这是最后一条' : '这是第一条', viewer)
+    },
+  },
+})

@@ -1,0 +1,89 @@
+import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
+import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
+import type { ListDefinition } from '@/http/groups/form'
+
+/** One value on the cards of a list: a field of the form, or rows of a sub-form. */
+export interface ListColumn {
+  /** A field of a sub-form has its sub-form before it: "subform1.number2". */
+  uniqueName: string
+  elementName: string
+  showName: string
+  units?: string
+  /** Most units stand before the value. */
+  unitsPosition?: 'right'
+  /** The records go through these choices in turn. */
+  isState?: boolean
+  /** The name of the sub-form that the field belongs to. */
+  subform?: string
+  /** Fields of one sub-form side by side: shown as a table. */
+  table?: ListColumn[]
+}
+
+const isRowField = (uniqueName: string) => uniqueName.includes('subform')
+const subformOf = (uniqueName: string) => uniqueName.split('.')[0]!
+
+function toColumn({ uniqueName, elementName, showName }: FormElementDefinition, config: ElementConfig): ListColumn {
+  const { title = '', number_units: units, mode } = config
+  return {
+    uniqueName,
+    elementName,
+    showName: title || showName,
+    ...(elementName === 'number' && units && units !== '无' && { units, ...(units === '%' && { unitsPosition: 'right' }) }),
+    ...(String(mode).startsWith('状态流') && { isState: true }),
+  }
+}
+
+/** The fields of a form; each field of a sub-form counts by itself. */
+function fieldsOf(elements: FormElementDefinition[]): ListColumn[] {
+  return elements
+    .filter(({ uniqueName }) => notFormSysFields(uniqueName))
+    .flatMap((element) => {
+      const config = parseJson<ElementConfig>(element.elementConfigJson, {})
+      if (element.elementName !== 'subform') return toColumn(element, config)
+      const { formElements } = parseJson<{ formElements: FormElementDefinition[] }>(config.formContent, { formElements: [] })
+      return fieldsOf(formElements.filter(({ uniqueName }) => uniqueName !== 'row_no')).map((field) => ({
+        ...field,
+        uniqueName: `${element.uniqueName}.${field.uniqueName}`,
+        subform: element.showName,
+      }))
+    })
+}
+
+/** The first values say what a record is, so values of the record itself move there from behind those of its rows. */
+export function placeFirst(sortRule: string[]): string[] {
+  const rule = [...sortRule]
+  const swap = (a: number, b: number) => ([rule[a], rule[b]] = [rule[b]!, rule[a]!])
+  const title = rule.findIndex((name) => !isRowField(name))
+  if (title > 0) swap(0, title)
+  if (rule.length <= 4) return rule
+  let free = 4
+  for (let place = 0; place < 4; place++) {
+    if (!isRowField(rule[place]!)) continue
+    while (free < rule.length && isRowField(rule[free]!)) free++
+    if (free < rule.length) swap(place, free++)
+  }
+  return rule
+}
+
+function gatherTables(columns: ListColumn[]): ListColumn[] {
+  const runs: ListColumn[][] = []
+  for (const column of columns) {
+    const before = runs.at(-1)
+    const joins = column.subform !== undefined && before && subformOf(before[0]!.uniqueName) === subformOf(column.uniqueName)
+    if (joins) before.push(column)
+    else runs.push([column])
+  }
+  return runs.map((run) => {
+    const [first] = run as [ListColumn]
+    if (run.length > 1) return { uniqueName: subformOf(first.uniqueName), elementName: 'subform', showName: first.subform!, table: run }
+    return first.subform === undefined ? first : { ...first, showName: `${first.subform}-${first.showName}` }
+  })
+}
+
+/** What the cards of a list show, in this order. */
+export function columnsOf({ formDefinition, sortRule }: Pick<ListDefinition, 'formDefinition' | 'sortRule'>): ListColumn[] {
+  const fields = fieldsOf(formDefinition.formElements)
+  if (!sortRule?.length) return gatherTables(fields)
+  const byName = new Map(fields.map((field) => [field.uniqueName, field]))
+  return gatherTables(placeFirst(sortRule).flatMap((name) => byName.get(name) ?? []))
+}

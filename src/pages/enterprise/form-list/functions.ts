@@ -1,0 +1,61 @@
+import { parseJson } from '@/components/kolt-form/formUtils'
+import type { FunctionRecord } from '@/components/kolt-form/types'
+
+export type ListAction = 'List' | 'Show' | 'Update' | 'copy' | 'New' | 'Emit' | 'Delete' | 'BatchDelete'
+export interface ListFunction extends FunctionRecord {
+  actionName: ListAction
+}
+export interface ListButton {
+  title: string
+  actionObj: ListFunction
+}
+
+const actions: Record<string, ListAction> = {
+  List: 'List',
+  Show: 'Show',
+  Update: 'Update',
+  Copy: 'copy',
+  Create: 'New',
+  UpOrDelForBpm: 'Emit',
+  Delete: 'Delete',
+  BatchDelete: 'BatchDelete',
+}
+const buttonActions = new Set<ListAction>(['Show', 'Update', 'copy', 'Emit', 'Delete'])
+/** What changes a record is closed while somebody else is editing it. */
+const changing = new Set<ListAction>(['Update', 'Emit', 'Delete'])
+export const isClosedFor = ({ actionObj }: ListButton, row?: { lock: boolean }): boolean =>
+  Boolean(row?.lock) && changing.has(actionObj.actionName)
+
+/** What the user may do with the records of a menu. */
+export interface HeldFunctions {
+  /** One function of each action, the last one. */
+  myFunctions: Partial<Record<ListAction, ListFunction>>
+  buttons: ListButton[]
+}
+
+/** Functions that save at once, without a page, are not offered yet. */
+const isSilent = ({ config }: FunctionRecord) => Boolean(parseJson<{ isAutoFunction?: boolean }>(config, {}).isAutoFunction)
+
+/** Nothing for a function that the list does not know. */
+export function toListFunction(fn?: FunctionRecord): ListFunction | undefined {
+  const kind = /^BizFunction-form-BizFormData(\w+)FunctionHandlerImpl$/.exec(fn?.handlerName ?? '')?.[1] ?? ''
+  const actionName = actions[kind]
+  return fn && actionName && { ...fn, actionName }
+}
+
+export function sortFunctions(held: FunctionRecord[]): HeldFunctions {
+  const known = held.filter((fn) => !isSilent(fn)).flatMap((fn) => toListFunction(fn) ?? [])
+  return {
+    myFunctions: Object.fromEntries(known.map((fn) => [fn.actionName, fn])),
+    buttons: known
+      .filter(({ actionName }) => buttonActions.has(actionName))
+      .map((actionObj) => ({ title: actionObj.showName ?? '', actionObj })),
+  }
+}
+
+/** As many buttons as there are places; the others go to a menu, whose own button takes a place in the bar. */
+export function placeButtons(buttons: ListButton[], { isTile, isPda }: { isTile: boolean; isPda: boolean }) {
+  const places = isTile || isPda ? 3 : 5
+  const inBar = buttons.length <= places || isTile ? places : places - 1
+  return { showBtns: buttons.slice(0, inBar), popMenuList: buttons.slice(inBar) }
+}

@@ -1,0 +1,105 @@
+import { defineComponent } from 'vue'
+import type { SortOption } from '@/components/OrderBy/order'
+import { notFormSysFields, notPluginFields, parseJson } from '@/components/kolt-form/formUtils'
+import type { SearchField } from '@/http/groups/form'
+import { bus } from '@/shell/events'
+import type { AdvancedSearchResult, AdvancedSearchRow } from '../advanced-search/rows'
+import { toListFunction, type ListFunction } from './functions'
+import { selectRows } from './selecting'
+
+/** Fields without a value that has an order. */
+const notSortArray = new Set(
+  'picture_upload map_pickup annex_upload video_play subform statictext segment_line static_picture payment_qf_plugin'.split(' '),
+)
+const choiceFields = ['checkbox', 'pull_down', 'cascade_select']
+
+/** The ways to find records: words, filters, conditions, another order, and the scanner of a handheld terminal. */
+export const searchRecords = defineComponent({
+  mixins: [selectRows],
+  data: () => ({
+    defaultAdvancedSearchList: [] as AdvancedSearchRow[],
+    advancedSearchConfirmed: false,
+    stopWaiting: undefined as (() => void) | undefined,
+  }),
+  computed: {
+    sortOptions(): SortOption[] {
+      const elements = this.formInfo?.formDefinition.formElements ?? []
+      const isSortable = ({ uniqueName, elementName }: (typeof elements)[number]) =>
+        notFormSysFields(uniqueName) && notPluginFields(elementName) && !notSortArray.has(elementName)
+      const titleOf = (config?: string) => parseJson<{ title?: string }>(config, {}).title ?? ''
+      return [
+        { name: '默认排序' },
+        ...elements
+          .filter(isSortable)
+          .map(({ uniqueName, elementConfigJson }) => ({ un: uniqueName, asc: true, name: titleOf(elementConfigJson) })),
+      ]
+    },
+    filters(): SearchField[] {
+      return (this.formInfo?.searchDef ?? []).filter(({ elementName }) => choiceFields.includes(elementName))
+    },
+    scans(): ListFunction | undefined {
+      return this.vMode === 'PDA' ? toListFunction(this.pda.pdaQueryFunction) : undefined
+    },
+  },
+  onLoad() {
+    this.$page.on(bus, 'scanContent', (code: string) => {
+      if (!this.$page.isTop || !this.scans) return
+      this.searchText = code
+      void this.search()
+    })
+  },
+  methods: {
+    async search() {
+      this.stopWaiting?.()
+      const code = this.searchText.trim()
+      if (this.scans?.actionName === 'New' && code) {
+        const un = this.pda.pdaQueryUniqueName ?? ''
+        return this.create({ extElements: [{ un, sv: code, rv: code, forPda: true }] })
+      }
+      const isListed = await this.list.search()
+      if (isListed && this.scans && code) this.openScanned()
+    },
+    /** A code that belongs to one record opens it; the list is then ready for the next code. */
+    openScanned() {
+      const [row, ...others] = this.list.rows
+      if (!row || others.length || !this.scans) return
+      if (this.scans.actionName === 'Show') void this.view(this.scans, row)
+      else if (this.scans.actionName === 'Update') this.update(this.scans, row)
+      this.searchText = ''
+      void this.list.search()
+    },
+    /** Searches while the user types; a scanner types whole codes and ends them with the search key. */
+    typed() {
+      this.stopWaiting?.()
+      if (!this.scans || !this.searchText) this.stopWaiting = this.$page.after(this.searchText ? 250 : 0, this.search)
+    },
+    searchByKey() {
+      this.dropAdvancedSearch()
+      void this.search()
+    },
+    filter(text: string) {
+      this.filterText = text
+      void this.search()
+    },
+    sort({ un, asc = true }: SortOption) {
+      this.sortFiled = un ? [{ un, asc }] : null
+      void this.search()
+    },
+    dropAdvancedSearch() {
+      this.advancedSearchText = ''
+      this.defaultAdvancedSearchList = []
+    },
+    async openAdvancedSearch() {
+      const page = await this.$pages.open('/pages/enterprise/advanced-search/advanced-search')
+      page.emit('acceptDataFromOpenerPage', {
+        data: this.formInfo?.searchDef ?? [],
+        defaultList: this.defaultAdvancedSearchList,
+        showDefaultParam: !this.advancedSearchConfirmed,
+      })
+      page.on('getAdvancedSearch', ({ list, data }: AdvancedSearchResult) => {
+        Object.assign(this, { searchText: '', defaultAdvancedSearchList: list, advancedSearchText: data, advancedSearchConfirmed: true })
+        void this.search()
+      })
+    },
+  },
+})

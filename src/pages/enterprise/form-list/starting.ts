@@ -1,0 +1,41 @@
+import { defineComponent } from 'vue'
+import { actOnRecords } from './acting'
+import { toListFunction, type ListFunction } from './functions'
+import type { ListRow } from './rows'
+
+/** What a list does by itself, once: a new record, or the next step with the record for which it was opened. */
+export const startByItself = defineComponent({
+  mixins: [actOnRecords],
+  data: () => ({ started: false }),
+  computed: {
+    /** The next step; a tap on a card runs it, and the list offers nothing else. */
+    nextStep(): ListFunction | undefined {
+      return toListFunction(this.heldOnMenu.find(({ id }) => id === this.option.executeFuncId))
+    },
+  },
+  watch: {
+    formInfo(definition?: object) {
+      if (!definition || this.started || !this.createsAtOnce()) return
+      this.started = true
+      this.create()
+    },
+    'list.rows'([row, ...others]: ListRow[]) {
+      if (!this.nextStep || this.started || !row || others.length) return
+      this.started = true
+      this.tapCard(row)
+    },
+  },
+  methods: {
+    createsAtOnce(): boolean {
+      const { openCreateWindow = 'false', fromPage } = this.option
+      const onlyCreates = fromPage === 'outer_chain' && !this.buttons.length
+      return onlyCreates || !['', 'false'].includes(openCreateWindow)
+    },
+    tapCard(row: ListRow) {
+      const fn = this.nextStep ?? this.myFunctions.Show
+      if (fn?.actionName === 'Show') void this.view(fn, row)
+      else if (fn?.actionName === 'Update') this.update(fn, row)
+      else if (fn?.actionName === 'New') this.create()
+    },
+  },
+})

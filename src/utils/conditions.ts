@@ -1,0 +1,27 @@
+/** Field key → what its value has to meet, one text per condition: the form in which the server reads every search. */
+export type Conditions = Record<string, string[]>
+
+export type Joint = '并且' | '或者'
+
+/** Persons and departments carry their names behind the ids, so that the search can be shown again. */
+export const condition = (word: string, value: string, type: string, joint: Joint = '并且', names?: string): string =>
+  [word, value, type, joint, ...(names === undefined ? [] : [names])].join('|')
+
+/** Without a condition there is no search at all. */
+export const asSearch = (conditions: Conditions): string => (Object.keys(conditions).length ? JSON.stringify(conditions) : '')
+
+export interface Option {
+  key: string
+  /** What the user reads. */
+  value: string
+}
+
+/** Records that have one of the chosen options in every field. */
+export function searchChosen(chosen: ReadonlyMap<string, Option[]>): string {
+  const conditions: Conditions = {}
+  for (const [field, options] of chosen) {
+    if (options.length)
+      conditions[field] = options.map(({ key }, i) => condition('等于', key, 'ENUM', i < options.length - 1 ? '或者' : '并且'))
+  }
+  return asSearch(conditions)
+}

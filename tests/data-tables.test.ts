@@ -31,24 +31,24 @@ test('ticks stay from page to page, and "all" means the rows of this page', asyn
   const all = phone.top.getByRole('checkbox', { name: '全选本页' })
   await phone.top.getByRole('checkbox', { name: '选择第 2 行' }).click()
   await ticked(1)
-  await phone.top.getByRole('button', { name: '下一页' }).click()
+  await phone.top.getByRole('button', { name: '下一页' }).first().click()
   await all.click()
   await ticked(31)
   await phone.top.getByRole('checkbox', { name: '选择第 31 行' }).click()
   await ticked(30)
   expect(await all.getAttribute('aria-checked')).toBe('false')
-  await phone.top.getByRole('button', { name: '下一页' }).click()
+  await phone.top.getByRole('button', { name: '下一页' }).first().click()
   await phone.top.getByRole('checkbox', { name: '选择第 75 行' }).waitFor()
   expect(await phone.top.getByRole('checkbox').count()).toBe(16)
-  await phone.top.getByRole('button', { name: '上一页' }).click()
-  await phone.top.getByRole('button', { name: '上一页' }).click()
+  await phone.top.getByRole('button', { name: '上一页' }).first().click()
+  await phone.top.getByRole('button', { name: '上一页' }).first().click()
   expect(await phone.top.getByRole('checkbox', { name: '选择第 2 行' }).getAttribute('aria-checked')).toBe('true')
 })
 
 test('taps on a header sort down, up, and not at all', async () => {
   const phone = await openPhone({ path: '#kit/kolt-table-basic' })
   for (const asked of ['{"un":"number1","asc":false}', '{"un":"number1","asc":true}', 'null', '{"un":"number1","asc":false}']) {
-    await phone.top.getByText('数量').click()
+    await phone.top.getByText('数量').first().click()
     await phone.top.getByText(asked).waitFor()
   }
 })
@@ -59,4 +59,12 @@ test('a table for one choice moves the tick', async () => {
   await phone.top.getByRole('checkbox', { name: '选择第 1 行' }).click()
   await phone.top.getByRole('checkbox', { name: '选择第 3 行' }).click()
   await expect.poll(ticks).toEqual(['选择第 3 行'])
+})
+
+test('a page that the server has not given can be asked for again', async () => {
+  const phone = await openPhone({ path: '#kit/kolt-table-basic' })
+  const table = phone.top.locator('[data-test=server]')
+  await table.getByRole('button', { name: '下一页' }).click()
+  await table.getByRole('button', { name: '点击重试' }).click()
+  await table.getByText('40', { exact: true }).waitFor()
 })

@@ -12,6 +12,8 @@ export type BackBy = 'key' | 'bar' | 'code'
 export interface OpenPopup {
   /** The device's back key: `true` when the popup has used it. */
   back(): boolean
+  /** The page stays usable beside it. */
+  isBeside?: boolean
 }
 
 let nextId = 1
@@ -23,7 +25,7 @@ export class Page {
   readonly events = new Events()
   /** Where popups of this page are drawn: above it, below the next page. */
   readonly layer = document.createElement('div')
-  /** The popups that are open, the last one on top; while there are any, nothing under them can be reached. */
+  /** The popups that are open, the last one on top. */
   readonly popups = shallowReactive<OpenPopup[]>([])
   /** The shell's own bar, and how the page lies on the screen. */
   readonly look = shallowReactive({ title: '', barColor: '', barText: '', level: 0, covered: false, motion: '' as '' | 'in' | 'out' })
@@ -51,6 +53,11 @@ export class Page {
 
   get isTop(): boolean {
     return pages.stack.at(-1) === this
+  }
+
+  /** The popup that has to be answered first: nothing under it can be reached. */
+  get blockedBy(): OpenPopup | undefined {
+    return this.popups.findLast(({ isBeside }) => !isBeside)
   }
 
   /** Listens until the page is closed. */

@@ -57,7 +57,7 @@ export class Page {
 
   /** The popup that has to be answered first: nothing under it can be reached. */
   get blockedBy(): OpenPopup | undefined {
-    return this.popups.findLast(({ isBeside }) => !isBeside)
+    return this.popups.findLast((popup) => !('isBeside' in popup && popup.isBeside))
   }
 
   /** Listens until the page is closed. */

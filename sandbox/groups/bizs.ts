@@ -57,7 +57,10 @@ const appMenus = (apps: SampleApp[]) =>
 /** The chosen menus of a person in an enterprise, until then a few of every app and one of each model. */
 const favourites = perWorld((): Record<string, string[]> => ({}))
 
-function favouriteMenus({ world, unit, seat }: Call): BizMenu[] {
+function favouriteMenus(call: Call): BizMenu[] {
+  // Whoever belongs to no enterprise has none.
+  if (!seatsOf(call).length) return []
+  const { world, unit, seat } = call
   const apps = appsOf(world, unit, seat)
   const all = [...appMenus(apps), ...modelMenus(seat)]
   const chosen = favourites(world)[seat.id]

@@ -14,6 +14,7 @@ export const imAppToUniData = defineComponent({
   methods: {
     goComplaint(entity: Record<string, unknown>) {
       void this.$pages.open('/pages/bcenterbiz/mine/im-complaint/index', entity)
+      this.$d.setStore('vImAppToUniData', '')
     },
     showVersion({ version }: { version: string }) {
       this.$d.setStore('vVersion', version)

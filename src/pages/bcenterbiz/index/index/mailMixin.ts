@@ -1,0 +1,37 @@
+import { defineComponent } from 'vue'
+import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
+import type { Tile } from './app-grid.vue'
+
+const quiet = { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true }
+
+/** The mail tile of enterprises that have mail, with the number of unread ones. */
+export const mailMixin = defineComponent({
+  mixins: [frequentAppsMixin],
+  data: () => ({ unread: { place: '', count: 0 } }),
+  computed: {
+    mailTile(): Tile[] {
+      if (!this.known.hasMail) return []
+      const num = this.unread.place === this.place ? this.unread.count : 0
+      return [{ id: 'mail', showName: '邮件管理', iconName: 'youxiang', num }]
+    },
+  },
+  methods: {
+    async loadMail() {
+      const { place } = this
+      const { uniqueCode: systemid, id } = this.vCurrentUnit
+      if (!this.vJWT || !systemid) return
+      const { bizs, mail } = this.$d.api
+      try {
+        const tree = await bizs.getMenu<{ name: string }[] | null>({ bindtype: 'GrantBind', systemid }, [], quiet)
+        const hasMail = Boolean(tree?.some(({ name }) => name === '企业邮件'))
+        if (place !== this.place) return
+        this.learn(place, { hasMail })
+        if (!hasMail) return
+        const count = await mail.getCornerMark<number | null>({}, [id], quiet)
+        this.unread = { place, count: count ?? 0 }
+      } catch {
+        // without an answer the tiles stay as they are
+      }
+    },
+  },
+})

@@ -1,0 +1,67 @@
+import { defineComponent } from 'vue'
+import type { BizMenu } from '@/http/groups/bizs'
+import { storage } from '@/shell/storage'
+import { begin } from '@/utils/begin'
+import { getImgByCache } from '@/utils/images'
+
+export interface FrequentMenu extends BizMenu {
+  iconUrl?: string
+}
+
+interface KnownApps {
+  /** The account and the enterprise that they belong to. */
+  place: string
+  menus?: FrequentMenu[]
+  hasMail?: boolean
+}
+
+const key = 'frequentApps'
+const quiet = { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true }
+
+/** The menus that the user has chosen in the present enterprise, at once as they were last time. Those of another one never show. */
+export const frequentAppsMixin = defineComponent({
+  data: () => ({ known: { place: '' } as KnownApps, failed: false }),
+  computed: {
+    place(): string {
+      return `${this.vUserInfo.accountId} ${this.vCurrentUnit.uniqueCode ?? ''}`
+    },
+    /** None until they are known. */
+    frequentMenus(): FrequentMenu[] | undefined {
+      return this.vJWT && this.known.place === this.place ? this.known.menus : undefined
+    },
+  },
+  watch: {
+    place() {
+      this.failed = false
+      void this.loadMenus()
+    },
+  },
+  created() {
+    const stored = storage.get<KnownApps>(key)
+    if (stored) this.known = { ...stored, menus: stored.menus?.map(this.withIcon) }
+  },
+  methods: {
+    withIcon(menu: BizMenu): FrequentMenu {
+      return { ...menu, iconUrl: getImgByCache(menu.icon, this) }
+    },
+    learn(place: string, news: Partial<KnownApps>) {
+      this.known = { ...(this.known.place === place ? this.known : { place }), ...news }
+      storage.set(key, this.known)
+    },
+    async loadMenus(): Promise<boolean> {
+      if (!this.vJWT) return true
+      const { place } = this
+      const isNewest = begin(this, 'menus')
+      try {
+        const parameters = { systemid: this.vCurrentUnit.uniqueCode }
+        const menus = await this.$d.api.bizs.getFrequentlyUsedBizApps<BizMenu[] | null>(parameters, [], quiet)
+        if (isNewest()) this.learn(place, { menus: (menus ?? []).slice(0, 16).map(this.withIcon) })
+        if (isNewest()) this.failed = false
+        return true
+      } catch {
+        if (isNewest()) this.failed = true
+        return false
+      }
+    },
+  },
+})

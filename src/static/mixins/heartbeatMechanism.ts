@@ -1,0 +1,77 @@
+import { defineComponent } from 'vue'
+import type { HeartbeatAnswer, PersonRecord, UnitRecord } from '@/http/groups/org'
+import { bus } from '@/shell/events'
+import { takeUnits } from '@/utils/units'
+
+const silent = { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true }
+const records = { WORK: 'work', EDUCATION: 'education', ADDRESS: 'address' }
+
+/** One for the app, whatever home pages were opened. */
+let timer: ReturnType<typeof setInterval> | undefined
+let beating = false
+
+/** Asks every 30 seconds what has changed on the server for the user, and takes it over. */
+export const heartbeatMechanism = defineComponent({
+  methods: {
+    initHeartBeat() {
+      clearInterval(timer)
+      timer = setInterval(() => this.heartbeatOrg(), 30_000)
+      void this.heartbeatOrg()
+    },
+    async heartbeatOrg(): Promise<boolean> {
+      const login = this.vJWT
+      if (!login || beating) return false
+      beating = true
+      try {
+        const parameters = { heartBeatType: 'org,branchCenter,appCenter,entrust' }
+        const answer = await this.$d.api.org.heartbeatOrg<HeartbeatAnswer | null>(parameters, [], silent)
+        if (!answer || this.vJWT !== login) return false
+        await this.takeChanges(answer)
+        return true
+      } catch {
+        return false
+      } finally {
+        beating = false
+      }
+    },
+    async takeChanges({ sessionId, org, branchCenter, appCenter, entrust }: HeartbeatAnswer) {
+      if (sessionId && sessionId !== this.vJSESSIONID) this.$d.setStore('vJSESSIONID', sessionId)
+      const type = branchCenter && records[branchCenter]
+      if (type) bus.emit('refresh-my-info-list', { type })
+      if (appCenter === 'SUBSCRIBE') bus.emit('refresh-my-info-list', { type: 'services' })
+      if (entrust === 'ENTRUST') bus.emit('refresh-my-info-list', { type: 'entrust' })
+      if (org) await (org === 'PERSON' ? this.getPersonBase() : this.getPersonAllInfo())
+    },
+    async getPersonBase() {
+      const person = await this.askPerson()
+      if (!person) return
+      this.$d.setStore('vUserInfo.accountName', person.name)
+      this.$d.setStore('vUserInfo.attributes.name', person.name)
+      bus.emit('personUpdated')
+    },
+    async getPersonAllInfo() {
+      const login = this.vJWT
+      const person = await this.askPerson()
+      const id = this.vUserInfo.attributes?.mainIdentityId
+      const units = person && (await this.$d.api.org.person.getUnits<UnitRecord[]>({}, [id], silent))
+      if (!units || this.vJWT !== login) return
+      this.getCurrentUnit(person, units)
+      bus.emit('personUpdated')
+    },
+    /** The person's record as it is now, already part of the login; nothing when the login has changed meanwhile. */
+    async askPerson(): Promise<PersonRecord | undefined> {
+      const login = this.vJWT
+      const id = this.vUserInfo.attributes?.mainIdentityId
+      const person = await this.$d.api.org.getOrgPersonById<PersonRecord | null>({}, [id], silent)
+      if (!person || this.vJWT !== login) return undefined
+      this.$d.setStore('vUserInfo.attributes.mainIdentity.orgPerson', person)
+      return person
+    },
+    /** The identities chosen for services belong to the unit in which they were chosen. */
+    getCurrentUnit({ phone }: PersonRecord, units: UnitRecord[]) {
+      const { uniqueCode = '' } = takeUnits(this, phone, units)
+      const chosen = this.vIdentity4Service[phone]
+      if (chosen && !chosen[uniqueCode]) this.$d.setStore(`vIdentity4Service.${phone}`, {})
+    },
+  },
+})

@@ -1,0 +1,52 @@
+import { defineComponent } from 'vue'
+import type { ImBridgeMessage } from '@/store'
+import { checkUpdate, currentIndexUrl } from '@/utils/utils'
+import { heartbeatMechanism } from './heartbeatMechanism'
+import { imAppToUniData } from './imAppToUniData'
+
+function readMessage(text: string): Partial<ImBridgeMessage> {
+  try {
+    return JSON.parse(text) as ImBridgeMessage
+  } catch {
+    return {}
+  }
+}
+
+/** What the home pages of the display modes have in common: the heartbeat, the update offer and the talk with the chat host. */
+export const homeMixin = defineComponent({
+  mixins: [heartbeatMechanism, imAppToUniData],
+  data: () => ({ notCheckUpdate: true }),
+  watch: {
+    vImAppToUniData: { handler: 'hearChatHost', immediate: true },
+    vInAppImAction: 'followChatLogin',
+  },
+  onLoad() {
+    this.initHeartBeat()
+    void this.loginIM()
+  },
+  onShow() {
+    checkUpdate(this)
+    void this.$store.updateAggregationMsg()
+  },
+  onUnload() {
+    this.$d.setStore('vImUniToAppData', { action: 'quitAPP' })
+  },
+  methods: {
+    /** A home page of another mode may still wait behind this one. */
+    isHome(): boolean {
+      return currentIndexUrl() === `/${this.$page.route}`
+    },
+    hearChatHost(text: string) {
+      if (!text || !this.isHome()) return
+      const { action, subAction, entity = {} } = readMessage(text)
+      if (action === 'toLogin' && subAction !== 'dropped') this.$page.after(200, () => this.$d.setStore('vImAppToUniData', ''))
+      if (action === 'goPending' && !this.vImRootOnload) void this.goPending(entity as Parameters<typeof this.goPending>[0])
+      if (action === 'goComplaint') this.goComplaint(entity)
+      if (action === 'getVersion') this.showVersion(entity as { version: string })
+    },
+    followChatLogin(action: string) {
+      if (action === 'login' && this.vJWT) this.$page.after(500, () => this.doLoginIM())
+      if (action === 'logout') this.logoutIM()
+    },
+  },
+})

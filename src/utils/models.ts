@@ -1,0 +1,33 @@
+import type { BizMenu } from '@/http/groups/bizs'
+
+/** The business ids of the trade models. */
+export const rescueModel = '6408825e35b4b65f8100e093'
+export const factoryModel = '64b8ae3ef8b54039438591ab'
+export const wasteOilModel = '655ec06ff901502b4e826172'
+
+/** The menu with which outsourced manufacturing is entered on either side. */
+export const customerMenu = '64d88ed45e7cc7169c89c620'
+export const factoryMenu = '64d88ed45e7cc7169c89c621'
+
+/** The menus of outsourced manufacturing that exist on the phone. */
+export const factoryMobileMenus = [
+  '64b8ae3ef8b54039438591b3',
+  '64b8ae3ef8b54039438591b4',
+  '64b8ae3ef8b54039438591b6',
+  '64b8ae3ef8b54039438591b5',
+  '64b8ae3ef8b54039438591b7',
+  '64d88ed45e7cc7169c89c625',
+  '64d9cbe9f4284c3d14f0f980',
+]
+
+const wasteOilMobileMenus = [
+  '655ec627ca849c67f33b4186',
+  '655ec627ca849c67f33b4184',
+  '655ec627ca849c67f33b4183',
+  '655ec7506ddd070e85251f59',
+  '655ec7506ddd070e85251f57',
+  '655ec7506ddd070e85251f58',
+]
+
+/** Tells whether waste-oil collection has anything for the phone in this menu tree. */
+export const hasMobileMenus = (menus: BizMenu[]): boolean => Boolean(menus[0]?.children?.some(({ id }) => wasteOilMobileMenus.includes(id)))

@@ -11,7 +11,7 @@ export interface CodeResult {
   msg?: string
   isBack?: boolean
   pageBackUrl?: string
-  params?: object
+  params?: Record<string, unknown>
   /** Leaves for `pageBackUrl` at once. */
   needBackCaptcha?: boolean
   type?: 'redirect'
@@ -19,6 +19,7 @@ export interface CodeResult {
 
 /** What a page tells of a call that failed, when it tells it itself. */
 export function explain(failure: unknown): string {
+  if (!(failure instanceof CallError)) console.error(failure)
   const { msg, errMsg } = failure instanceof CallError ? failure.answer : {}
   return msg || (errMsg?.endsWith('timeout') ? '请求超时，请检查网络' : '发生错误，请重试')
 }

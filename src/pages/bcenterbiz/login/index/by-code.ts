@@ -21,8 +21,10 @@ export const byCode = defineComponent({
       if (this.loginType === 'register') return this.goCaptcha(codeType.register, this.register)
       const isRegistered = await this.$d.api.org.person.checkPhone<boolean>({}, [this.form.phone], silent)
       if (!isRegistered && this.fromPage !== 'outer_chain') return this.$page.frame?.toast('手机号未注册')
-      if (!isRegistered) this.loginType = 'registerAndLogin'
-      if (!isRegistered) return this.goCaptcha(codeType.register, this.registerAndLogin)
+      if (!isRegistered) {
+        this.loginType = 'registerAndLogin'
+        return this.goCaptcha(codeType.register, this.registerAndLogin)
+      }
       if (this.loginType === 'forget') return this.goCaptcha(codeType.resetPsw, this.allowReset)
       return this.goCaptcha(codeType.login, this.loginByCode)
     },

@@ -29,17 +29,22 @@ export const wayOn = defineComponent({
     if (routeAfterLogin) this.routeAfterLogin = { from: fromPage === 'outer_chain' ? 'notOut' : 'out', ...JSON.parse(routeAfterLogin) }
   },
   methods: {
-    /** The page below is still as it was left; another person has no business there. */
+    /** The page below is still as it was left; another person finds none of the first one's pages. */
     goOn(isOther: boolean) {
       if (this.afterLoginEmit) bus.emit(this.afterLoginEmit)
       if (this.fromPage === 'IM') return this.goToChat()
       bus.emit('account-login')
-      const { type = 'back', url, params } = this.routeAfterLogin
+      const { params } = this.routeAfterLogin
       const below = this.$pages.stack.slice(0, this.$pages.stack.indexOf(this.$page)).reverse()
-      if (below[0]?.route === servicePage) return this.leaveService(below[1]?.route)
-      if (url && !type.startsWith('back')) void this.$pages.redirect(url, params)
-      else if (isOther) void this.$pages.relaunch(currentIndexUrl())
+      if (isOther) void this.$pages.relaunch(this.nextUrl() || currentIndexUrl(), params)
+      else if (below[0]?.route === servicePage) void this.leaveService(below[1]?.route)
+      else if (this.nextUrl()) void this.$pages.redirect(this.nextUrl(), params)
       else this.$page.leave()
+    },
+    /** Empty when the way leads back. */
+    nextUrl(): string {
+      const { type = 'back', url = '' } = this.routeAfterLogin
+      return type.startsWith('back') ? '' : url
     },
     goToChat() {
       void this.$pages.switchTab(dEnv.KOLT_IM ? '/pages/im/components/ImConversation/index' : '/pages/root/index')
@@ -52,10 +57,10 @@ export const wayOn = defineComponent({
     },
     /** `true` when going back without a login is not just that. */
     holdsBack(): boolean {
-      const { from, type = 'back', url, params } = this.routeAfterLogin
-      if (from === 'out' && url && !type.startsWith('back')) void this.$pages.redirect(url, params)
-      else if (from !== 'notOut') return false
-      return true
+      const { from, params } = this.routeAfterLogin
+      const leadsOn = from === 'out' && this.nextUrl() !== ''
+      if (leadsOn) void this.$pages.redirect(this.nextUrl(), params)
+      return leadsOn || from === 'notOut'
     },
   },
 })

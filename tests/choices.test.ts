@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { openPhone } from './phone'
+
+test('a full group refuses the next tick or gives up the first one; markup keeps no handlers', async () => {
+  const phone = await openPhone({ path: '#kit/choices' })
+  const box = (name: string) => phone.top.getByRole('checkbox').and(phone.top.locator(`:has(+ :text-is("${name}")) `))
+  await phone.top.getByText('苏州').click()
+  await phone.top.getByText('无锡').click()
+  await phone.page.getByText('最多可选2项').waitFor()
+  expect(await box('无锡').getAttribute('aria-checked')).toBe('false')
+
+  await phone.top.getByText('单选一').click()
+  await phone.top.getByText('单选二').click()
+  expect([await box('单选一').getAttribute('aria-checked'), await box('单选二').getAttribute('aria-checked')]).toEqual(['false', 'true'])
+
+  for (const _ of [1, 2, 3]) await phone.top.getByRole('button', { name: '增加' }).click()
+  expect(await phone.top.getByRole('textbox', { name: '数量' }).inputValue()).toBe('5')
+  expect(await phone.top.locator('.d-parse').innerHTML()).not.toMatch(/onclick|<script/)
+})

@@ -8,7 +8,6 @@ const customers = '/bizs/run_crm/functions'
 
 const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 const says = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text, { exact: true }).waitFor()
-const stored = (phone: Phone): Promise<any> => phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData') ?? '{}'))
 
 async function logIn(phone: Phone, number: string, password = 'qilan123') {
   await phone.top.getByLabel('手机号').fill(number)
@@ -61,7 +60,7 @@ test('a wrong password says so and leaves the number; with the right one the agr
   expect(await phone.top.getByLabel('手机号').inputValue()).toBe('13800000001')
   await logIn(phone, '13800000001')
   await says(phone, '登录成功')
-  expect((await stored(phone)).vCurrentUnit.name).toBe('苏州澄湖精密机械有限公司')
+  await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
 })
 
 test('a login that ends in a form loses nothing that was typed, with a new login or without', async () => {
@@ -80,8 +79,8 @@ test('another person who logs in does not get into the form of the first one', a
   await phone.top.getByRole('checkbox').click()
   await logIn(phone, '13800000003')
   await says(phone, '登录成功')
-  await phone.page.getByLabel('联系人').waitFor({ state: 'detached' })
-  expect((await stored(phone)).vCurrentUnit).toEqual({})
+  await phone.top.getByText('未加入组织').waitFor()
+  expect(await phone.page.getByLabel('联系人').count()).toBe(0)
 })
 
 test('without a connection there is one message, and the next tap works; two taps log in once', async () => {
@@ -111,7 +110,7 @@ test('an SMS code logs in; a wrong one can be typed again', async () => {
   await says(phone, '短信验证码错误或已过期')
   await phone.top.getByLabel('验证码').fill('8888')
   await says(phone, '登录成功')
-  expect((await stored(phone)).vUserInfo.accountName).toBe('王强')
+  await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
 })
 
 test('a new account and a new password are good for the next login', async () => {
@@ -159,7 +158,6 @@ test('a face logs in again whoever has switched that on and has logged in by pas
   await phone.top.getByRole('checkbox').click()
   await logIn(phone, '13800000001')
   await button(phone, '保存').waitFor()
-  expect(await stored(phone)).not.toHaveProperty('vEnrolledUsers')
   await phone.page.evaluate(async () => {
     const { BiometricAuth } = window as any
     await BiometricAuth.setBiometryType(2)

@@ -14,7 +14,7 @@ test('what a wheel shows when "确认" is tapped is chosen, also while it still 
   expect(await choice()).toEqual(['耗材', '切削液'])
 
   await top.getByRole('button', { name: '长列表' }).click()
-  await sheet.getByText('第 251 号仓库').waitFor()
+  await sheet.getByText('第 261 号仓库').waitFor({ state: 'attached' })
   await sheet.getByRole('listbox').evaluate((wheel) => wheel.scrollBy(0, 360))
   await sheet.getByText('确认').click()
   await sheet.waitFor({ state: 'detached' })

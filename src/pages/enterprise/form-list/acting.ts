@@ -37,7 +37,8 @@ export const actOnRecords = defineComponent({
     async view(fn: ListFunction, row: ListRow) {
       this.lastId = row.id
       const line = await this.openRecord(this.viewParams(fn, row))
-      const viewer: Viewer = { line, row, at: this.list.rows.indexOf(row) }
+      if (!line) return
+      const viewer: Viewer = { line, fn, row, at: this.list.rows.indexOf(row) }
       line.on('newItem', () => this.create({}, viewer))
       line.on('operate', (button: ListButton) => this.operate(button, viewer.row, viewer))
       line.on('nextData', () => this.step(viewer, 1))

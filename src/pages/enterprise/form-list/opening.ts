@@ -19,6 +19,7 @@ interface Look {
 /** What has been asked for the list or its tab, each once. */
 interface Asked {
   menu?: Promise<FunctionRecord[]>
+  page?: Promise<void>
   functions?: Promise<HeldFunctions>
   look?: Promise<Look>
 }
@@ -79,6 +80,7 @@ export const openList = defineComponent({
     async loadRows({ num, size }: PageRequest): Promise<PageAnswer<ListRow>> {
       const { asked } = this
       const held = await once(asked, 'menu', this.loadMenu)
+      const page = once(asked, 'page', this.loadPage)
       const { myFunctions } = await once(asked, 'functions', () => this.loadFunctions(held))
       if (!myFunctions.List) return { rows: [] }
       const { bizId } = this.option
@@ -86,6 +88,7 @@ export const openList = defineComponent({
       const [reply, { columns, penetrates }] = await Promise.all([
         this.$d.api.form.getFormData<ListReply>(this.rowQuery(num, size), [bizId!, myFunctions.List.id], quiet),
         once(asked, 'look', () => this.loadLook(myFunctions)),
+        page,
       ])
       const look = { columns, penetrates, tile: tileConfig }
       const rows = reply.aaData.map((record) => markRaw(toListRow(record, look, reply.authCodeMap?.[record.id])))
@@ -123,7 +126,9 @@ export const openList = defineComponent({
           { ...quiet, ...more },
         )
       // The menu mostly names its list, so the tabs need not wait for the functions.
-      const early = functionId ? askTabs(functionId, { no500Tips: true, noUIFeedback: true }).catch(() => undefined) : undefined
+      const early = functionId
+        ? askTabs(functionId, { no500Tips: true, noUIFeedback: true, notLogin: true }).catch(() => undefined)
+        : undefined
       const held = await this.$d.api.form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId }, [bizId, pageId], quiet)
       this.heldOnMenu = held
       const own = held.find(isList)
@@ -133,22 +138,29 @@ export const openList = defineComponent({
       return held
     },
 
+    async loadPage(): Promise<void> {
+      const { asked } = this
+      const { bizId, pageId } = this.option
+      const page = await this.$d.api.form.getPageData<PageRecord>({ tabId: this.tab?.id }, [bizId, pageId], quiet)
+      if (asked !== this.asked) return
+      this.pda = page
+      if (page.bizFunctionVos?.length) this.formTitle = page.bizFunctionVos[0]!.groupName.split(':')[2] ?? ''
+      else this.noPermission = true
+    },
+
     /** What the user may do in the current tab. */
     async loadFunctions(onMenu: FunctionRecord[]): Promise<HeldFunctions> {
-      const { bizId = '', pageId = '', menuId } = this.option
       const { asked } = this
+      const { bizId, pageId, menuId } = this.option
       const tabId = this.tab?.id
-      const [page, held] = await Promise.all([
-        this.$d.api.form.getPageData<PageRecord>({ tabId }, [bizId, pageId], quiet),
-        tabId ? this.$d.api.form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId, tabId }, [bizId, pageId], quiet) : onMenu,
-      ])
-      const functions = page.bizFunctionVos?.length ? sortFunctions(held) : sortFunctions([])
+      const held = tabId
+        ? await this.$d.api.form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId, tabId }, [bizId, pageId], quiet)
+        : onMenu
+      const functions = sortFunctions(held)
       if (asked !== this.asked) return functions
-      this.noPermission = !functions.myFunctions.List
-      this.formTitle = page.bizFunctionVos?.[0]?.groupName.split(':')[2] ?? this.formTitle
-      this.pda = page
       this.myFunctions = functions.myFunctions
       this.buttons = functions.buttons
+      if (!functions.myFunctions.List) this.noPermission = true
       return functions
     },
 

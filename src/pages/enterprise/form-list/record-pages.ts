@@ -9,6 +9,8 @@ import type { ListRow } from './rows'
 /** A record page above the list that shows one of its rows. */
 export interface Viewer {
   line: Line
+  /** The function that shows records here. */
+  fn: ListFunction
   row: ListRow
   /** Where the row stood when it was last seen in the list. */
   at: number
@@ -22,6 +24,7 @@ export const openRecords = defineComponent({
     isStale: false,
     /** The record that the user has seen or saved last, and looks for in the list. */
     lastId: '',
+    isOpening: false,
   }),
   computed: {
     placed(): ReturnType<typeof placeButtons> {
@@ -60,8 +63,10 @@ export const openRecords = defineComponent({
       }
     },
     /** `viewer` asked for it and shows its record anew after a save. */
-    async openRecord(params: RecordPageParams, viewer?: Viewer): Promise<Line> {
-      const line = await this.$pages.open('/pages/enterprise/form-page/index')
+    async openRecord(params: RecordPageParams, viewer?: Viewer): Promise<Line | undefined> {
+      if (this.isOpening) return
+      this.isOpening = true
+      const line = await this.$pages.open('/pages/enterprise/form-page/index').finally(() => (this.isOpening = false))
       line.emit('transParam', params)
       line.on('refresh', () => this.reload())
       line.on('saved', (id?: string) => {
@@ -99,11 +104,9 @@ export const openRecords = defineComponent({
     },
     /** Shows a row in place of the one that the viewer shows. */
     showIn(viewer: Viewer, row: ListRow) {
-      const { Show } = this.myFunctions
-      if (!Show) return
       Object.assign(viewer, { row, at: this.list.rows.findIndex(({ id }) => id === row.id) })
       this.lastId = row.id
-      viewer.line.emit('listToView', this.viewParams(Show, row))
+      viewer.line.emit('listToView', this.viewParams(viewer.fn, row))
     },
   },
 })

@@ -2,6 +2,7 @@ import { defineComponent } from 'vue'
 import type { SortOption } from '@/components/OrderBy/order'
 import { notFormSysFields, notPluginFields, parseJson } from '@/components/kolt-form/formUtils'
 import type { SearchField } from '@/http/groups/form'
+import { hideKeyboard } from '@/shell/device'
 import { bus } from '@/shell/events'
 import type { AdvancedSearchResult, AdvancedSearchRow } from '../advanced-search/rows'
 import { toListFunction, type ListFunction } from './functions'
@@ -19,6 +20,8 @@ export const searchRecords = defineComponent({
   data: () => ({
     defaultAdvancedSearchList: [] as AdvancedSearchRow[],
     advancedSearchConfirmed: false,
+    /** The rows are not all that there are. */
+    isNarrowed: false,
     stopWaiting: undefined as (() => void) | undefined,
   }),
   computed: {
@@ -41,6 +44,13 @@ export const searchRecords = defineComponent({
       return this.vMode === 'PDA' ? toListFunction(this.pda.pdaQueryFunction) : undefined
     },
   },
+  watch: {
+    current() {
+      this.dropAdvancedSearch()
+      this.advancedSearchConfirmed = false
+      this.isNarrowed = Boolean(this.filterText)
+    },
+  },
   onLoad() {
     this.$page.on(bus, 'scanContent', (code: string) => {
       if (!this.$page.isTop || !this.scans) return
@@ -56,6 +66,7 @@ export const searchRecords = defineComponent({
         const un = this.pda.pdaQueryUniqueName ?? ''
         return this.create({ extElements: [{ un, sv: code, rv: code, forPda: true }] })
       }
+      this.isNarrowed = Boolean(code || this.advancedSearchText || this.filterText)
       const isListed = await this.list.search()
       if (isListed && this.scans && code) this.openScanned()
     },
@@ -74,6 +85,7 @@ export const searchRecords = defineComponent({
       if (!this.scans || !this.searchText) this.stopWaiting = this.$page.after(this.searchText ? 250 : 0, this.search)
     },
     searchByKey() {
+      hideKeyboard()
       this.dropAdvancedSearch()
       void this.search()
     },

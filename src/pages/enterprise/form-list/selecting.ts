@@ -22,6 +22,7 @@ export const selectRows = defineComponent({
     'list.rows'() {
       this.checked = {}
     },
+    current: 'endBatch',
   },
   methods: {
     check({ id }: ListRow) {

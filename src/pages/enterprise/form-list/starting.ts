@@ -32,7 +32,7 @@ export const startByItself = defineComponent({
       return onlyCreates || !['', 'false'].includes(openCreateWindow)
     },
     tapCard(row: ListRow) {
-      const fn = this.nextStep ?? this.myFunctions.Show
+      const fn = this.nextStep ?? this.buttons.find(({ actionObj }) => actionObj.actionName === 'Show')?.actionObj
       if (fn?.actionName === 'Show') void this.view(fn, row)
       else if (fn?.actionName === 'Update') this.update(fn, row)
       else if (fn?.actionName === 'New') this.create()

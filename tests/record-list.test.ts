@@ -1,0 +1,303 @@
+import { expect, test } from 'vitest'
+import type { FormElementDefinition, FunctionRecord } from '../src/components/kolt-form/types'
+import type { ListRecord, SearchField } from '../src/http/groups/form'
+import { defaultRows, rowFor, toSearch } from '../src/pages/enterprise/advanced-search/rows'
+import { columnsOf, placeFirst } from '../src/pages/enterprise/form-list/columns'
+import { placeButtons, sortFunctions } from '../src/pages/enterprise/form-list/functions'
+import { toListRow } from '../src/pages/enterprise/form-list/rows'
+import { searchChosen } from '../src/utils/conditions'
+import { openPhone, type Phone } from './phone'
+
+const element = (uniqueName: string, config: object = {}): FormElementDefinition => ({
+  uniqueName,
+  elementName: uniqueName.replace(/\d+$/, ''),
+  showName: uniqueName,
+  elementConfigJson: JSON.stringify({ title: uniqueName, ...config }),
+})
+const subform = (uniqueName: string, ...fields: string[]) =>
+  element(uniqueName, { formContent: JSON.stringify({ formElements: ['id', 'row_no', ...fields].map((name) => element(name)) }) })
+
+const [a, b, c, d, e, f] = ['inputbox1', 'inputbox2', 'inputbox3', 'inputbox4', 'inputbox5', 'inputbox6']
+const [x, y, z] = ['subform1.number1', 'subform1.number2', 'subform2.number1']
+
+test.each([
+  ['a title from the record itself', [x, y, a, b], [a, y, x, b]],
+  ['four columns stay as they are', [a, x, b, y], [a, x, b, y]],
+  ['more columns: the first four from the record itself', [a, x, y, b, c, d], [a, c, d, b, x, y]],
+  ['as many as there are', [a, x, y, z, b], [a, b, y, z, x]],
+  ['only rows', [x, y], [x, y]],
+])('the order of columns: %s', (_, rule, expected) => {
+  expect(placeFirst(rule as string[])).toEqual(expected)
+})
+
+test('fields of a sub-form stand as a table beside each other, alone as a line', () => {
+  const formElements = [
+    element('id'),
+    ...[a, b, c].map((name) => element(name!)),
+    subform('subform1', 'number1', 'number2'),
+    subform('subform2', 'number1'),
+  ]
+  const definition = { uniqueName: 'form', showName: '', formElements }
+  const shapeOf = (sortRule: string[]) =>
+    columnsOf({ formDefinition: definition, sortRule }).map(
+      ({ uniqueName, table }) => table?.map((column) => column.uniqueName) ?? uniqueName,
+    )
+  expect(shapeOf([])).toEqual([a, b, c, [x, y], z])
+  expect(shapeOf([a!, x!, b!, y!])).toEqual([a, x, b, y])
+  expect(shapeOf([x!, y!])).toEqual([[x, y]])
+  expect(shapeOf([a!, 'gone', f!])).toEqual([a])
+})
+
+test('a row shows its values with their units, and the rows of all its sub-forms side by side', () => {
+  const formElements = [
+    element(a!),
+    element('number1', { number_units: '元' }),
+    element('number2', { number_units: '%' }),
+    element('number3', { number_units: '无' }),
+    element(b!),
+    subform('subform1', 'number1', 'number2'),
+    subform('subform2', 'number1'),
+  ]
+  const columns = columnsOf({ formDefinition: { uniqueName: '', showName: '', formElements }, sortRule: [] })
+  const rowsOf = (...numbers: string[]) => ({
+    selectDatas: numbers.map((number) => ({ formElements: [{ un: 'number1', sv: number, rv: number }] })),
+  })
+  const record: ListRecord = {
+    id: 'r1',
+    version: 3,
+    lock: true,
+    subFormRowNoVersion: {},
+    formElements: [
+      { un: a!, sv: 'A', rv: '甲' },
+      { un: 'number1', sv: 100, rv: 100 },
+      { un: 'number2', sv: 5, rv: '5' },
+      { un: 'number3', sv: null, rv: null },
+      { un: 'subform1', sv: null, rv: rowsOf('1', '', '3') },
+      { un: 'subform2', sv: null, rv: rowsOf('7') },
+    ],
+  }
+  const { cells } = toListRow(record, { columns, penetrates: {} })
+  expect(cells.map(({ text, column }) => [text, column.units, column.unitsPosition])).toEqual([
+    ['甲', undefined, undefined],
+    ['100', '元', undefined],
+    ['5', '%', 'right'],
+    ['', undefined, undefined],
+    ['', undefined, undefined],
+    ['7', undefined, undefined],
+  ])
+  expect(cells[4]!.rows).toEqual([{ [x!]: '1', [z!]: '7' }, { [x!]: '' }, { [x!]: '3' }])
+})
+
+const functionOf = (kind: string, config = {}): FunctionRecord => ({
+  id: kind,
+  handlerName: `BizFunction-form-BizFormData${kind}FunctionHandlerImpl`,
+  showName: kind,
+  config: JSON.stringify(config),
+})
+
+test.each([
+  ['as many as fit', 5, {}, [5, 0]],
+  ['a menu takes the last place', 7, {}, [4, 3]],
+  ['a handheld terminal', 7, { isPda: true }, [2, 5]],
+  ['a card with a picture has its own way to the menu', 7, { isTile: true }, [3, 4]],
+])('buttons: %s', (_, count, mode, expected) => {
+  const { buttons } = sortFunctions([
+    functionOf('List'),
+    functionOf('Create'),
+    ...Array.from({ length: count }, () => functionOf('Update')),
+  ])
+  const { showBtns, popMenuList } = placeButtons(buttons, { isTile: false, isPda: false, ...mode })
+  expect([showBtns.length, popMenuList.length]).toEqual(expected)
+})
+
+const field = (type: string, uniqueName = type): SearchField => ({
+  uniqueName,
+  aliasName: type,
+  elementName: '',
+  type,
+  conditionOperators: [],
+})
+
+test('conditions as the server reads them', () => {
+  const options = (...keys: string[]) => keys.map((key) => ({ key, value: key }))
+  expect(
+    searchChosen(
+      new Map([
+        ['f', options('2', '3')],
+        ['g', []],
+        ['h', options('1')],
+      ]),
+    ),
+  ).toBe('{"f":["等于|2|ENUM|或者","等于|3|ENUM|并且"],"h":["等于|1|ENUM|并且"]}')
+  expect(searchChosen(new Map([['f', []]]))).toBe('')
+
+  const staff = rowFor(field('STAFF'), '包含')
+  const day = field('DATE')
+  const rows = [
+    { ...rowFor(day, '大于等于'), value: '2026-01-01' },
+    { ...staff, value: '王强,李敏', valueId: 's1,s2' },
+    { ...rowFor(day, '小于等于'), value: '2026-01-31', operator: '或者' as const },
+    { ...staff, condition: '为空' },
+    { ...rowFor(field('STRING'), '等于'), value: 'a|b' },
+    { ...rowFor(field('STRING')), value: 'no word' },
+    rowFor(field('ENUM'), '等于'),
+  ]
+  expect(JSON.parse(toSearch(rows))).toEqual({
+    DATE: ['大于等于|2026-01-01|DATE|并且', '小于等于|2026-01-31|DATE|或者'],
+    STAFF: ['包含|s1,s2|STAFF|并且|王强,李敏', '为空||STAFF|并且|'],
+    STRING: ['等于|a|b|STRING|并且'],
+  })
+  expect(toSearch([rowFor(day, '等于')])).toBe('')
+  expect(defaultRows(['STRING', 'DATE', 'POST'].map((type) => field(type))).map(({ condition }) => condition)).toEqual([
+    '等于',
+    '大于等于',
+    '小于等于',
+    '包含',
+  ])
+})
+
+const listPage = '/pages/enterprise/form-list/index'
+const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
+const rowsPath = { path: '/bizs/run_crm/functions/visit-list/excuter', command: 'getFormDataList' }
+
+async function openVisits(as = '李敏', more = {}) {
+  const phone = await openPhone({ as })
+  await phone.open(listPage, { ...visits, ...more })
+  const cards = phone.top.locator('article')
+  await cards.first().waitFor()
+  return { phone, cards, search: phone.top.getByRole('searchbox') }
+}
+const titleOf = (phone: Phone, place = 0) => phone.top.locator('article h3').nth(place).innerText()
+
+test('the user finds a record by words, filter and order, changes it and sees the change in the list', async () => {
+  const { phone, cards, search } = await openVisits()
+  await search.fill('宁波')
+  await phone.top.getByText('找到').waitFor()
+  await phone.top.getByRole('button', { name: '拜访状态' }).click()
+  await phone.top.getByRole('button', { name: '已完成' }).click()
+  await phone.top.getByRole('button', { name: '确定' }).click()
+  await expect.poll(async () => new Set(await phone.top.locator('article header .d-tag').allInnerTexts())).toEqual(new Set(['已完成']))
+
+  const times = async () => (await cards.allInnerTexts()).map((text) => /\d{4}-\d\d-\d\d \d\d:\d\d/.exec(text)![0])
+  const newestFirst = await times()
+  await phone.top.getByRole('button', { name: '默认排序' }).click()
+  await phone.top.getByRole('button', { name: '拜访时间' }).click()
+  await expect.poll(times).toEqual(newestFirst.toSorted())
+
+  await cards.first().click()
+  await phone.top.getByLabel('更多操作').click()
+  await phone.page.getByRole('menuitem', { name: '编辑' }).click()
+  await phone.top.getByLabel('客户名称').fill('宁波新港重工')
+  await phone.top.getByRole('button', { name: '保存' }).click()
+  await phone.top.getByText('下一条').waitFor()
+  await expect.poll(() => phone.top.getByLabel('客户名称').inputValue()).toBe('宁波新港重工')
+  await phone.top.getByLabel('返回').click()
+  await expect.poll(() => titleOf(phone)).toBe('宁波新港重工')
+
+  await phone.top.getByRole('button', { name: '取消已完成' }).click()
+  await expect.poll(() => cards.count()).toBeGreaterThan(newestFirst.length)
+})
+
+test('conditions narrow a tab of the list and are let go with one tap', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open(listPage, { bizId: 'warehouse', pageId: 'stock-page', menuId: 'stock-menu', functionId: 'stock-list' })
+  const cards = phone.top.locator('article')
+  await phone.top.getByRole('tab', { name: '待补货' }).click()
+  const counts = async () => (await cards.locator('.detail b').allTextContents()).map(Number)
+  await expect.poll(async () => Math.max(...(await counts()))).toBeLessThan(60)
+  const all = await cards.count()
+
+  await phone.top.getByRole('button', { name: '高级搜索' }).click()
+  await phone.top.getByRole('button', { name: '搜索', exact: true }).click()
+  await phone.page.getByText('配置参数不能为空').waitFor()
+  const condition = phone.top.locator('li').filter({ hasText: '库存数量' })
+  await condition.getByRole('button', { name: '等于' }).click()
+  await phone.top.getByRole('button', { name: '小于等于' }).click()
+  await condition.getByRole('textbox').fill('20')
+  await phone.top.getByRole('button', { name: '搜索', exact: true }).click()
+  await expect.poll(async () => Math.max(...(await counts()))).toBeLessThanOrEqual(20)
+  await phone.top.getByRole('button', { name: '取消高级搜索' }).click()
+  await expect.poll(() => cards.count()).toBe(all)
+})
+
+test('only the newest search counts, and one that fails shows no rows of another', async () => {
+  const { phone, search } = await openVisits()
+  await phone.control('fault', { ...rowsPath, delay: 1500 })
+  const late = phone.page.waitForResponse((response) => response.url().includes(encodeURIComponent('嘉兴')))
+  const asked = phone.page.waitForRequest((request) => request.url().includes(encodeURIComponent('嘉兴')))
+  await search.fill('嘉兴')
+  await asked
+  await search.fill('宁波')
+  await expect.poll(() => titleOf(phone)).toContain('宁波')
+  await late
+  expect(await titleOf(phone)).toContain('宁波')
+
+  await phone.control('fault', { ...rowsPath, status: 502 })
+  await search.fill('昆山')
+  await phone.top.getByRole('button', { name: '重新加载' }).click()
+  await expect.poll(() => titleOf(phone)).toContain('昆山')
+  await search.fill('没有这样的客户')
+  await phone.top.getByRole('button', { name: '清除条件' }).click()
+  await expect.poll(() => phone.top.locator('article').count()).toBe(20)
+})
+
+test('rows that the server refuses to delete stay, and the user reads why', async () => {
+  const { phone, cards } = await openVisits()
+  await phone.top.getByRole('button', { name: '批量操作' }).click()
+  const titles = await phone.top.locator('article h3').allTextContents()
+  for (const place of [0, 1, 2]) await cards.nth(place).click()
+  const remove = async () => {
+    await phone.top.getByRole('button', { name: '删除' }).click()
+    await phone.page.getByRole('button', { name: '确认' }).click()
+  }
+  await remove()
+  await phone.page.getByText('数据已被王强锁定，请稍后再试').waitFor()
+  await phone.page.getByRole('button', { name: '取消' }).last().click()
+  expect(await phone.top.locator('article h3').allTextContents()).toEqual(titles)
+
+  await cards.nth(2).click()
+  await remove()
+  await phone.page.getByText('删除成功').waitFor()
+  await expect.poll(() => titleOf(phone)).toBe(titles[2])
+})
+
+test('a record that somebody is editing can be read and copied, not changed', async () => {
+  const { phone, cards } = await openVisits()
+  const locked = cards.filter({ hasText: '已锁定' })
+  await locked.getByRole('button', { name: '操作' }).click()
+  await phone.top.getByRole('button', { name: '编辑' }).click()
+  await phone.page.getByText('数据已锁定，「编辑」不可使用').waitFor()
+  await locked.click()
+  await phone.top.getByLabel('更多操作').click()
+  const offered = phone.page.getByRole('menuitem')
+  await offered.first().waitFor()
+  expect(await offered.allInnerTexts()).toEqual(['新增拜访', '复制', '讨论', '会议'])
+})
+
+test('next and previous lead through all pages of the list; a deleted record gives way to the next one', async () => {
+  const { phone, cards } = await openVisits()
+  const code = () => phone.top.getByLabel('拜访编号').inputValue()
+  await cards.nth(19).dblclick()
+  const twentieth = await code()
+  await phone.top.getByText('下一条').click()
+  await expect.poll(code).not.toBe(twentieth)
+  const next = await code()
+  await phone.top.getByText('上一条').click()
+  await expect.poll(code).toBe(twentieth)
+
+  const remove = async () => {
+    await phone.top.getByLabel('更多操作').click()
+    await phone.page.getByRole('menuitem', { name: '删除' }).click()
+    await phone.page.getByRole('button', { name: '确认' }).click()
+  }
+  await remove()
+  await expect.poll(code).toBe(next)
+  await remove()
+  await phone.page.getByText('的拜访已完成，删除后不可恢复').waitFor()
+  await phone.page.getByRole('button', { name: '继续' }).click()
+  await expect.poll(code).not.toBe(next)
+  await phone.top.getByLabel('返回').click()
+  await cards.first().click()
+  await phone.top.getByText('上一条').click()
+  await phone.page.getByText('这是第一条').waitFor()
+})

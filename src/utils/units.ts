@@ -1,7 +1,7 @@
 import type { Store, UnitRecord } from '@/store'
 import { getImgByCache } from './images'
 
-interface Caller extends Pick<Store, 'vUserUnitSelectedList'> {
+interface Caller extends Pick<Store, 'vUserInfo' | 'vUserUnitSelectedList'> {
   $d: HelperObject
 }
 
@@ -20,4 +20,14 @@ export function takeUnits(vm: Caller, phone: string, units: UnitRecord[]): Parti
   vm.$d.setStore('vCurrentUnit', current)
   vm.$d.setStore('vUserUnitSelectedList', { ...vm.vUserUnitSelectedList, [phone]: current })
   return current
+}
+
+/** The user goes to work in another unit: the pages that show one follow `vCurrentUnit`. */
+export function switchUnit(vm: Caller, unit: UnitRecord): void {
+  const phone = vm.vUserInfo.attributes?.phone ?? ''
+  vm.$d.setStore('vCurrentUnit', unit)
+  vm.$d.setStore('vUserUnitSelectedList', { ...vm.vUserUnitSelectedList, [phone]: unit })
+  vm.$d.setStore('vAggregationMsg', undefined)
+  vm.$d.setStore('vUpdatePortalData', 'all')
+  vm.$d.setStore(`vIdentity4Service.${phone}`, {})
 }

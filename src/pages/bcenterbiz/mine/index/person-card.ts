@@ -1,0 +1,46 @@
+import { defineComponent } from 'vue'
+import { bus } from '@/shell/events'
+import { getImgByCache } from '@/utils/images'
+import { randomString } from '@/utils/utils'
+
+/** Who is logged in, and for which unit. */
+export const personCard = defineComponent({
+  data: () => ({ newAvatar: '' }),
+  computed: {
+    mainIdentityName(): string {
+      return this.vJWT ? this.vUserInfo.accountName : '登录/注册'
+    },
+    /** The state of the real-name certification. */
+    authState(): string {
+      return this.vUserInfo.attributes?.mainIdentity?.orgPerson?.authState?.name ?? ''
+    },
+    authType() {
+      return ({ 已实名: 'primary', 审核中: 'warning' } as const)[this.authState] ?? 'error'
+    },
+    company(): string {
+      const { name, mainPostName } = this.vCurrentUnit
+      return this.vJWT ? [name, mainPostName].filter(Boolean).join(' · ') : '登录后查看'
+    },
+    logo(): string {
+      const id = this.vUserInfo.attributes?.mainIdentityId
+      if (!this.vJWT || !id) return ''
+      const address = getImgByCache(id, this, { type: 'avatar', isClear: Boolean(this.newAvatar) })
+      return this.newAvatar ? `${address}&random=${this.newAvatar}` : address
+    },
+  },
+  onLoad() {
+    this.$page.on(bus, 'personUpdated', () => (this.newAvatar = randomString(5)))
+  },
+  methods: {
+    login() {
+      void this.$pages.open('/pages/bcenterbiz/login/index/index')
+    },
+    openMyInfo() {
+      if (this.vJWT) void this.$pages.open('/pages/bcenterbiz/mine/my-info/index')
+      else this.login()
+    },
+    certify() {
+      if (this.authState === '未实名') void this.$pages.open('/pages/bcenterbiz/setting/certification/index')
+    },
+  },
+})

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { openPhone } from './phone'
+
+const mine = '/pages/bcenterbiz/mine/index/index'
+const orgs = '/pages/bcenterbiz/mine/my-org/index'
+
+test('switching the enterprise shows at once, lasts, and never leads into a disabled one', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open(mine)
+  const person = phone.top.getByRole('button', { name: /李敏/ })
+  await person.getByText('苏州澄湖精密机械有限公司 · 运营总监').waitFor()
+  const counts = phone.top.getByText(/^已发起\(\d+\)$/)
+  await phone.top.getByText('已发起(9)').waitFor()
+
+  await phone.top.getByText('查看全部>>').first().click()
+  await phone.top.getByRole('radio', { name: /无锡远帆.*已停用/ }).click({ force: true })
+  const other = phone.top.getByRole('radio', { name: /杭州青禾/ })
+  expect(await other.getAttribute('aria-checked')).toBe('false')
+  await other.click()
+  await phone.page.getByText('已切换').waitFor()
+  await phone.page.goBack()
+
+  await person.getByText('杭州青禾商贸有限公司 · 财务主管').waitFor()
+  await expect.poll(() => counts.textContent()).not.toBe('已发起(9)')
+  await phone.page.reload()
+  await phone.open(mine)
+  await person.getByText('杭州青禾商贸有限公司 · 财务主管').waitFor()
+})
+
+test('an application to join is sent once, and after a broken connection it can be sent again', async () => {
+  const phone = await openPhone({ as: '赵新' })
+  await phone.open(orgs, { pageTitle: '加入组织', pageState: 3 })
+  await phone.top.getByPlaceholder('搜索组织').fill('电机')
+  await phone.page.keyboard.press('Enter')
+  await phone.top.getByRole('button', { name: /常州华东电机/ }).click()
+  await phone.page.route('**/applyjoin*', (route) => route.abort(), { times: 1 })
+  await phone.top.getByRole('button', { name: '提交' }).click()
+  await phone.page.getByText('请求出错！').waitFor()
+
+  const sent: string[] = []
+  phone.page.on('request', (request) => request.url().includes('applyjoin') && sent.push(request.url()))
+  await phone.top.getByRole('button', { name: '提交' }).dblclick()
+  await phone.page.getByText('已发送加入申请').waitFor()
+  await phone.top.getByPlaceholder('搜索组织').waitFor()
+  expect(sent).toHaveLength(1)
+})

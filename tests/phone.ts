@@ -38,10 +38,12 @@ export class Phone {
     return this.page.locator('.page:not(.covered)')
   }
 
-  /** Opens a page of the app as another page does. */
+  /** Opens a page of the app as another page does, as soon as the app has come to its first tab. */
   async open(address: string, parameters: object = {}): Promise<void> {
-    const call = `pages.open(${JSON.stringify(address)}, ${JSON.stringify(parameters)})`
-    await this.page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => ${call}).then(() => {})`)
+    await this.page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
+      while ((pages.stack.at(-1)?.route ?? 'judge').endsWith('judge')) await new Promise(requestAnimationFrame)
+      await pages.open(${JSON.stringify(address)}, ${JSON.stringify(parameters)})
+    })`)
   }
 
   /** Speaks to the sandbox: what the next answer of a path shall suffer, or what a colleague does. */

@@ -1,0 +1,40 @@
+import type { EnumPair } from '@/http/groups/others'
+
+const month = 30 * 24 * 3600_000
+
+/** Where the server keeps its enumerations. */
+const holders = {
+  'base.AppBaseConstants$': ['BooleanFlagEnum', 'OrgNextCodeEnum'],
+  'purview.PurviewConstants$': ['AuthenticationTypeEnum'],
+  'base.utils.sms.ShortMessageEnum$': ['SMSBizType'],
+  'enterprise.EnterpriseConstants$': ['OrgStructFeaRankEnum'],
+  'biz.BizConstants$': ['BizDataDefinitionSupportEnum'],
+  'orgengine.': ['OrgEngineConstants$GroupResourceEnum'],
+  'orgengine.OrgEngineConstants$': [
+    'OrgUnitIndustryEnum',
+    'OrgUnitNatureEnum',
+    'OrgIdentityIdentityStateEnum',
+    'OrgPersonSexEnum',
+    'OrgPersonLicenseTypeEnum',
+    'OrgUnitLicenseTypeEnum',
+    'OrgUnitUnitSubtypeEnum',
+    'OrgUnitUnitSubtypeSpecialEnum',
+    'OrgUnitAccountLicenseBankEnum',
+    'OrgPersonOccupationEnum',
+    'OrgIntentionEnum',
+    'OrgPersonDegreeEnum',
+    'OrgPersonHobbyEnum',
+    'PersonWorderEnum',
+    'AddressNatureEnum',
+  ],
+} as const
+
+export type EnumName = (typeof holders)[keyof typeof holders][number]
+
+const classNames = Object.fromEntries(
+  Object.entries(holders).flatMap(([holder, names]) => names.map((name) => [name, `com.kolt.app.${holder}${name}`])),
+) as Record<EnumName, string>
+
+/** The entries of an enumeration of the server, asked for once a month. */
+export const getEnums = (name: EnumName, { $d }: { $d: HelperObject }): Promise<EnumPair[]> =>
+  $d.api.others.enums<EnumPair[]>({}, [classNames[name]], { cache: true, cacheTime: month })

@@ -1,0 +1,55 @@
+import { defineComponent } from 'vue'
+
+interface Pull {
+  x: number
+  y: number
+  time: number
+  /** How far the calendar was folded when the finger came down. */
+  from: number
+  /** The finger moves the calendar and not the page. */
+  taken?: boolean
+}
+
+/** Folds the calendar to the week of the chosen day: by a tap, or by a finger that goes up anywhere on it. */
+export const folding = defineComponent({
+  props: {
+    /** Offers folding. */
+    collapse: Boolean,
+  },
+  data: () => ({
+    /** From 0, the whole month, to 1, a week. */
+    fold: 0,
+    pull: undefined as Pull | undefined,
+  }),
+  methods: {
+    toggleFold() {
+      this.fold = this.fold ? 0 : 1
+    },
+    touchDown({ touches: [touch, second], timeStamp: time }: TouchEvent) {
+      this.pull = this.collapse && touch && !second ? { x: touch.clientX, y: touch.clientY, time, from: this.fold } : undefined
+    },
+    touchMove(event: TouchEvent) {
+      const { pull } = this
+      const [touch] = event.touches
+      if (!pull || !touch) return
+      const [x, y] = [touch.clientX - pull.x, touch.clientY - pull.y]
+      if (!pull.taken) {
+        if (Math.max(Math.abs(x), Math.abs(y)) < 4) return
+        const { scrollTop } = this.$refs.below as HTMLElement
+        pull.taken = event.cancelable && Math.abs(y) > Math.abs(x) && (y < 0 ? !pull.from : Boolean(pull.from) && scrollTop <= 0)
+        if (!pull.taken) return void (this.pull = undefined)
+      }
+      event.preventDefault()
+      const room = ((this.$refs.track as HTMLElement).offsetHeight * 5) / 6
+      this.fold = Math.min(1, Math.max(0, pull.from - y / room))
+    },
+    touchUp({ changedTouches: [touch], timeStamp }: TouchEvent) {
+      const { pull } = this
+      this.pull = undefined
+      if (!pull?.taken || !touch) return
+      const y = touch.clientY - pull.y
+      const isFlick = timeStamp - pull.time < 300 && Math.abs(y) > 20
+      this.fold = (isFlick ? y < 0 : this.fold > 0.5) ? 1 : 0
+    },
+  },
+})

@@ -5,6 +5,16 @@ export const rescueModel = '6408825e35b4b65f8100e093'
 export const factoryModel = '64b8ae3ef8b54039438591ab'
 export const wasteOilModel = '655ec06ff901502b4e826172'
 
+/** The roles of road rescue that exist on the phone, as menus. */
+export const rescueMobileMenus = [
+  '6409873efb112e2333b09748',
+  '6409873efb112e2333b09758',
+  '6409873efb112e2333b09768',
+  '6409873efb112e2333b09778',
+  '6409873efb112e2333b09838',
+  '6409873efb112e2333b09848',
+]
+
 /** The menu with which outsourced manufacturing is entered on either side. */
 export const customerMenu = '64d88ed45e7cc7169c89c620'
 export const factoryMenu = '64d88ed45e7cc7169c89c621'

@@ -12,7 +12,7 @@ export const mailMixin = defineComponent({
     mailTile(): Tile[] {
       if (!this.known.hasMail) return []
       const num = this.unread.place === this.place ? this.unread.count : 0
-      return [{ id: 'mail', showName: '邮件管理', iconName: 'youxiang', num }]
+      return [{ id: 'mail', showName: '邮件管理', icon: 'youxiang', num }]
     },
   },
   methods: {

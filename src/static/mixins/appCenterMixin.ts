@@ -1,0 +1,33 @@
+import { defineComponent } from 'vue'
+import type { BizApp } from '@/http/groups/bizs'
+import { getSpacePath } from '@/utils/images'
+import { menuRouteMixin, type OpenableMenu } from './menuRouteMixin'
+
+/** What the application centre and its search share. */
+export const appCenterMixin = defineComponent({
+  mixins: [menuRouteMixin],
+  data: () => ({
+    pageTitle: '应用中心',
+    /** "IM": a record is looked for that a chat is to be about. */
+    fromPage: undefined as string | undefined,
+    pageState: 0,
+    /** The unit that the page works in; without one the current unit. */
+    systemid: undefined as string | undefined,
+  }),
+  onLoad({ pageTitle, fromPage, pageState, systemid }) {
+    if (pageTitle) this.pageTitle = pageTitle
+    this.fromPage = fromPage || undefined
+    this.pageState = Number(pageState)
+    this.systemid = systemid || undefined
+  },
+  methods: {
+    /** The address of a menu's picture or the name of its glyph. */
+    retIcon({ iconName, icon }: { iconName?: string; icon?: string }): string {
+      return iconName || (icon ? getSpacePath(icon, this, { imageShowType: 'thumb' }) : 'form-slash')
+    },
+    toMenuPage(menu: OpenableMenu, app?: BizApp) {
+      const { fromPage, systemid } = this
+      return this.openMenu(menu, { app, parameters: { fromPage, systemid, icon: app?.icon } })
+    },
+  },
+})

@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+const favourites = '/aggregation/menus/my_config_menus'
+
+const stored = (phone: Phone, key: string) => phone.page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
+
+test('the first start shows the guide, the next one the picture fetched meanwhile, then only the home page', async () => {
+  const phone = await openPhone()
+  await phone.top.getByRole('button', { name: '跳过' }).waitFor()
+  await expect.poll(() => stored(phone, 'judge_image_kolt_1026'), { timeout: 8000 }).toBeTruthy()
+  await phone.top.getByRole('button', { name: '跳过' }).click()
+  await phone.top.getByText('登录查看更多内容').waitFor()
+
+  await phone.page.reload()
+  const skip = phone.top.getByRole('button', { name: /跳过 \d S/ })
+  await skip.waitFor()
+  expect(await stored(phone, 'cache_img_ids')).toHaveLength(1)
+  await skip.click()
+  await phone.top.getByText('登录查看更多内容').waitFor()
+
+  await phone.page.reload()
+  await phone.top.getByText('登录查看更多内容').waitFor()
+  expect(await stored(phone, 'cache_img_ids')).toHaveLength(1)
+})
+
+test('the apps do not wait for the mail; a menu leads to its records with all that the list needs', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.control('fault', { path: '/purview/datas/tree', delay: 3000 })
+  await phone.page.evaluate(() => localStorage.removeItem('frequentApps'))
+  await phone.page.reload()
+  await phone.top.getByText('客户档案').waitFor()
+  expect(await phone.top.getByText('邮件管理').count()).toBe(0)
+  await phone.top.getByRole('button', { name: '邮件管理' }).waitFor()
+
+  await phone.top.getByText('客户档案').click()
+  await phone.top.getByRole('button', { name: '新增客户' }).waitFor()
+})
+
+test('a broken connection is told where the apps should be, and mended there', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.top.getByText('客户档案').waitFor()
+  const breakOnce = () => phone.page.route(`**${favourites}*`, (call) => call.abort(), { times: 1 })
+  await breakOnce()
+  await phone.page.evaluate(() => localStorage.removeItem('frequentApps'))
+  await phone.page.reload()
+  await phone.top.getByRole('button', { name: '重新加载' }).click()
+  await phone.top.getByText('客户档案').waitFor()
+
+  // With apps that are known the same fault leaves them where they are.
+  await breakOnce()
+  await phone.page.reload()
+  await phone.top.getByText('客户档案').waitFor()
+  expect(await phone.top.getByRole('button', { name: '重新加载' }).count()).toBe(0)
+})
+
+test('another enterprise never shows the apps of the one before, however late they come', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.top.getByText('全部控件').waitFor({ state: 'attached' })
+  const turnTo = (name: string) =>
+    phone.page.evaluate(
+      `import('/src/shell/pages.ts').then(({ pages: { stack: [{ vm }] } }) => vm.$d.setStore('vCurrentUnit', vm.vUnits.find((it) => it.name.includes('${name}'))))`,
+    )
+  await phone.control('fault', { path: favourites, delay: 2500 })
+  await turnTo('青禾')
+  expect(await phone.top.getByText('客户档案').count()).toBe(0)
+  await turnTo('澄湖')
+  await phone.top.getByText('客户档案').waitFor()
+  await phone.page.waitForTimeout(2600)
+  expect(await phone.top.getByText('客户档案').count()).toBe(1)
+})
+
+test('the frequently used apps are chosen in the application centre and stand on the home page', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top } = phone
+  const all = top.getByRole('button', { name: '全部应用' })
+  const used = () => phone.control<{ showName: string }[]>('act', { as: '李敏', path: favourites, systemid: 'velomirask' })
+  await all.click()
+  await top.getByRole('button', { name: '编辑' }).click()
+  await top.getByRole('button', { name: '移除客户拜访' }).first().click()
+  await phone.page.goBack()
+  await top.getByText('编辑内容还未保存，是否需要保存').waitFor()
+  await top.getByText('不保存').click()
+  await top.getByRole('button', { name: '编辑' }).click()
+  await top.getByRole('button', { name: '移除客户拜访' }).first().click()
+
+  await phone.control('fault', { path: '/portal_fast_menu/my_menu', code: 500, msg: '保存失败' })
+  await top.getByRole('button', { name: '完成' }).click()
+  await phone.page.getByText('保存失败').waitFor()
+  expect(await top.getByText('客户拜访').count()).toBe(2)
+
+  await top.getByRole('button', { name: '编辑' }).click()
+  await top.getByRole('button', { name: '移除客户拜访' }).first().click()
+  await top.getByRole('button', { name: '添加库存结存' }).click()
+  await top.getByRole('button', { name: '完成' }).click()
+  await phone.page.getByText('操作成功').waitFor()
+  const names = (await used()).map(({ showName }) => showName)
+  expect(names).not.toContain('客户拜访')
+  expect(names.at(-1)).toBe('库存结存')
+  await top.getByRole('button', { name: '返回' }).click()
+  await top.getByText('库存结存').waitFor({ state: 'attached' })
+  expect(await top.getByText('客户拜访').count()).toBe(0)
+})
+
+test('two thousand menus are one list; the index leads to any of them', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.control('manyApps')
+  await phone.top.getByRole('button', { name: '全部应用' }).click()
+  const index = phone.top.getByRole('navigation', { name: '应用' })
+  await index.getByText('嘉兴能源管理').click()
+  await phone.top.getByRole('heading', { name: '嘉兴能源管理' }).waitFor()
+  expect(await phone.top.locator('.menu-tile').count()).toBeLessThan(100)
+})
+
+test('whoever has no enterprise is shown the way into one', async () => {
+  const { top } = await openPhone({ as: '赵新' })
+  await top.getByRole('button', { name: '全部应用' }).waitFor()
+  await top.getByRole('button', { name: '创建/加入' }).click()
+  await top.getByText('企业入驻').click()
+  await top.getByText('入驻前，您需要准备以下材料').waitFor()
+})

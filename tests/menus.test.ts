@@ -1,0 +1,136 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test, vi } from 'vitest'
+import { createApp, defineComponent, reactive, type ComponentPublicInstance } from 'vue'
+import type { BizApp, BizMenu, BizRoute } from '../src/http/groups/bizs'
+import { offeredApps, sortAppsChildren } from '../src/pages/enterprise/application-center-native/rows'
+import { bus } from '../src/shell/events'
+import { heartbeatMechanism } from '../src/static/mixins/heartbeatMechanism'
+import { targetOf } from '../src/static/mixins/menuRouteMixin'
+
+vi.mock('../src/edition', () => ({ dEnv: {} }))
+
+const menu = { id: 'm1', bizId: 'b1', pageId: 'p1', showName: '订单', openCreateWindow: true }
+const record = (route: Partial<BizRoute>): BizRoute => ({
+  id: 'page',
+  code: '',
+  mobilePageName: '',
+  functions: ['f2'],
+  config: {},
+  ...route,
+})
+
+test.each([
+  ['nothing bound', null, '当前菜单未绑定功能，请联系配置管理员', '当前菜单未绑定功能，请联系配置管理员'],
+  [
+    'a report of the third generation, given as text',
+    record({ code: 'report', mobilePageName: 'form-list', config: { reportId: 'r', reportVersion: '3' as unknown as number } }),
+    '/pages/enterprise/report-v2/index/index',
+    '报表无法分享',
+  ],
+  ['an older report', record({ code: 'biz-report', config: { reportVersion: 2 } }), '/pages/enterprise/report/index/index', '报表无法分享'],
+  ['a list', record({ mobilePageName: 'x-form-list' }), '/pages/enterprise/form-list/index', '/pages/enterprise/form-list/index'],
+  ['an affair', record({ mobilePageName: 'bpm' }), '/pages/enterprise/affair/manage', '流程表单无法分享'],
+])('a menu leads to its page, from a chat only to lists: %s', (_, route, page, fromChat) => {
+  const open = (fromPage?: string) => targetOf(menu, route, { parameters: { fromPage } })
+  const name = (target: ReturnType<typeof targetOf>) => (typeof target === 'string' ? target : target.page)
+  expect([name(open()), name(open('IM'))]).toEqual([page, fromChat])
+})
+
+test('a list gets the page and the function of the answer, and the app in place of what the menu says', () => {
+  const route = record({ mobilePageName: 'form-list' })
+  const common = { pageId: 'page', menuId: 'm1', functionId: 'f2', showName: '订单', state: 1 }
+  expect(targetOf(menu, route)).toMatchObject({ query: { ...common, bizId: 'b1', openCreateWindow: true } })
+  const app = { id: 'app', functionIds: [], pageId: '' }
+  expect(targetOf(menu, route, { app, parameters: { fromPage: 'IM', systemid: 'u', icon: 'i' } })).toMatchObject({
+    query: { ...common, bizId: 'app', openCreateWindow: false, fromPage: 'IM', systemid: 'u', icon: 'i' },
+  })
+})
+
+const leaf = (id: string, children?: BizMenu[]) =>
+  ({ id, showName: id, type: 'Menu', menuType: children ? 'Directory' : 'Menu', children }) as BizMenu
+const app = (id: string, menuList: BizMenu[], type = 'Biz') =>
+  ({ id, showName: id, type, icon: '', pageId: '', functionIds: ['f'], menuList }) as BizApp
+
+test('trade models stand in the list only with what the phone has of them', () => {
+  const factory = (child: string) => app('64b8ae3ef8b54039438591ab', [leaf('64d88ed45e7cc7169c89c621', [leaf(child)])], 'DIGITAL_MALL')
+  const offered = offeredApps([
+    factory('none of the phone'),
+    factory('64d88ed45e7cc7169c89c625'),
+    app('6408825e35b4b65f8100e093', [leaf('unknown role')], 'DIGITAL_MALL'),
+    app('655ec06ff901502b4e826172', [leaf('side'), leaf('other', [leaf('655ec627ca849c67f33b4186')])], 'DIGITAL_MALL'),
+    app('plain', []),
+  ])
+  expect(offered.map(({ id }) => id)).toEqual(['64b8ae3ef8b54039438591ab', 'plain'])
+  expect(offered[0]!.menuList).toMatchObject([{ id: '64d88ed45e7cc7169c89c621', showName: '加工企业', type: 'DIGITAL_MALL' }])
+})
+
+test('an app gives its name, its own menus, then each directory', () => {
+  const rows = sortAppsChildren([app('a', [leaf('1'), leaf('d', [leaf('x'), leaf('y', [])]), leaf('2'), leaf('3'), leaf('4')])], 3)
+  expect(rows.map(({ type, showName, children }) => [type, showName, children.map(({ id }) => id).join('')])).toEqual([
+    ['App', 'a', ''],
+    ['Menu', '', '123'],
+    ['Menu', '', '4'],
+    ['Directory', 'd', ''],
+    ['Menu', '', 'xy'],
+  ])
+  expect(new Set(rows.map(({ id }) => id)).size).toBe(rows.length)
+})
+
+const heard: unknown[] = []
+bus.on('refresh-my-info-list', ({ type }) => heard.push(type))
+bus.on('personUpdated', () => heard.push('person'))
+afterEach(() => heard.splice(0))
+
+/** A home page; `answer` is what the server says to a beat, `person` and `units` to what follows. */
+function home(answer: unknown, person: unknown = { name: '李敏敏', phone: '138' }, units: unknown[] = []) {
+  const keys = reactive<Record<string, any>>({
+    vJWT: 'first',
+    vJSESSIONID: 'old',
+    vUserInfo: { attributes: { mainIdentityId: 'me' } },
+    vIdentity4Service: { '138': { before: {} } },
+    vUserUnitSelectedList: {},
+  })
+  const written: Record<string, unknown> = {}
+  const calls = { heartbeatOrg: async () => answer, getOrgPersonById: async () => person, person: { getUnits: async () => units } }
+  const setup = createApp(defineComponent({ mixins: [heartbeatMechanism], render: () => null }))
+  for (const key of Object.keys(keys)) Object.defineProperty(setup.config.globalProperties, key, { get: () => keys[key] })
+  Object.assign(setup.config.globalProperties, {
+    $d: { api: { org: calls }, setStore: (name: string, value: unknown) => (written[name] = value) },
+  })
+  const vm = setup.mount(document.createElement('div')) as ComponentPublicInstance & InstanceType<typeof heartbeatMechanism>
+  return { vm, keys, written, calls }
+}
+
+test('a beat takes over exactly what has changed', async () => {
+  const quiet = home({ sessionId: 'old' })
+  await quiet.vm.heartbeatOrg()
+  const missing = home({})
+  await missing.vm.heartbeatOrg()
+  expect([quiet.written, missing.written, heard]).toEqual([{}, {}, []])
+
+  const { vm, written } = home({ sessionId: 'new', org: 'PERSON', branchCenter: 'EDUCATION', appCenter: 'SUBSCRIBE', entrust: 'OTHER' })
+  await vm.heartbeatOrg()
+  expect(written).toMatchObject({ vJSESSIONID: 'new', 'vUserInfo.accountName': '李敏敏' })
+  expect(written).not.toHaveProperty('vUnits')
+  expect(heard).toEqual(['education', 'services', 'person'])
+})
+
+test('a unit that was disabled gives way; the identities chosen there are forgotten', async () => {
+  const units = [{ uniqueCode: 'before', disabled: true }, { uniqueCode: 'after' }]
+  const { vm, keys, written } = home({ sessionId: 'old', org: 'IDENTITY' }, undefined, units)
+  keys.vUserUnitSelectedList = { '138': units[0] }
+  await vm.heartbeatOrg()
+  expect(written.vCurrentUnit).toMatchObject({ uniqueCode: 'after' })
+  expect(written['vIdentity4Service.138']).toEqual({})
+})
+
+test('answers to a login that has ended meanwhile are dropped', async () => {
+  const { vm, keys, written, calls } = home({ sessionId: 'new', org: 'IDENTITY' })
+  calls.getOrgPersonById = async () => {
+    keys.vJWT = 'second'
+    return { name: '李敏', phone: '138' }
+  }
+  await vm.heartbeatOrg()
+  expect(written).toEqual({ vJSESSIONID: 'new' })
+  expect(heard).toEqual([])
+})

@@ -16,7 +16,12 @@ export default [
     window: { navigationStyle: 'custom', navigationBarTitleText: '批量下载', softinputMode: 'adjustPan' },
   },
   { path: '/pages/enterprise/form-interim/index', meta: {}, window: { navigationBarTitleText: '提交成功' } },
-  { path: '/pages/enterprise/form-list/index', meta: {}, window: { navigationStyle: 'custom' } },
+  {
+    path: '/pages/enterprise/form-list/index',
+    meta: {},
+    window: { navigationStyle: 'custom' },
+    preload: ['/pages/enterprise/form-page/index'],
+  },
   {
     path: '/pages/enterprise/form-page/index',
     meta: {},

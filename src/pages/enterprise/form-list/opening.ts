@@ -74,7 +74,7 @@ export const openList = defineComponent({
     },
   },
   created() {
-    this.list = pagedList((page) => this.loadRows(page))
+    this.list = pagedList((page) => this.loadRows(page), { auto: false })
   },
   methods: {
     async loadRows({ num, size }: PageRequest): Promise<PageAnswer<ListRow>> {
@@ -183,7 +183,7 @@ export const openList = defineComponent({
 
     changeTab(index: number) {
       this.current = index
-      Object.assign(this, { searchText: '', advancedSearchText: '', sortFiled: null, myFunctions: {}, buttons: [], formInfo: undefined })
+      Object.assign(this, { searchText: '', advancedSearchText: '', sortFiled: null })
       this.asked = { menu: this.asked.menu }
       void this.list.restart()
     },

@@ -69,10 +69,10 @@ export const openRecords = defineComponent({
       const line = await this.$pages.open('/pages/enterprise/form-page/index').finally(() => (this.isOpening = false))
       line.emit('transParam', params)
       line.on('refresh', () => this.reload())
-      line.on('saved', (id?: string) => {
+      line.on('saved', async (id?: string) => {
         this.lastId = id || this.lastId
-        void this.reload()
-        if (viewer) this.showIn(viewer, viewer.row)
+        await this.reload()
+        if (viewer) this.showIn(viewer, this.list.rows.find((row) => row.id === viewer.row.id) ?? viewer.row)
       })
       return line
     },

@@ -80,9 +80,10 @@ export const searchRecords = defineComponent({
       void this.list.search()
     },
     /** Searches while the user types; a scanner types whole codes and ends them with the search key. */
-    typed() {
+    type(text: string) {
+      this.searchText = text
       this.stopWaiting?.()
-      if (!this.scans || !this.searchText) this.stopWaiting = this.$page.after(this.searchText ? 250 : 0, this.search)
+      if (!this.scans || !text) this.stopWaiting = this.$page.after(text ? 250 : 0, this.search)
     },
     searchByKey() {
       hideKeyboard()

@@ -88,7 +88,7 @@ export function buildForm(parts: FormParts): BuiltForm {
         item.triOtherWigQ = [...(item.triOtherWigQ ?? []), un]
       }
     }
-    item.funcInfo = functionInfo(item, rights, isShow)
+    item.funcInfo = markRaw(functionInfo(item, rights, isShow))
     if (!isShow && definition.elDependence) {
       item.needComputed = key in depended
       needsQueue ||= item.needComputed

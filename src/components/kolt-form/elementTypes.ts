@@ -17,6 +17,8 @@ export interface ElementType {
   required?: boolean
   /** The whole row, whatever the function's layout says. */
   wide?: boolean
+  /** Draws the controls of its quote itself. */
+  ownQuote?: boolean
   /** Drawn once everything else is there. */
   late?: boolean
 }

@@ -1,6 +1,5 @@
-import type { InjectionKey } from 'vue'
 import type { CollectOptions } from './record'
-import type { ExtParam, FormElementRecord, SubformColumn, SubformValue } from './types'
+import type { CalculateConfig, ExtParam, FieldValue, FormElementRecord, SubformColumn, SubformValue } from './types'
 
 export type AnyElement = FormElementRecord | SubformColumn
 
@@ -41,27 +40,38 @@ export interface FormHost {
   numberElements: AnyElement[]
   isSubform?: boolean
   actionFrom?: string
+  /** Why a value does not pass, by field. */
+  failures: Record<string, string>
+  /** Texts that a field's quote offers for the typed one. */
+  candidates: { un: string; list: string[] }
+  isShow(): boolean
+  /** The id of a field's control; its label has it too. */
+  idOf(un: string): string
   pushRules(un: string, rules: FieldRule[]): void
+  /** A value entered by the user. */
+  input(value: FieldValue, un: string): void
+  /** The user has finished with the field: what depends on it follows. */
+  fieldLeft(item: AnyElement): void
+  updateFuzzy(item: AnyElement, chosen?: string): void
+  triggerPenetrate(item: AnyElement): void
+  formulasOf(item: AnyElement): CalculateConfig[]
+  showCalculateInfo(item: AnyElement, formula: CalculateConfig): void
   updateVal(un: string, sv: any, rv: any, origin?: WriteOrigin, extra?: WriteExtra, isCalculate?: boolean): void
+  pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted?: boolean): void
   addQuote(item: AnyElement, rowNoId?: string): void
   quote(item: AnyElement): void
   clearManualQuote(item: AnyElement): void
   doTriOtherWigQ(names: string[]): void
   doOCR(param: OcrParam): Promise<void>
   mapGetLocation(un: string, loading: boolean): void
-  /** The fields that can go on after the form has written to them. */
+  /** The fields that hold more than one value, by the element's name; the quote cards as "quote-" and the name. */
   fields: Map<string, FieldComponent>
 }
 
-/** What the form asks of a field that it has written to. */
+/** What the form asks of the table of a sub-form, and of the quote cards under a field. */
 export interface FieldComponent {
-  continueQuoteComputed(origin?: WriteOrigin, fireUn?: string, isCalculate?: boolean): void
-  // The table of a sub-form:
   getFormData?(options: CollectOptions): SubformValue
   reRenderSubform?(value: SubformValue, origin?: WriteOrigin, extra?: WriteExtra): void
   getRowNoByRowNoId?(rowNoId: string): number | undefined
-  // The quote cards under a field:
   refreshData?(): void
 }
-
-export const formHost: InjectionKey<FormHost> = Symbol('form host')

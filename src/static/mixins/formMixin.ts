@@ -1,5 +1,6 @@
 import { defineComponent, markRaw, type PropType } from 'vue'
 import type { AnyElement, FieldComponent, FieldRule, OcrParam } from '@/components/kolt-form/host'
+import { findFailure, rulesFor, type Trigger } from '@/corvex-ui/components/d-form/rules'
 import { parseJson, sameFieldValue } from '@/components/kolt-form/formUtils'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { CalculateConfig, ExtParam, FieldValue, FormElementRecord, SubformColumn } from '@/components/kolt-form/types'
@@ -24,6 +25,8 @@ export const formMixin = defineComponent({
     /** The shown value of every field: what the rules test. */
     formData: {} as Record<string, any>,
     rules: markRaw<Record<string, FieldRule[]>>({}),
+    /** Why a value does not pass, by field. */
+    failures: {} as Record<string, string>,
     fields: markRaw(new Map<string, FieldComponent>()),
     inGetLocationMap: {} as Record<string, boolean>,
     /** Number fields that formulas name. */
@@ -42,8 +45,24 @@ export const formMixin = defineComponent({
     isShow(): boolean {
       return this.extParam.isEdit === 'Show'
     },
+    idOf(un: string): string {
+      return `field-${this.$.uid}-${un}`
+    },
     pushRules(un: string, rules: FieldRule[]): void {
       this.rules[un] = rules
+    },
+    /** Without a trigger every rule counts. */
+    checkField(un: string, trigger: Trigger | '' = ''): string {
+      const rules = this.rules[un]
+      if (!rules) return ''
+      // While a failure shows, any change may have mended it.
+      const failure = findFailure(this.failures[un] ? rules : rulesFor(rules, trigger), this.formData[un], this.formData)
+      if (failure !== (this.failures[un] ?? '')) this.failures[un] = failure
+      return failure
+    },
+    /** Checks every field and answers the first one that does not pass. */
+    findInvalid(): AnyElement | undefined {
+      return this.list.filter(({ un }) => this.checkField(un))[0]
     },
     initFormData(): void {
       this.formData = Object.fromEntries(this.list.map(({ un, formElements }) => [un, formElements.rv]))
@@ -55,6 +74,7 @@ export const formMixin = defineComponent({
       if (!sameFieldValue(value, item.formElements)) item.changed = true
       item.formElements = value
       this.formData[un] = value.rv
+      this.checkField(un, 'change')
     },
     hasMapInGetLocation(): boolean {
       return Object.values(this.inGetLocationMap).some(Boolean)

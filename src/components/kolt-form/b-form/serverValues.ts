@@ -1,12 +1,12 @@
 import { defineComponent, markRaw, type PropType } from 'vue'
 import type { AnyElement, WriteExtra, WriteOrigin } from '@/components/kolt-form/host'
+import { followUps } from '@/components/kolt-form/followUps'
 import { parseJson, sameFieldValue } from '@/components/kolt-form/formUtils'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, type CollectMode } from '@/components/kolt-form/record'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { FieldValue, FormDataRecord, FormElementRecord, SavedFormRecord, SubformColumn } from '@/components/kolt-form/types'
 import { hideLoading, showLoading } from '@/shell/notices'
-import { formMixin } from '@/static/mixins/formMixin'
 
 /** The answer of a quote. */
 interface QuoteAnswer {
@@ -22,7 +22,7 @@ const rowKeyOf = (item: AnyElement): string[] => {
 
 /** Values that the server fills in: computations and quotes, one request at a time, all written through `updateVal`. */
 export const serverValues = defineComponent({
-  mixins: [formMixin],
+  mixins: [followUps],
   props: {
     runningData: { type: Object as PropType<Partial<FormDataRecord>>, default: () => ({}) },
   },
@@ -66,7 +66,8 @@ export const serverValues = defineComponent({
       this.formData[un] = rv
       if (!changed && origin !== 'fuzzyQuote') return
       item.changed = true
-      this.fields.get(un)?.continueQuoteComputed(origin, extra?.fireUn, isCalculate)
+      this.checkField(un, 'change')
+      this.continueQuoteComputed(item, origin, extra?.fireUn, isCalculate)
     },
 
     pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted = false): void {

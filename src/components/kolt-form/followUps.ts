@@ -1,0 +1,113 @@
+import { defineComponent, markRaw } from 'vue'
+import { begin } from '@/utils/begin'
+import { formMixin } from '@/static/mixins/formMixin'
+import { evaluateFormula, toDecimals } from './formula'
+import { parseJson } from './formUtils'
+import type { AnyElement, FormHost, WriteOrigin } from './host'
+import { isEmpty } from './record'
+import { fieldKey } from './rights'
+import type { SubformColumn } from './types'
+
+const textOf = (sv: unknown): unknown => (sv !== null && typeof sv === 'object' ? JSON.stringify(sv) : sv || '')
+const isCalculated = (item: AnyElement): boolean => item.elementName === 'number' && Boolean(item.calculate?.length)
+
+/** What a changed value sets off: the quotes, computations and calculations that depend on it. */
+export const followUps = defineComponent({
+  mixins: [formMixin],
+  data: () => ({
+    /** The stored values at the last check, as texts. */
+    seen: markRaw(new Map<string, unknown>()),
+    candidates: { un: '', list: [] as string[] },
+  }),
+  computed: {
+    host(): FormHost {
+      return this as unknown as FormHost
+    },
+  },
+  methods: {
+    /** Defaults of a new record set off the same as typed values. */
+    followDefaults(): void {
+      const { extParam, isSubform, actionFrom } = this.host
+      this.seen.clear()
+      for (const item of this.list) {
+        const { sv } = item.formElements
+        if (isEmpty(sv)) continue
+        this.seen.set(item.un, textOf(sv))
+        const isNew = extParam.isEdit === 'New'
+        if (isNew && !isSubform && item.quoteInfo?.type === 'Auto' && !extParam.bpmDraft) this.host.addQuote(item)
+        if (isNew || (isSubform && actionFrom === 'add')) this.calculate(item)
+      }
+    },
+    /** Notes the stored value and tells whether it differs from the one noted before. */
+    hasValChange({ un, formElements }: AnyElement): boolean {
+      const sv = textOf(formElements.sv)
+      const changed = sv !== (this.seen.get(un) ?? '')
+      this.seen.set(un, sv)
+      return changed
+    },
+    fieldLeft(item: AnyElement): void {
+      this.checkField(item.un, 'blur')
+      const changed = this.hasValChange(item)
+      if (changed && item.quoteInfo?.type === 'Auto') {
+        if (item.quoteInfo.fuzzyQuery && !isEmpty(item.formElements.sv)) return void this.fuzzyQuote(item)
+        this.host.addQuote(item)
+      }
+      if (changed) this.startDependents(item)
+      this.calculate(item)
+    },
+    startDependents(item: AnyElement): void {
+      if (item.needComputed) this.host.pageComputed(item)
+      if (item.triOtherWigQ) this.host.doTriOtherWigQ(item.triOtherWigQ)
+    },
+    /** After the form has written the value: goes on from there, but never in a circle. */
+    continueQuoteComputed(item: AnyElement, origin?: WriteOrigin, fireUn?: string, isCalculate = false): void {
+      if (this.isShow()) return
+      this.hasValChange(item)
+      const startsQuote = origin === 'quote' || origin === 'computed' || origin === 'fuzzyQuote' || origin === 'pda'
+      if (startsQuote && item.quoteInfo?.type === 'Auto' && fireUn !== item.un) this.host.addQuote(item)
+      if (origin === 'quote' || origin === 'fuzzyQuote' || origin === 'fireComputed' || origin === 'pda') this.startDependents(item)
+      if (!isCalculate) this.calculate(item)
+    },
+
+    /** Looks for the records that the typed text may mean. */
+    async fuzzyQuote(item: AnyElement): Promise<void> {
+      const asked = item.formElements.sv
+      const isNewest = begin(this, `fuzzyQuote ${item.un}`)
+      const path = [this.extParam.bizId, item.quoteInfo!.functionId]
+      const query = { acture: 'fuzzyQuery', content: asked }
+      const answer = await this.$d.api.form.quote.commongQuoteGET<{ items?: string[] }>(query, path).catch(() => undefined)
+      if (!answer || !isNewest() || item.formElements.sv !== asked) return
+      const list = answer.items ?? []
+      if (list.length > 1) this.candidates = { un: item.un, list }
+      else this.takeFuzzy(item, list[0] ?? asked)
+    },
+    updateFuzzy(item: AnyElement, chosen?: string): void {
+      this.candidates = { un: '', list: [] }
+      this.takeFuzzy(item, chosen || item.formElements.sv)
+    },
+    takeFuzzy(item: AnyElement, content: string): void {
+      this.host.updateVal(item.un, content, content, 'fuzzyQuote')
+    },
+
+    /** Fills the number fields that a formula links with this one. */
+    calculate(item: AnyElement): void {
+      if (!isCalculated(item)) return
+      const key = fieldKey(item as SubformColumn)
+      const fields = this.numberElements
+      for (const config of item.calculate!) {
+        const isMain = key === config.main_variable
+        const formula = parseJson<{ text?: string }>(isMain ? config.minor_formula : config.main_formula, {}).text ?? ''
+        const targetKey = isMain ? config.minor_variable : config.main_variable
+        const targetUn = 'parentWidgetId' in item ? targetKey.split('.')[1] : targetKey
+        const target = fields.findLast(({ un }) => un === targetUn)
+        const result = evaluateFormula(
+          formula,
+          fields.map(({ calculateName = '', formElements }) => ({ name: calculateName, value: formElements.rv })),
+        )
+        if (!target || result === undefined) continue
+        const text = toDecimals(result, Number(target.elementConfig.data_rule))
+        this.host.updateVal(target.un, text, text, undefined, undefined, true)
+      }
+    },
+  },
+})

@@ -1,0 +1,43 @@
+import { datetime } from '@/utils/datetime'
+
+type Part = 'year' | 'month' | 'day' | 'hour' | 'minute' | 'second'
+export type Moment = Partial<Record<Part, string>>
+
+const letters: Record<Part, string> = { year: 'y', month: 'M', day: 'd', hour: 'H', minute: 'm', second: 's' }
+
+/** The parts of a moment that a pattern asks for. */
+export const partsOf = (pattern: string): Record<Part, boolean> =>
+  Object.fromEntries(Object.entries(letters).map(([part, letter]) => [part, pattern.includes(letter)])) as Record<Part, boolean>
+
+/** The stored text of what was picked: always a whole date, a whole time, or both, so that it can be read again. */
+export function storedText(
+  elementName: string,
+  pattern: string,
+  { year, month = '01', day = '01', hour = '00', minute = '00', second = '00' }: Moment,
+): string {
+  const time = [hour, minute, second].join(':')
+  if (elementName === 'date') return time
+  const date = [year ?? new Date().getFullYear(), month, day].join('-')
+  return elementName === 'calendar' && !/[Hms]/.test(pattern) ? date : `${date} ${time}`
+}
+
+/** The same moment as the element's pattern writes it. */
+export function shownText(elementName: string, pattern: string, stored: string): string {
+  return datetime.formatDate2Str(pattern, elementName === 'date' ? `2021-11-11 ${stored}` : stored) ?? stored
+}
+
+/** Between which moments the picker turns, and where it opens. */
+export function limits(elementName: string, range = '', stored: unknown, now = new Date()): { start: string; end: string; opens: string } {
+  const today = datetime.formatDate(now)
+  const current = datetime.formatDate(now, 1)
+  const onADay = (time: string) => (elementName === 'date' ? `${today} ${time}` : time)
+  let [start, end, opens] = ['1950-01-01 00:00:00', '2050-12-31 23:59:59', current]
+  if (range.includes('大于等于')) [start, opens] = [current, '']
+  else if (range.includes('至')) {
+    const [from = '', to = ''] = range.split('至').map((text) => text.trim())
+    if (from) start = onADay(from)
+    if (to) end = onADay(to)
+    if (current < start || current > end) opens = ''
+  }
+  return { start, end, opens: stored ? onADay(String(stored)) : opens }
+}

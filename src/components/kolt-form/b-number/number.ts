@@ -1,0 +1,69 @@
+import type { FieldRule } from '@/components/kolt-form/host'
+import type { RuleSource } from '@/components/kolt-form/textRules'
+import { isEmpty } from '@/components/kolt-form/record'
+
+const half = '四舍五入（1.54≈1.5，1.55≈1.6）'
+const cut = '四舍五入向前（1.54≈1.5，1.55≈1.5）'
+const up = '四舍五入向后（1.54≈1.6，1.55≈1.6）'
+
+/** Whether the digits after the last place that is kept add one to it. */
+function roundsUp(kept: string, dropped: string, mode: string): boolean {
+  if (mode === cut) return false
+  if (mode === up) return /[1-9]/.test(dropped)
+  if (mode === half) return dropped[0]! >= '5'
+  // Half to even, as the value stands at eight further places.
+  const digits = BigInt((dropped + '0'.repeat(9)).slice(0, 9))
+  const value = (digits + 5n) / 10n
+  const middle = 50_000_000n
+  if (value !== middle) return value > middle
+  return Number(kept.at(-1)) % 2 === 1
+}
+
+/** Writes a typed number with so many decimals, by digits, so that no length is too long. */
+export function formatNumber(typed: string, places: number, mode = '', dropsZeros = false): string {
+  let text = typed.trim()
+  if (text === '' || text === '-') return ''
+  text = text.replace(/^(-?)\./, '$10.')
+  if (places <= 0) return text.split('.')[0]!
+  const sign = text.startsWith('-') ? '-' : ''
+  const [whole = '0', fraction = ''] = text.slice(sign.length).split('.')
+  const integer = whole.replace(/^0+(?=\d)/, '')
+  const decimals = fraction.padEnd(places + 1, '0')
+  const kept = integer + decimals.slice(0, places)
+  const rounded = BigInt(kept) + (roundsUp(kept, decimals.slice(places), mode) ? 1n : 0n)
+  const digits = String(rounded).padStart(places + 1, '0')
+  const end = dropsZeros ? digits.slice(-places).replace(/0+$/, '') : digits.slice(-places)
+  return `${sign}${digits.slice(0, -places)}${end && '.'}${end}`
+}
+
+const both: FieldRule['trigger'] = ['change', 'blur']
+
+export function numberRules({ elementConfig, funcInfo }: RuleSource): FieldRule[] {
+  const range: string = elementConfig.range ?? ''
+  // An empty value is the matter of the required rule alone.
+  const rule = (message: string, passes: (value: number) => boolean): FieldRule => ({
+    message,
+    trigger: both,
+    validator: (_, value) => isEmpty(value) || passes(Number(value)),
+  })
+  const rules: FieldRule[] = []
+  if (range === '大于0') rules.push(rule(`数据必须${range}`, (value) => value > 0))
+  if (range === '小于0') rules.push(rule(`数据必须${range}`, (value) => value < 0))
+  if (range === '自定义') {
+    const [least, most] = String(elementConfig.range_general_scope ?? '').split('至')
+    if (least) rules.push(rule(`数据必须大于等于${least}`, (value) => value >= Number(least)))
+    if (most) rules.push(rule(`数据必须小于等于${most}`, (value) => value <= Number(most)))
+  }
+  if (funcInfo.notNull) rules.push({ required: true, message: '请输入内容', trigger: both })
+  return rules
+}
+
+/** How many stars stand for the upper bound. */
+export const starCount = (range = ''): number => Number(range.split('至')[1]) || 0
+
+/** The lit part in halves: from .8 on a whole star, from .2 on half a one. */
+export function inHalves(value: unknown): number {
+  const tenths = Math.round((Number(value) || 0) * 10)
+  const rest = tenths % 10
+  return Math.floor(tenths / 10) + (rest >= 8 ? 1 : rest >= 2 ? 0.5 : 0)
+}

@@ -1,0 +1,44 @@
+import type { EnumNode } from '@/http/groups/form'
+import type { ElementConfig } from './types'
+
+export interface Option {
+  key: string
+  value: string
+}
+
+const keysOf = (config: ElementConfig): string[] => [config.options_value?.enumKeys ?? ['all']].flat().map(String)
+
+/** The options that a field offers, in the server's order. */
+export function optionsOf(config: ElementConfig): Option[] {
+  const all: Option[] = config.metaData?.enumValue ?? []
+  const keys = keysOf(config)
+  return keys[0] === 'all' ? all : all.filter(({ key }) => keys.includes(String(key)))
+}
+
+/** The branches of a tree that a field offers: an entry is the path of an admitted node, or just its key. */
+export function branchesOf(config: ElementConfig): EnumNode[] {
+  const all: EnumNode[] = config.metaData?.tree?.childList ?? []
+  const keys = keysOf(config)
+  return keys[0] === 'all' ? all : all.filter(({ key }) => keys.some((path) => path.split(':').includes(String(key))))
+}
+
+export const splitKeys = (sv: unknown): string[] => (sv === null || sv === undefined || sv === '' ? [] : String(sv).split(','))
+
+/** What is stored and shown for the chosen keys, in the order of the list. */
+export function choiceValue(options: Option[], keys: string[]): { sv: string; rv: string } {
+  const chosen = options.filter(({ key }) => keys.includes(String(key)))
+  return { sv: chosen.map(({ key }) => key).join(), rv: chosen.map(({ value }) => value).join() }
+}
+
+/** The position of each stored key in its own list, as far as it is found. */
+export function positionsOf(branches: EnumNode[], sv: unknown): number[] {
+  const positions: number[] = []
+  let level: EnumNode[] | undefined = branches
+  for (const key of sv ? String(sv).split(':') : []) {
+    const at: number = level?.findIndex((node) => String(node.key) === key) ?? -1
+    if (at < 0) break
+    positions.push(at)
+    level = level![at]!.childList
+  }
+  return positions
+}

@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest'
+import { limits, shownText, storedText } from '../src/components/kolt-form/b-calendar-date/dates'
+import { formatNumber, inHalves, numberRules } from '../src/components/kolt-form/b-number/number'
+import { branchesOf, choiceValue, positionsOf } from '../src/components/kolt-form/choices'
+
+const half = '四舍五入（1.54≈1.5，1.55≈1.6）'
+const cut = '四舍五入向前（1.54≈1.5，1.55≈1.5）'
+const up = '四舍五入向后（1.54≈1.6，1.55≈1.6）'
+
+test.each([
+  ['1.54', 1, '1.5 1.5 1.6 1.5'],
+  ['1.55', 1, '1.6 1.5 1.6 1.6'],
+  ['1.45', 1, '1.5 1.4 1.5 1.4'],
+  ['2.345', 2, '2.35 2.34 2.35 2.34'],
+  ['1.145', 2, '1.15 1.14 1.15 1.14'],
+  ['0.999', 2, '1.00 0.99 1.00 1.00'],
+  ['9.995', 2, '10.00 9.99 10.00 10.00'],
+  ['-1.999', 2, '-2.00 -1.99 -2.00 -2.00'],
+  ['-1.55', 1, '-1.6 -1.5 -1.6 -1.6'],
+  ['99999999999999.999', 2, '100000000000000.00 99999999999999.99 100000000000000.00 100000000000000.00'],
+  ['12.', 2, '12.00 12.00 12.00 12.00'],
+  ['.5', 2, '0.50 0.50 0.50 0.50'],
+  ['007.25', 2, '7.25 7.25 7.25 7.25'],
+  ['2.7', 0, '2 2 2 2'],
+  ['-', 2, '   '],
+])('%s with %i decimals: half up, cut, up, half even', (typed, places, results) => {
+  expect([half, cut, up, ''].map((mode) => formatNumber(typed, places, mode)).join(' ')).toBe(results)
+})
+
+test('trailing zeros go, stars come in halves, an empty optional number passes', () => {
+  expect([formatNumber('0.999', 2, half, true), formatNumber('12', 2, half, true), formatNumber('1.50', 2, half, true)]).toEqual([
+    '1',
+    '12',
+    '1.5',
+  ])
+  expect([3.74, 3.8, 3.1, 4].map(inHalves)).toEqual([3.5, 4, 3, 4])
+  const [rule] = numberRules({ elementConfig: { range: '大于0' }, funcInfo: { notNull: false } })
+  expect(['', '0', '0.1'].map((value) => rule!.validator!(rule, value))).toEqual([true, false, true])
+})
+
+test.each([
+  ['calendar_date', 'yyyy-MM-dd HH:mm:ss', '2024-05-06 10:30:15', '2024-05-06 10:30:15'],
+  ['calendar_date', 'yyyy-MM-dd HH:mm', '2024-05-06 10:30:00', '2024-05-06 10:30'],
+  ['calendar_date', 'yyyy-MM', '2024-05-01 00:00:00', '2024-05'],
+  ['calendar', 'yyyy年MM月dd日', '2024-05-06', '2024年05月06日'],
+  ['date', 'HH:mm', '10:30:00', '10:30'],
+])('%s as %s', (elementName, pattern, stored, shown) => {
+  const picked = { year: '2024', month: '05', day: '06', hour: '10', minute: '30', second: '15' }
+  const letters: Record<string, string> = { year: 'y', month: 'M', day: 'd', hour: 'H', minute: 'm', second: 's' }
+  const answer = Object.fromEntries(Object.entries(picked).filter(([part]) => pattern.includes(letters[part]!)))
+  expect(storedText(elementName, pattern, answer)).toBe(stored)
+  expect(shownText(elementName, pattern, stored)).toBe(shown)
+})
+
+test('a time of day is limited on today, and a stored one opens the picker', () => {
+  const evening = new Date(2026, 4, 6, 19)
+  expect(limits('date', '08:00:00至18:00:00', '', evening)).toEqual({ start: '2026-05-06 08:00:00', end: '2026-05-06 18:00:00', opens: '' })
+  expect(limits('date', '', '10:30:00', evening).opens).toBe('2026-05-06 10:30:00')
+})
+
+test('choices keep the order of the list; a path is found again', () => {
+  const options = ['a', 'b', 'c'].map((key) => ({ key, value: key.toUpperCase() }))
+  expect(choiceValue(options, ['c', 'a'])).toEqual({ sv: 'a,c', rv: 'A,C' })
+  const node = (key: string, ...childList: object[]) => ({ key, value: key, childList })
+  const tree = { childList: [node('1', node('11')), node('12', node('121'), node('122'))] }
+  const config = { metaData: { tree }, options_value: { enumKeys: ['12:121'] } }
+  expect(branchesOf(config).map(({ key }) => key)).toEqual(['12'])
+  expect(positionsOf(tree.childList as never, '12:122')).toEqual([1, 1])
+})

@@ -44,3 +44,23 @@ test('an application to join is sent once, and after a broken connection it can 
   await phone.top.getByPlaceholder('搜索组织').waitFor()
   expect(sent).toHaveLength(1)
 })
+
+test('logging out waits for the server, and then nothing of the person is left to see', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
+  await phone.open(mine)
+  await phone.top.getByText('设备巡检').waitFor()
+  await phone.top.getByRole('button', { name: '设置' }).click()
+  const logOut = async () => {
+    await phone.top.getByRole('button', { name: '退出登录' }).click()
+    await phone.top.getByRole('button', { name: '确认' }).click()
+  }
+  await phone.page.route('**/invalid*', (route) => route.abort(), { times: 1 })
+  await logOut()
+  await phone.page.getByText('请求出错！').waitFor()
+  await phone.top.getByText('138******01').waitFor()
+  await logOut()
+  await phone.page.getByText('退出成功').waitFor()
+  await phone.top.getByText('登录/注册').waitFor()
+  expect(await phone.page.locator('.app').textContent()).not.toMatch(/李敏|苏州|138|设备巡检/)
+})

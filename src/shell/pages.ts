@@ -139,6 +139,11 @@ class Pages {
     return this.routes.has(parseAddress(address).route)
   }
 
+  /** A registered page may not be open to users yet. */
+  isOpenToUsers(address: string): boolean {
+    return Boolean(this.routes.get(parseAddress(address).route)?.load)
+  }
+
   /** Opens a page above the others; the answer is the line to it. A double tap opens it once; a tab page is switched to. */
   open(address: string, parameters?: Record<string, unknown>): Promise<Line> {
     return this.go('open', address, parameters, (page) => this.put(page))

@@ -6,6 +6,7 @@ export function clearLogin(setStore: SetStore, accountId?: string): void {
   setStore('vUserInfo', { accountName: '', accountId })
   setStore('vUnits', undefined)
   setStore('vCurrentUnit', undefined)
+  setStore('vAggregationMsg', undefined)
   setStore('vImUniToAppData', {
     action: 'changeLoginStatus',
     subAction: 'logout',

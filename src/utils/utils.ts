@@ -25,8 +25,7 @@ export function encryNumber(text: string | null | undefined, kind?: 1 | 2 | 3): 
 }
 
 /** The home page of the display mode. */
-export function currentIndexUrl(): string {
-  const mode = displayMode()
+export function currentIndexUrl(mode = displayMode()): string {
   const page = mode === 'PDA' ? 'index-pda' : mode === 'large' ? 'index-large' : 'index'
   return `/pages/bcenterbiz/index/${page}/index`
 }

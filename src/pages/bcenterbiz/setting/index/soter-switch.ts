@@ -1,0 +1,69 @@
+import { defineComponent } from 'vue'
+import { CallError } from '@/http/envelope'
+import type { SoterMode } from '@/shell/biometrics'
+import { orgUtils } from '@/utils/org'
+
+/** Login by face or finger: on this phone one account may have it switched on. */
+export const soterSwitch = defineComponent({
+  data: () => ({
+    soterMode: undefined as SoterMode | undefined,
+    soterEnrolled: false,
+    /** A change is under way. */
+    soterModeChecking: false,
+    /** The login by face needs the password once. */
+    validatePsw4Soter: false,
+    password: '',
+  }),
+  computed: {
+    curPhone(): string {
+      return this.vUserInfo.attributes?.phone ?? ''
+    },
+    soterModeTitle(): string {
+      return orgUtils.getSoterModeName(this.soterMode)
+    },
+    soterModeChecked(): boolean {
+      return Boolean(this.curPhone) && this.vSoterMode.phone === this.curPhone
+    },
+  },
+  async onReady() {
+    const { supportMode, isEnrolled } = await orgUtils.checkSoterEnrolled()
+    this.soterMode = supportMode[0]
+    this.soterEnrolled = isEnrolled
+  },
+  methods: {
+    changeSoter(on: boolean) {
+      const { curPhone, soterModeTitle, vSoterMode, vEnrolledUsers } = this
+      if (!on) return this.authenticate(on)
+      if (!this.soterEnrolled) return this.$page.frame?.toast(`请在系统设置中开启${soterModeTitle}`)
+      if (vSoterMode.phone && vSoterMode.phone !== curPhone)
+        return this.$page.frame?.toast(`${soterModeTitle}已经在其他账号中开启，请关闭后重试”`)
+      if (vEnrolledUsers[curPhone]?.password) return this.authenticate(on)
+      this.password = ''
+      this.validatePsw4Soter = true
+    },
+    async confirmPassword() {
+      const { curPhone, password } = this
+      if (this.soterModeChecking || orgUtils.notValidPassword(password, this)) return
+      this.soterModeChecking = true
+      const fields = orgUtils.encryptAuth({ principal: curPhone, credentials: password })
+      try {
+        await this.$d.api.org.validateCredentials(fields, [], { no500Tips: true })
+        orgUtils.updateEnrolledUserPsw(curPhone, fields.credentials, this)
+        this.validatePsw4Soter = false
+        await this.authenticate(true)
+      } catch (failure) {
+        const isWrong = failure instanceof CallError && failure.answer.code === 500
+        this.$page.frame?.toast(isWrong ? '密码错误' : failure)
+      } finally {
+        this.soterModeChecking = false
+      }
+    },
+    async authenticate(on: boolean) {
+      this.soterModeChecking = true
+      const errCode = await orgUtils.startSoterAuthentication()
+      this.soterModeChecking = false
+      this.$page.frame?.toast({ title: (on ? '开启' : '关闭') + (errCode ? '失败' : '成功'), type: errCode ? 'error' : 'success' })
+      if (!errCode) this.$d.setStore('vSoterMode', on ? { phone: this.curPhone } : {})
+    },
+  },
+})

@@ -37,7 +37,7 @@ function passes(rule: Rule, value: unknown, model: Record<string, unknown>): boo
     if (size < (rule.min ?? -Infinity) || size > (rule.max ?? Infinity)) return false
     if (rule.pattern && !new RegExp(rule.pattern.source, rule.pattern.flags.replace(/[gy]/g, '')).test(String(value))) return false
   }
-  return rule.validator?.(rule, value, model) ?? true
+  return !rule.validator || rule.validator(rule, value, model) === true
 }
 
 /** The text of the first rule that the value breaks, or an empty text. */

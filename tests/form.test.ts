@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest'
+import { findFailure, rulesFor, valueOf, type Rule } from '../src/corvex-ui/components/d-form/rules'
+import { openPhone } from './phone'
+
+const required: Rule = { required: true, message: '必填' }
+
+test.each<[string, Rule[], unknown, string]>([
+  ['nothing chosen', [required], [], '必填'],
+  ['no text', [required], '', '必填'],
+  ['0 is a value', [required], 0, ''],
+  ['false is a value', [required], false, ''],
+  ['the first broken rule speaks', [required, { validator: () => false, message: '格式错误' }], '12', '格式错误'],
+  ['a rule for content leaves an empty field alone', [{ type: 'integer', min: 1, message: '整数' }], '', ''],
+  ['a typed number is a number', [{ type: 'number', min: 2, max: 10, message: '2 到 10' }], '9.5', ''],
+  ['numbers are compared, not measured', [{ type: 'number', max: 10, message: '至多 10' }], '11', '至多 10'],
+  ['a fraction is no integer', [{ type: 'integer', message: '整数' }], '1.5', '整数'],
+  ['the length of a text', [{ max: 3, message: '至多 3 个字' }], '12345', '至多 3 个字'],
+  ['the length of a list', [{ type: 'array', min: 2, message: '至少两项' }], ['a'], '至少两项'],
+  ['a pattern with a memory', [{ pattern: /^\d+$/g, message: '数字' }], '12', ''],
+  ['only true passes', [{ validator: () => undefined as unknown as boolean, message: '不符' }], 'x', '不符'],
+  ['without a text of its own', [{ required: true }], undefined, '请填写姓名'],
+])('rules: %s', (_, rules, value, failure) => {
+  expect(findFailure(rules, value, {}, '姓名')).toBe(failure)
+  expect(findFailure(rules, value, {}, '姓名')).toBe(failure)
+})
+
+test('a trigger picks its rules, a key may be a path', () => {
+  const blur: Rule = { trigger: 'blur' }
+  const both: Rule = { trigger: ['blur', 'change'] }
+  const rules = [blur, both, {}]
+  expect([rulesFor(rules, 'change'), rulesFor(rules, 'blur'), rulesFor(rules, '')]).toEqual([[both], [blur, both], rules])
+  expect(valueOf({ unit: { value: 'kg' }, 'a.b': 1 }, 'unit.value')).toBe('kg')
+  expect(valueOf({ unit: { value: 'kg' }, 'a.b': 1 }, 'a.b')).toBe(1)
+})
+
+test('a form tells its first failure, mends as the user types and lets a hidden row go', async () => {
+  const { top, page } = await openPhone({ path: '#kit/d-form' })
+  const save = top.getByRole('button', { name: '保存' })
+  await save.click()
+  await page.getByRole('status').getByText('请填写姓名').waitFor()
+  await top.getByText('没有通过，距顶部').waitFor()
+  expect(await top.locator('.failure').allTextContents()).toEqual(['请填写姓名', '请填写手机号', '请填写 1 到 10'])
+  await top.getByLabel('姓名').fill('王')
+  await top.getByLabel('手机号').fill('138')
+  await top.getByLabel('数量').fill('3')
+  await top.getByText('手机号格式错误').waitFor()
+  expect(await top.locator('.failure').count()).toBe(1)
+  await top.getByRole('button', { name: '隐藏手机号' }).click()
+  await save.click()
+  await top.getByText('可以保存').waitFor()
+})
+
+test('a field hands over trimmed text and leaves alone what stands in it while the user types', async () => {
+  const { top, page } = await openPhone({ path: '#kit/d-input' })
+  const field = top.getByLabel('文本')
+  const model = top.getByTestId('model')
+  await field.pressSequentially(' 张 ')
+  expect(await field.inputValue()).toBe(' 张 ')
+  expect(await model.textContent()).toBe('"张"')
+  // Half-typed Chinese is no value yet.
+  const typing = await page.context().newCDPSession(page)
+  await typing.send('Input.imeSetComposition', { text: 'li', selectionStart: 2, selectionEnd: 2 })
+  expect([await field.inputValue(), await model.textContent()]).toEqual([' 张 li', '"张"'])
+  await typing.send('Input.insertText', { text: '李' })
+  await expect.poll(() => model.textContent()).toBe('"张 李"')
+  await field.blur()
+  expect(await field.inputValue()).toBe('张 李')
+  await top.getByRole('button', { name: '写入 0' }).click()
+  expect([await field.inputValue(), await model.textContent()]).toEqual(['0', '0'])
+})

@@ -5,6 +5,11 @@ const favourites = '/aggregation/menus/my_config_menus'
 
 const stored = (phone: Phone, key: string) => phone.page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
 
+async function openAll({ top }: Phone) {
+  await top.getByRole('button', { name: '第2页' }).click()
+  await top.getByRole('button', { name: '全部应用' }).click()
+}
+
 test('the first start shows the guide, the next one the picture fetched meanwhile, then only the home page', async () => {
   const phone = await openPhone()
   await phone.top.getByRole('button', { name: '跳过' }).waitFor()
@@ -56,26 +61,29 @@ test('a broken connection is told where the apps should be, and mended there', a
 
 test('another enterprise never shows the apps of the one before, however late they come', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await phone.top.getByText('全部控件').waitFor({ state: 'attached' })
-  const turnTo = (name: string) =>
-    phone.page.evaluate(
-      `import('/src/shell/pages.ts').then(({ pages: { stack: [{ vm }] } }) => vm.$d.setStore('vCurrentUnit', vm.vUnits.find((it) => it.name.includes('${name}'))))`,
-    )
-  await phone.control('fault', { path: favourites, delay: 2500 })
+  const { top } = phone
+  const turnTo = async (name: string) => {
+    await top.getByRole('button', { name: '切换组织' }).click()
+    await top.getByText(name).click()
+    await phone.page.goBack()
+    await top.getByRole('button', { name: '切换组织' }).filter({ hasText: name }).waitFor()
+  }
+  await top.getByText('客户档案').waitFor()
+  // Both calls for it, the one at the change and the one when the page shows again.
+  for (let i = 0; i < 2; i++) await phone.control('fault', { path: favourites, delay: 4000 })
   await turnTo('青禾')
-  expect(await phone.top.getByText('客户档案').count()).toBe(0)
+  expect(await top.getByText('客户档案').count()).toBe(0)
   await turnTo('澄湖')
-  await phone.top.getByText('客户档案').waitFor()
-  await phone.page.waitForTimeout(2600)
-  expect(await phone.top.getByText('客户档案').count()).toBe(1)
+  await top.getByText('客户档案').waitFor()
+  await phone.page.waitForTimeout(4000)
+  expect(await top.getByText('客户档案').count()).toBe(1)
 })
 
 test('the frequently used apps are chosen in the application centre and stand on the home page', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
-  const all = top.getByRole('button', { name: '全部应用' })
   const used = () => phone.control<{ showName: string }[]>('act', { as: '李敏', path: favourites, systemid: 'velomirask' })
-  await all.click()
+  await openAll(phone)
   await top.getByRole('button', { name: '编辑' }).click()
   await top.getByRole('button', { name: '移除客户拜访' }).first().click()
   await phone.page.goBack()
@@ -105,7 +113,7 @@ test('the frequently used apps are chosen in the application centre and stand on
 test('two thousand menus are one list; the index leads to any of them', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('manyApps')
-  await phone.top.getByRole('button', { name: '全部应用' }).click()
+  await openAll(phone)
   const index = phone.top.getByRole('navigation', { name: '应用' })
   await index.getByText('嘉兴能源管理').click()
   await phone.top.getByRole('heading', { name: '嘉兴能源管理' }).waitFor()
@@ -118,4 +126,22 @@ test('whoever has no enterprise is shown the way into one', async () => {
   await top.getByRole('button', { name: '创建/加入' }).click()
   await top.getByText('企业入驻').click()
   await top.getByText('入驻前，您需要准备以下材料').waitFor()
+})
+
+test('the care mode starts on its own home page and leads back to the other one', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.top.getByText('客户档案').waitFor()
+  await phone.page.evaluate(() => {
+    const lifeData = JSON.parse(localStorage.getItem('lifeData')!)
+    localStorage.setItem('lifeData', JSON.stringify({ ...lifeData, vMode: 'large' }))
+  })
+  await phone.page.reload()
+  await phone.top.getByRole('button', { name: /事务处理/ }).waitFor()
+  expect(await phone.page.locator('.page').count()).toBe(1)
+  await phone.top.getByText('采购申请').click()
+  await phone.top.getByRole('heading', { name: '采购申请' }).waitFor()
+  await phone.page.goBack()
+  await phone.top.getByRole('button', { name: '退出关怀模式' }).click()
+  await phone.top.getByText('确认').click()
+  await phone.top.getByRole('button', { name: '切换组织' }).waitFor()
 })

@@ -29,8 +29,7 @@ test('what is persisted comes back after a restart, the rest begins anew', async
   const next = await start()
   expect(next.vUserInfo.attributes).toEqual({ name: '李敏敏', phone: '138' })
   expect(next.vIdentity4Service).toEqual({ 138: { u1: 'i1' } })
-  expect([next.vMode, next.vVersion, next.vIMFileMapping]).toEqual(['PDA', null, {}])
-  expect(next.vTabBarData.map(({ text }) => text)).toEqual(['首页', '我的'])
+  expect([next.vMode, next.vTabBarData, next.vVersion, next.vIMFileMapping]).toEqual(['PDA', [], null, {}])
 })
 
 test('what opens an account by itself is never written in the open', async () => {

@@ -4,6 +4,7 @@ import { storage } from '@/shell/storage'
 import { onAppState } from '@/shell/system'
 import { isRecord } from '@/utils/clone'
 import { createState, type State } from './state'
+import { appTabs } from './tabs'
 
 const persisted = new Set<keyof State>([
   'vUserInfo',
@@ -63,6 +64,7 @@ export function restoreState(): State {
   lifeData = isRecord(stored) ? stored : {}
   for (const key of persisted) if (lifeData[key] && !notRestored.has(key)) Object.assign(state, { [key]: lifeData[key] })
   lifeData.vCachedGets = state.vCachedGets = freshAnswers(state.vCachedGets)
+  state.vTabBarData = appTabs(state.vMode, false)
   state.vEnrolledUsers = restoreCredentials()
   return state
 }

@@ -1,0 +1,30 @@
+import { defineComponent } from 'vue'
+import type { QuickEntry } from '@/http/groups/others'
+import type { ServiceRecord } from '@/http/groups/service'
+import { getImgByCache } from '@/utils/images'
+import type { CareTile } from './content-item.vue'
+
+const quiet = { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true }
+
+/** The services of the care mode: trade first, then what the platform recommends. */
+export const servicesMixin = defineComponent({
+  data: () => ({ services: undefined as CareTile[] | undefined }),
+  methods: {
+    async loadServices() {
+      const entries = await this.$d.api.others.getQuickAreaSetting<QuickEntry[] | null>({}, [], quiet).catch(() => undefined)
+      if (!entries) return
+      const services = entries.filter(({ type }) => type === 'SERVICE').slice(0, 6)
+      this.services = [
+        { id: 'factory', name: '栖梭云集', icon: '/static/img/factory.svg' },
+        ...services.map(({ ext2, name, showName, icon }) => ({ id: ext2, name: showName || name, icon: getImgByCache(icon, this) })),
+        { id: 'all', name: '更多服务', icon: 'target' },
+      ]
+    },
+    async openService(id: string) {
+      const service = await this.$d.api.service.getServiceById<ServiceRecord | null>({}, [id]).catch(() => undefined)
+      if (!service || !this.$page.isTop) return
+      const { serviceDes, roles = [], howToUse } = service.ext ?? {}
+      void this.$pages.open('/pages/bcenterbiz/service/detail/index', { ...service, serviceDes, roles: JSON.stringify(roles), howToUse })
+    },
+  },
+})

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { limits, shownText, storedText } from '../src/components/kolt-form/b-calendar-date/dates'
 import { formatNumber, inHalves, numberRules } from '../src/components/kolt-form/b-number/number'
+import { filesOf, filesValue, storedPictures } from '../src/components/kolt-form/media'
 import { branchesOf, choiceValue, positionsOf } from '../src/components/kolt-form/choices'
 
 const half = '四舍五入（1.54≈1.5，1.55≈1.6）'
@@ -66,4 +67,17 @@ test('choices keep the order of the list; a path is found again', () => {
   const config = { metaData: { tree }, options_value: { enumKeys: ['12:121'] } }
   expect(branchesOf(config).map(({ key }) => key)).toEqual(['12'])
   expect(positionsOf(tree.childList as never, '12:122')).toEqual([1, 1])
+})
+
+test('only stored pictures count; a comma in a name shifts nothing', () => {
+  const entry = (entry: object) => ({ id: '', name: '', error: false, progress: 100, ...entry }) as never
+  const stored = storedPictures([
+    entry({ id: 'f1', name: '正面,近.jpg' }),
+    entry({ name: '坏.jpg', error: true, progress: 0, response: { code: -1, data: [] } }),
+    entry({ response: { code: 0, data: [{ fileRefId: 'f2', fileName: '背面.jpg' }] } }),
+    entry({ name: '在路上.jpg', progress: 40 }),
+  ])
+  const { sv, rv } = filesValue(stored)
+  expect([sv, rv]).toEqual(['f1,f2', '正面，近.jpg,背面.jpg'])
+  expect(filesOf(sv, rv)[1]).toEqual({ id: 'f2', name: '背面.jpg' })
 })

@@ -12,6 +12,7 @@ test('a save without a connection says so once, keeps everything, and the next t
   await phone.top.getByText('请输入内容').first().waitFor()
 
   await name.fill('太仓永兴液压件厂')
+  await phone.top.getByRole('button', { name: 'B 类客户' }).click()
   await phone.control('fault', { path: excuter('customer-create'), command: 'dataCreateFunctionSaveFormData', break: 'before' })
   await phone.top.getByRole('button', { name: '保存' }).click()
   await phone.page.getByText('请求出错！').waitFor()

@@ -11,8 +11,8 @@ export interface ElementType {
   icon?: boolean
   /** False: no line under the row. */
   border?: boolean | ((item: FormElementRecord) => boolean)
-  /** An arrow at the end of the label line: a tap opens a choice. */
-  arrow?: boolean
+  /** An arrow at the end: a tap opens a choice. */
+  arrow?: boolean | ((item: FormElementRecord) => boolean)
   /** False: no "*" at the label. */
   required?: boolean
   /** The whole row, whatever the function's layout says. */
@@ -22,6 +22,8 @@ export interface ElementType {
   /** Drawn once everything else is there. */
   late?: boolean
 }
+
+const isDropDown = ({ elementConfig }: FormElementRecord): boolean => elementConfig.mode === '下拉模式'
 
 /** From the server's element types to the fields. A type that is missing here draws nothing. */
 export const elementTypes: Record<string, ElementType> = {
@@ -39,7 +41,7 @@ export const elementTypes: Record<string, ElementType> = {
   id_card: { tag: 'b-id-card' },
   email: { tag: 'b-email' },
   cascade_select: { tag: 'b-cascade-select', arrow: true },
-  pull_down: { tag: 'b-pull-down', arrow: true, border: ({ elementConfig }) => elementConfig.mode === '下拉模式' },
+  pull_down: { tag: 'b-pull-down', arrow: isDropDown, border: isDropDown },
   checkbox: { tag: 'b-pull-down', arrow: true },
   map_pickup: { tag: 'b-map-pickup' },
   statictext: { tag: 'b-statictext', label: false, border: false },

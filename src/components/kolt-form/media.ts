@@ -1,0 +1,39 @@
+import type { PictureEntry } from '@/corvex-ui/components/d-upload-image/entries'
+import type { FieldRule } from './host'
+
+export const MB = 1024 * 1024
+
+/** Lists are joined by ",", so a name cannot hold one. */
+const safeName = (name = ''): string => name.replaceAll(',', '，')
+
+export interface FileName {
+  id: string
+  name: string
+}
+
+export function filesOf(sv: unknown, rv: unknown): FileName[] {
+  const names = String(rv ?? '').split(',')
+  return String(sv ?? '')
+    .split(',')
+    .flatMap((id, i) => (id ? [{ id, name: names[i] ?? '' }] : []))
+}
+
+export const filesValue = (files: FileName[]): { sv: string; rv: string } => ({
+  sv: files.map(({ id }) => id).join(),
+  rv: files.map(({ name }) => safeName(name)).join(),
+})
+
+/** The pictures that are stored; one that was refused or is on its way stands for nothing. */
+export const storedPictures = (entries: PictureEntry[]): FileName[] =>
+  entries.flatMap(({ response, id, name, error, progress }) => {
+    const file = response?.code === 0 ? response.data[0] : undefined
+    if (file) return [{ id: file.fileRefId, name: file.fileName }]
+    return id && !error && progress === 100 ? [{ id, name }] : []
+  })
+
+export const requiredRule = (message: string, passes?: (value: unknown) => boolean): FieldRule => ({
+  required: !passes,
+  message,
+  trigger: ['change', 'blur'],
+  ...(passes && { validator: (_: unknown, value: unknown) => passes(value) }),
+})

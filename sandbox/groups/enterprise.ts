@@ -79,7 +79,7 @@ function settle({ world, person, fields }: Call, required: string[]): void {
   settlements(world)[person.id] = { ...record, state: 'APPROVALING', replay: '' }
 }
 
-const unitFields = ['unitLogo', 'unitName', 'unitLicenseNo']
+const unitFields = ['unitName', 'unitLicenseNo']
 
 export default {
   'POST /bcenterorg/orgunits/{0}/applyjoin': (call) => apply(call, 'join'),
@@ -97,9 +97,12 @@ export default {
   'POST /bcenterorg/orgunits/fastregister/v20240118': (call) => settle(call, unitFields),
 
   'POST /ocr/recognitionImg4Biz': ({ world, fields: { ocrType, spaceId = '', side } }) => {
-    if (!findFile(world, spaceId)?.type.startsWith('image/')) refuse('图片无法识别，请重新上传')
+    const file = findFile(world, spaceId)
+    if (!file?.type.startsWith('image/')) refuse('图片无法识别，请重新上传')
+    if (file.name.includes('模糊')) refuse('图片模糊，请重新拍摄')
     if (ocrType === '营业执照') return { name: '苏州星湖智能装备有限公司', regNum: '91320594MA1X7Q2E63' }
-    if (side === 'false') return { issue: '苏州市公安局工业园区分局', startDate: '20180612', endDate: '20380612' }
+    if (side === 'false')
+      return { issue: '苏州市公安局工业园区分局', startDate: '20180612', endDate: file.name.includes('长期') ? '长期' : '20380612' }
     return { name: '赵新', num: '320503199003120510', sex: '男', birth: '19900312' }
   },
   'POST /bcenterorg/org/orgidentities/{0}/authentication': ({ world, person, path: [id], fields }) => {

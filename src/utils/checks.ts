@@ -22,6 +22,9 @@ export function checkBusinessLicense(text: string): boolean {
   return creditAlphabet[(31 - (sum % 31)) % 31] === text[17]
 }
 
+/** Chinese or Latin letters; the dot stands between the parts of many names. */
+export const personName = /^[\u4e00-\u9fa5A-Za-z]+(·[\u4e00-\u9fa5A-Za-z]+)*$/
+
 const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === ''
 const matches = (form: RegExp) => (text: unknown) => form.test(String(text ?? ''))
 

@@ -128,6 +128,9 @@ export interface SettlementRecord {
   replay: string
 }
 
+/** What the server reads on the photo of a document; dates come as eight digits. */
+export type RecognisedText = Partial<Record<'name' | 'num' | 'sex' | 'birth' | 'issue' | 'startDate' | 'endDate' | 'regNum', string>>
+
 export const org = {
   gets: [
     ['auth', '/auth'],

@@ -1,0 +1,113 @@
+import { reactive } from 'vue'
+import { documentPhoto, type DocumentPhoto } from '@/components/document-photo/photo'
+import type { Rule, Rules, Trigger } from '@/corvex-ui/components/d-form/rules'
+import { dEnv } from '@/edition'
+import { checkBusinessLicense, identityCodeValid, personName, test } from '@/utils/checks'
+
+const emptyUnit = () => ({
+  unitLogo: '',
+  unitName: '',
+  unitLicenseType: 'UnifiedSocialCreditCode',
+  unitLicenseNo: '',
+  unitNature: '',
+  unitSubType: '',
+  unitIndustry: '',
+  unitNatureLabel: '',
+  unitSubTypeLabel: '',
+  unitIndustryLabel: '',
+})
+const emptyPerson = () => ({
+  legalEntityName: '',
+  legalEntityLicenseType: 'IDCard',
+  legalEntityUniqueCode: '',
+  legalEntityEmail: '',
+  legalEntityPhone: '',
+})
+export type UnitInfo = ReturnType<typeof emptyUnit>
+export type LegalEntity = ReturnType<typeof emptyPerson>
+
+export interface Application {
+  unitInfo: UnitInfo
+  legalEntity: LegalEntity
+  /** The legal person is given. */
+  openChecked: boolean
+  licence: DocumentPhoto
+  card: DocumentPhoto
+}
+
+/** Both papers and the logo go to the platform: the enterprise has no place of its own there yet. */
+export const uploadAddress = `${dEnv.BASE_URL}/space/?systemid=raruzovezer`
+
+export function newApplication($d: HelperObject): Application {
+  const action = () => uploadAddress
+  const own: Application = reactive({
+    unitInfo: emptyUnit(),
+    legalEntity: emptyPerson(),
+    openChecked: false,
+    licence: documentPhoto({
+      $d,
+      action,
+      ocrType: '营业执照',
+      take({ name: unitName = '', regNum: unitLicenseNo = '' }) {
+        Object.assign(own.unitInfo, { unitName, unitLicenseNo })
+        return unitName || unitLicenseNo
+      },
+    }),
+    card: documentPhoto({
+      $d,
+      action,
+      ocrType: '身份证',
+      take({ name: legalEntityName = '', num: legalEntityUniqueCode = '' }) {
+        Object.assign(own.legalEntity, { legalEntityName, legalEntityUniqueCode })
+        return legalEntityName || legalEntityUniqueCode
+      },
+    }),
+  })
+  return own
+}
+
+/** Takes over what the server has kept of an earlier application. */
+export function takeStored({ unitInfo, legalEntity }: Application, stored: Record<string, unknown>): void {
+  for (const record of [unitInfo, legalEntity] as Record<string, unknown>[])
+    for (const name of Object.keys(record)) if (stored[name]) record[name] = stored[name]
+}
+
+/** The legal person manages the enterprise, too. */
+export function withManager({ unitInfo, legalEntity }: Application): Record<string, string> {
+  const manager = Object.entries(legalEntity).map(([name, value]) => [name.replace('legalEntity', 'manager'), value])
+  return { ...unitInfo, ...legalEntity, ...Object.fromEntries(manager) }
+}
+
+const always: Trigger[] = ['change', 'blur']
+const required = (message: string): Rule => ({ required: true, message, trigger: always })
+const onBlur = (message: string, passes: (text: string) => boolean): Rule => ({
+  message,
+  trigger: 'blur',
+  validator: (_, text) => passes(text),
+})
+
+const unitRules: Rules = {
+  unitName: required('请输入企业名称'),
+  unitLicenseNo: [required('请输入证件号码'), onBlur('请输入正确的社会统一信用代码', checkBusinessLicense)],
+}
+const personRules: Rules = {
+  legalEntityName: [required('请输入法人姓名'), { pattern: personName, message: '法人姓名只能是中文或英文', trigger: always }],
+  legalEntityUniqueCode: [required('请输入法人证件号码'), onBlur('请输入正确的身份证号码', identityCodeValid)],
+  legalEntityPhone: [required('请输入法人电话号码'), onBlur('请输入正确的手机号码', test.mobile2)],
+}
+
+export const rulesFor = ({ openChecked }: Application): Rules => (openChecked ? { ...unitRules, ...personRules } : unitRules)
+
+export function missingFields({ unitInfo, legalEntity, openChecked }: Application): string[] {
+  const asked: [label: string, text: string][] = [
+    ['企业名称', unitInfo.unitName],
+    ['社会统一信用代码', unitInfo.unitLicenseNo],
+  ]
+  if (openChecked)
+    asked.push(
+      ['法人姓名', legalEntity.legalEntityName],
+      ['法人证件号码', legalEntity.legalEntityUniqueCode],
+      ['法人电话', legalEntity.legalEntityPhone],
+    )
+  return asked.filter(([, text]) => !text).map(([label]) => label)
+}

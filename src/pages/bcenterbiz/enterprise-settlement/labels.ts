@@ -1,0 +1,22 @@
+import { getEnums, type EnumName } from '@/utils/enums'
+import type { UnitInfo } from './application'
+
+const enums = [
+  ['unitNature', 'OrgUnitNatureEnum'],
+  ['unitSubType', 'OrgUnitUnitSubtypeEnum'],
+  ['unitIndustry', 'OrgUnitIndustryEnum'],
+] as const satisfies [string, EnumName][]
+
+/** An enterprise is no part of the state. */
+const groups = ['盈利组织', '非盈利组织']
+
+/** The names of what an earlier application has stored as keys; they travel with the next one. */
+export async function nameKeys(unit: UnitInfo, caller: { $d: HelperObject }): Promise<void> {
+  const stored = enums.filter(([field]) => unit[field])
+  const name = async ([field, enumeration]: (typeof enums)[number]) => {
+    const entries = await getEnums(enumeration, caller)
+    const entry = entries.find(({ key, belong }) => key === unit[field] && (belong === undefined || groups.includes(belong)))
+    if (entry) unit[`${field}Label`] = entry.name
+  }
+  await Promise.allSettled(stored.map(name))
+}

@@ -1,0 +1,63 @@
+import type { FolderFile } from '@/shell/files'
+import type { FileDownload } from '@/store/records'
+import { datetime } from '@/utils/datetime'
+import { getFileSize, getImageByName, getSuffixName } from '@/utils/files'
+
+/** A file that was downloaded, or is on its way. */
+export interface LocalFileEntry {
+  fileName: string
+  /** The picture for its kind. */
+  type: string
+  downloadedSize: number
+  totalSize: number
+  /** 0 complete, 1 broken off; none while it runs. */
+  state?: 0 | 1
+  time: string
+}
+
+/** A download leaves an empty file beside its own until it is complete. */
+const isMarker = ({ name, size }: FolderFile) => size === 0 && name.endsWith('lock')
+
+/** Those that were broken off first, then the newest. */
+export function readFolder(files: FolderFile[]): LocalFileEntry[] {
+  const unfinished = new Set(files.filter(isMarker).map(({ name }) => name.slice(0, -4)))
+  const stateOf = ({ name }: FolderFile) => (unfinished.has(name) ? 1 : 0)
+  return files
+    .filter((file) => !isMarker(file))
+    .sort((a, b) => stateOf(b) - stateOf(a) || b.time - a.time)
+    .map((file) => ({
+      fileName: file.name,
+      type: getImageByName(file.name),
+      downloadedSize: file.size,
+      totalSize: file.size,
+      state: stateOf(file),
+      time: datetime.formatDate2Str('yyyy-MM-dd HH:mm', file.time)!,
+    }))
+}
+
+/** A running download stands on top, in place of what lies in the folder until then. */
+export function withRunning(rows: LocalFileEntry[], running: FileDownload[]): LocalFileEntry[] {
+  const names = new Set(running.map(({ fileName }) => fileName))
+  return [...running, ...rows.filter(({ fileName }) => !names.has(fileName))]
+}
+
+export const fileTypes = [
+  { id: 'pdf', name: 'PDF' },
+  { id: 'doc', name: 'Word' },
+  { id: 'xls', name: 'Excel' },
+  { id: 'ppt', name: 'PPT' },
+  { id: 'other', name: '其他' },
+]
+
+/** No type stands for all of them. */
+export function isOfType({ fileName }: LocalFileEntry, types: string[]): boolean {
+  const suffix = getSuffixName(fileName)
+  const type = fileTypes.find(({ id }) => suffix.includes(id))?.id ?? 'other'
+  return !types.length || types.includes(type)
+}
+
+export function sizeText({ state, downloadedSize, totalSize }: LocalFileEntry): string {
+  if (state === 1) return '下载失败'
+  if (state === 0 || downloadedSize === totalSize) return getFileSize(totalSize)
+  return `${getFileSize(downloadedSize)} / ${getFileSize(totalSize)}`
+}

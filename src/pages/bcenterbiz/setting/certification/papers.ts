@@ -1,0 +1,66 @@
+import { reactive } from 'vue'
+import { documentPhoto, type DocumentPhoto } from '@/components/document-photo/photo'
+import { dEnv } from '@/edition'
+import type { Store } from '@/store'
+import { encryNumber } from '@/utils/utils'
+import { emptyForm, isInWords, readBack, readFront, type PersonForm } from './person-form'
+
+interface Caller {
+  $d: HelperObject
+  $store: Store
+}
+
+export interface Papers {
+  form: PersonForm
+  /** What stands in the form as the server has recognised it. */
+  recognised: Partial<PersonForm>
+  front: DocumentPhoto
+  back: DocumentPhoto
+}
+
+/** By account. What was begun outlives the page, but not the app: it is never written to the device. */
+const begun = new Map<string | undefined, Papers>()
+
+export function papersOf(caller: Caller): Papers {
+  const { accountId } = caller.$store.vUserInfo
+  const papers = begun.get(accountId) ?? newPapers(caller)
+  begun.set(accountId, papers)
+  return papers
+}
+
+export const forgetPapers = ({ $store }: Caller): unknown => begun.delete($store.vUserInfo.accountId)
+
+function newPapers({ $d, $store }: Caller): Papers {
+  const fill = (values: Partial<PersonForm>) => {
+    Object.assign(own.form, values)
+    Object.assign(own.recognised, values)
+  }
+  const card = {
+    $d,
+    ocrType: '身份证' as const,
+    action: () => `${dEnv.BASE_URL}/space/?systemid=${$store.vCurrentUnit.uniqueCode || 'raruzovezer'}`,
+  }
+  const own: Papers = reactive({
+    form: emptyForm(),
+    recognised: {},
+    front: documentPhoto({
+      ...card,
+      take(text) {
+        const values = readFront(text)
+        fill(values)
+        return [values.name, encryNumber(values.uniqueCode, 2)].filter(Boolean).join(' ')
+      },
+    }),
+    back: documentPhoto({
+      ...card,
+      side: false,
+      take(text) {
+        const values = readBack(text)
+        fill(values)
+        if (isInWords(text.endDate)) $d.toast("系统无法识别截止日期，如果为'长期'，请手动选填2099年", 4000)
+        return values.licenseEndTime ? `有效期至 ${values.licenseEndTime}` : (values.licensePubOrg ?? '')
+      },
+    }),
+  })
+  return own
+}

@@ -1,0 +1,103 @@
+import type { Rules, Trigger } from '@/corvex-ui/components/d-form/rules'
+import type { EnumPair } from '@/http/groups/others'
+import type { RecognisedText } from '@/http/groups/org'
+import { identityCodeValid, personName } from '@/utils/checks'
+
+export const emptyForm = () => ({
+  name: '',
+  nation: '',
+  licenseType: '身份证',
+  uniqueCode: '',
+  sex: {} as Partial<EnumPair<number>>,
+  birthday: '',
+  licenseStartTime: '',
+  licenseEndTime: '',
+  licensePubOrg: '',
+  resource: '',
+  address: '',
+  identityId: '',
+  version: 'v2',
+})
+export type PersonForm = ReturnType<typeof emptyForm>
+
+export interface PersonField {
+  prop: Exclude<keyof PersonForm, 'resource' | 'address' | 'identityId' | 'version'>
+  label: string
+  /** "shown" follows from the other fields. */
+  type: 'text' | 'select' | 'shown'
+}
+
+export const fields: PersonField[] = [
+  { prop: 'name', label: '姓名', type: 'text' },
+  { prop: 'nation', label: '民族', type: 'select' },
+  { prop: 'licenseType', label: '证件类型', type: 'shown' },
+  { prop: 'uniqueCode', label: '证件号码', type: 'text' },
+  { prop: 'sex', label: '性别', type: 'shown' },
+  { prop: 'birthday', label: '出生日期', type: 'shown' },
+  { prop: 'licenseStartTime', label: '证件有效开始日期', type: 'select' },
+  { prop: 'licenseEndTime', label: '证件有效截止日期', type: 'select' },
+  { prop: 'licensePubOrg', label: '签发机关', type: 'text' },
+]
+
+const always: Trigger[] = ['change', 'blur']
+const isInOrder = ({ licenseStartTime: start, licenseEndTime: end }: Partial<PersonForm>) => !start || !end || start < end
+const inOrder = (message: string) => ({ message, trigger: always, validator: (_: unknown, __: unknown, form: object) => isInOrder(form) })
+
+export const rules: Rules = {
+  name: [
+    { required: true, message: '请输入姓名', trigger: always },
+    { pattern: personName, message: '姓名只能是中文或英文', trigger: always },
+  ],
+  nation: { required: true, message: '请选择民族', trigger: 'change' },
+  uniqueCode: [
+    { required: true, message: '请输入证件号码', trigger: 'blur' },
+    { message: '请输入正确的身份证号码', trigger: 'blur', validator: (_, code) => identityCodeValid(code) },
+  ],
+  licenseStartTime: [{ required: true, message: '请选择证件有效开始日期', trigger: always }, inOrder('证件有效开始日期需小于截止日期')],
+  licenseEndTime: [{ required: true, message: '请选择证件有效截止日期', trigger: always }, inOrder('证件有效截止日期需大于开始日期')],
+  licensePubOrg: { required: true, message: '请输入证签发机关', trigger: 'blur' },
+}
+
+const sexes = ['男', '女', '其他'].map((name, key) => ({ key, name }))
+const man = sexes[0]!
+const woman = sexes[1]!
+
+/** "20180612" as "2018-06-12". */
+const asDate = (digits = ''): string => digits.replace(/^(\d{4})(\d{2})/, '$1-$2-')
+
+/** Whose card it is stands in its number. */
+export function readNumber(code: string): Pick<PersonForm, 'birthday' | 'sex'> {
+  if (code.length !== 15 && code.length !== 18) return { birthday: '', sex: {} }
+  const [birth, digit] = code.length === 15 ? [`19${code.slice(6, 12)}`, code[14]] : [code.slice(6, 14), code[16]]
+  return { birthday: asDate(birth), sex: Number(digit) % 2 ? man : woman }
+}
+
+export const readFront = ({ name = '', num = '', sex, birth }: RecognisedText): Partial<PersonForm> => ({
+  name,
+  uniqueCode: num,
+  sex: sex ? (sexes.find((it) => it.name === sex) ?? sexes[2]!) : {},
+  birthday: asDate(birth),
+})
+
+/** A card that is valid for ever says so in words: the end then stays open. */
+export const readBack = ({ issue = '', startDate, endDate = '' }: RecognisedText): Partial<PersonForm> => ({
+  licensePubOrg: issue,
+  licenseStartTime: asDate(startDate),
+  licenseEndTime: isInWords(endDate) ? '' : asDate(endDate),
+})
+
+export const isInWords = (date = ''): boolean => /[\u4e00-\u9fff]/.test(date)
+
+/** The day after a date, or before it with -1. */
+export function nextDay(date: string, step = 1): string {
+  if (!date) return ''
+  const day = new Date(`${date}T00:00:00Z`)
+  day.setUTCDate(day.getUTCDate() + step)
+  return day.toISOString().slice(0, 10)
+}
+
+/** 王小明 as 王*明. */
+export function maskName(name: string): string {
+  const [first = '', ...rest] = name
+  return first + rest.map((letter, i) => (i === rest.length - 1 && i ? letter : '*')).join('')
+}

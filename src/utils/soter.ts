@@ -1,6 +1,10 @@
 import { biometrics, type SoterMode } from '@/shell/biometrics'
 import type { StoreKeys } from '@/store'
 
+interface Caller extends Pick<StoreKeys, 'vEnrolledUsers' | 'vSoterMode'> {
+  $d: HelperObject
+}
+
 const names = { facial: '面部识别', fingerPrint: '指纹解锁' }
 
 const faults: Record<number, string> = {
@@ -21,7 +25,12 @@ export const soter = {
   getErrorMsg4SoterAuthFail: (errCode: number): string => faults[errCode] ?? '未知原因',
   getSoterModeName: (mode?: SoterMode): string => (mode ? names[mode] : ''),
   /** Keeps the credential as it is sent; none clears it. */
-  updateEnrolledUserPsw(phone: string, credential: string | undefined, vm: { $d: HelperObject } & Pick<StoreKeys, 'vEnrolledUsers'>): void {
+  updateEnrolledUserPsw(phone: string, credential: string | undefined, vm: Caller): void {
     vm.$d.setStore('vEnrolledUsers', { ...vm.vEnrolledUsers, [phone]: { password: credential } })
+  },
+  /** The number no longer belongs to an account: another one may have its face here. */
+  forgetEnrolledUser(phone: string, vm: Caller): void {
+    soter.updateEnrolledUserPsw(phone, undefined, vm)
+    if (vm.vSoterMode.phone === phone) vm.$d.setStore('vSoterMode', {})
   },
 }

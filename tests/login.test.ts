@@ -1,33 +1,16 @@
 import { expect, test, vi } from 'vitest'
 import { openPhone, type Phone } from './phone'
+import { button, logIn, proveNumber, says } from './steps'
 
 vi.setConfig({ testTimeout: 60_000 })
 
 const loginPage = '#/pages/bcenterbiz/login/index/index'
 const customers = '/bizs/run_crm/functions'
 
-const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
-const says = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text, { exact: true }).waitFor()
-
-async function logIn(phone: Phone, number: string, password = 'qilan123') {
-  await phone.top.getByLabel('手机号').fill(number)
-  await phone.top.getByLabel('密码', { exact: true }).fill(password)
-  await button(phone, '登录').click()
-}
-
 /** For a moment after that, an expired login counts as asked for by the page that shows again. */
 async function goBack(phone: Phone) {
   await button(phone, '返回').click()
   await phone.page.waitForTimeout(1100)
-}
-
-/** Types the picture code and the code of the SMS. */
-async function proveNumber(phone: Phone, number: string, code = '8888') {
-  await phone.top.getByRole('img', { name: '图片验证码' }).waitFor()
-  await phone.top.getByPlaceholder('输入图片验证码').fill(await phone.control('pictureCode'))
-  await button(phone, '确认').click()
-  await phone.top.getByText(`请输入发送至${number}的4位验证码`).waitFor()
-  await phone.top.getByLabel('验证码').fill(code)
 }
 
 /** Somebody changes a record, and the login has ended when it is saved. */

@@ -1,0 +1,102 @@
+import { expect, test, vi } from 'vitest'
+import { openPhone, type Phone } from './phone'
+import { button, logIn, proveNumber, says } from './steps'
+
+vi.setConfig({ testTimeout: 60_000 })
+
+const settings = '#/pages/bcenterbiz/setting/index/index'
+const choose = (phone: Phone, name: string) => phone.top.getByText(name, { exact: true }).click()
+
+async function agreeAndLogIn(phone: Phone, number: string, password: string) {
+  await phone.top.getByRole('checkbox').click()
+  await logIn(phone, number, password)
+  await says(phone, '登录成功')
+}
+
+test('a new password is typed twice, set once and asked for at the next login', async () => {
+  const phone = await openPhone({ as: '李敏', path: settings })
+  await choose(phone, '修改密码')
+  await button(phone, '修改密码').click()
+  await proveNumber(phone, '13800000001')
+  await phone.top.getByLabel('新密码').fill('qilan456')
+  await phone.top.getByLabel('再次输入').fill('qilan457')
+  await button(phone, '确认').click()
+  await says(phone, '两次输入密码不一致，请重新输入')
+  await phone.top.getByLabel('再次输入').fill('qilan456')
+  await phone.page.route('**/sst_10000_retrieve*', (route) => route.abort(), { times: 1 })
+  await button(phone, '确认').click()
+  await says(phone, '请求出错！')
+  await button(phone, '确认').dblclick()
+  await says(phone, '密码修改成功，请重新登录')
+  await agreeAndLogIn(phone, '13800000001', 'qilan456')
+  await phone.top.getByText('138******01').waitFor()
+})
+
+test('another number takes the place of the old one, once it is free, proven and the old password right', async () => {
+  const phone = await openPhone({ as: '李敏', path: settings })
+  await choose(phone, '手机号')
+  await button(phone, '更换手机号码').click()
+  await phone.top.getByLabel('新密码').fill('qilan456')
+  for (const [number, password, fault] of [
+    ['1380000000', 'qilan123', '手机号格式错误，请输入正确的11位手机号'],
+    ['13800000002', 'qilan123', '新手机号已被注册'],
+    ['13711112222', 'qilan124', '原密码错误'],
+  ] as const) {
+    await phone.top.getByLabel('新手机号').fill(number)
+    await phone.top.getByLabel('原密码').fill(password)
+    await button(phone, '下一步').click()
+    await says(phone, fault)
+  }
+  await phone.top.getByLabel('原密码').fill('qilan123')
+  await button(phone, '下一步').click()
+  await proveNumber(phone, '13711112222')
+  await says(phone, '手机号修改成功，请重新登录')
+  await agreeAndLogIn(phone, '13711112222', 'qilan456')
+  await phone.top.getByText('我的工作').waitFor()
+})
+
+test('an account that the platform does not close stays; a closed one is gone from the phone', async () => {
+  const phone = await openPhone({ as: '赵新', path: settings })
+  await choose(phone, '注销账号')
+  expect(await button(phone, '注销账号').isDisabled()).toBe(true)
+  await choose(phone, '《平台账号注销须知》')
+  await phone.page.goBack()
+  await phone.top.getByRole('checkbox').click()
+  const close = async () => {
+    await button(phone, '注销账号').click()
+    await button(phone, '注销').click()
+  }
+  await phone.control('fault', { path: '/bcenterorg/org/orgidentities/blocking', code: 500, msg: '您有未结清的款项' })
+  await close()
+  await says(phone, '您有未结清的款项')
+  await close()
+  await says(phone, '注销成功')
+  await phone.open('/pages/bcenterbiz/mine/index/index')
+  await phone.top.getByText('登录/注册').waitFor()
+})
+
+test('the login by face needs the password once and shows as it is, whatever went wrong', async () => {
+  const phone = await openPhone({ as: '李敏', path: settings })
+  await button(phone, '退出登录').waitFor()
+  await phone.page.evaluate(async () => {
+    const { BiometricAuth } = window as any
+    await BiometricAuth.setBiometryType(2)
+    await BiometricAuth.setBiometryIsEnrolled(true)
+  })
+  await phone.open(settings.slice(1))
+  const face = phone.top.getByRole('switch', { name: '面部识别' })
+  const answer = (accepts: boolean) => phone.page.once('dialog', (dialog) => (accepts ? dialog.accept() : dialog.dismiss()))
+  await face.click()
+  await phone.top.getByPlaceholder('请输入密码').fill('qilan124')
+  await button(phone, '确认').click()
+  await says(phone, '密码错误')
+  await phone.top.getByPlaceholder('请输入密码').fill('qilan123')
+  answer(false)
+  await button(phone, '确认').click()
+  await says(phone, '开启失败')
+  expect(await face.getAttribute('aria-checked')).toBe('false')
+  answer(true)
+  await face.click()
+  await says(phone, '开启成功')
+  expect(await face.getAttribute('aria-checked')).toBe('true')
+})

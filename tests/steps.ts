@@ -1,0 +1,19 @@
+import type { Phone } from './phone'
+
+export const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
+export const says = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text, { exact: true }).waitFor()
+
+export async function logIn(phone: Phone, number: string, password = 'qilan123') {
+  await phone.top.getByLabel('手机号').fill(number)
+  await phone.top.getByLabel('密码', { exact: true }).fill(password)
+  await button(phone, '登录').click()
+}
+
+/** Types the picture code and the code of the SMS. */
+export async function proveNumber(phone: Phone, number: string, code = '8888') {
+  await phone.top.getByRole('img', { name: '图片验证码' }).waitFor()
+  await phone.top.getByPlaceholder('输入图片验证码').fill(await phone.control('pictureCode'))
+  await button(phone, '确认').click()
+  await phone.top.getByText(`请输入发送至${number}的4位验证码`).waitFor()
+  await phone.top.getByLabel('验证码').fill(code)
+}

@@ -113,11 +113,11 @@ function axes(kind: ChartKind, points: ChartPoint[], categories: string[], group
   }
 }
 
-export function getOpts(kind: ChartKind, points: ChartPoint[]): EChartsCoreOption {
+export function getOpts(kind: ChartKind, points: ChartPoint[], color = colours): EChartsCoreOption {
   const categories = unique(points.map(({ text }) => text))
   const groups = unique(points.map(({ group }) => group))
   const max = round(Math.max(0, ...points.map(({ value }) => value)))
   const chart =
     kind === 'pie' ? pie(points) : kind === 'radar' ? radar(points, categories, groups, max) : axes(kind, points, categories, groups, max)
-  return { color: colours, backgroundColor: 'transparent', animationEasing: 'cubicOut', animationDuration: 1000, ...chart }
+  return { color, backgroundColor: 'transparent', animationEasing: 'cubicOut', animationDuration: 1000, ...chart }
 }

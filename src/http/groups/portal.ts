@@ -45,9 +45,14 @@ export interface PortalConfig {
   portaletMap: Record<string, { conf: PlateConfig }>
 }
 
-/** What an item of a plate shows, by its kind. */
-export type PlateItemData =
-  { data: number | string; canPenetrate: boolean } | { titles: string[]; aaData: Record<string, unknown>[] } | { mobileUrl: string }
+/** What an item of a plate shows: a figure, rows or the address of a web page. */
+export interface PlateItemData {
+  data?: number | string
+  canPenetrate?: boolean
+  titles?: string[]
+  aaData?: Record<string, unknown>[]
+  mobileUrl?: string
+}
 
 export interface PortalData {
   portaletMap: Record<string, { data: Record<string, PlateItemData> }>

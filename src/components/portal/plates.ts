@@ -1,0 +1,61 @@
+import type { PlateConfig, PlateItem, PlateLayoutEntry } from '@/http/groups/portal'
+
+export type PlateGroup = 'NORM' | 'CHARTNORM' | 'CHART' | 'IFRAME' | 'Schedule' | 'TABLE' | 'BPM'
+
+interface PlateType {
+  group: PlateGroup
+  icon: string
+  /** What the user can add under this name; the other types come from the server only. */
+  template?: string
+}
+
+/** The types of plates; new ones are offered in this order. A plate of any other type shows nothing. */
+export const plateTypes: Record<string, PlateType | undefined> = {
+  LargeNormPortalet: { group: 'NORM', icon: 'increase-fill', template: '关键指标' },
+  PieChartPortalet: { group: 'CHART', icon: 'pie-fill', template: '饼图' },
+  LineChartNormPortalet: { group: 'CHARTNORM', icon: 'line-fill', template: '指标折线图' },
+  AreaChartPortalet: { group: 'CHART', icon: 'area-line-fill', template: '面积图' },
+  PieChartNormPortalet: { group: 'CHARTNORM', icon: 'pie-fill', template: '指标饼图' },
+  AreaChartNormPortalet: { group: 'CHARTNORM', icon: 'area-line-fill', template: '指标面积图' },
+  LineChartPortalet: { group: 'CHART', icon: 'line-fill', template: '折线图' },
+  BarChartPortalet: { group: 'CHART', icon: 'bar-fill', template: '柱状图' },
+  BarChartNormPortalet: { group: 'CHARTNORM', icon: 'stacked-bar-fill', template: '指标柱状图' },
+  RadarChartPortalet: { group: 'CHART', icon: 'redar-default', template: '雷达图' },
+  HorizontalSchedulePortalet: { group: 'Schedule', icon: 'calendar-fill', template: '日程安排' },
+  IframePortalet: { group: 'IFRAME', icon: 'link-circle-fill', template: '网页' },
+  TableLargePortalet: { group: 'TABLE', icon: 'form-fill', template: '数据表格' },
+  BpmPortalet: { group: 'BPM', icon: 'node-circle-fill', template: '已办结流程' },
+  NormPortalet: { group: 'NORM', icon: 'increase-fill' },
+  HighNormPortalet: { group: 'NORM', icon: 'increase-fill' },
+  IframeHalfPortalet: { group: 'IFRAME', icon: 'link-circle-fill' },
+  TableMediumPortalet: { group: 'TABLE', icon: 'form-fill' },
+  TablePortalet: { group: 'TABLE', icon: 'form-fill' },
+}
+
+export const plateTemplates = Object.entries(plateTypes).flatMap(([type, kind]) => (kind?.template ? [{ type, name: kind.template }] : []))
+
+/** The entries beside menus and web pages open the first generation of reports or the second. */
+export const isThirdVersion = ({ reportVersion }: Pick<PlateItem, 'reportVersion'>): boolean => Number(reportVersion) === 3
+
+export const itemsOf = ({ extProps }: PlateConfig): PlateItem[] => Object.values(extProps ?? {}) as PlateItem[]
+
+/** The item that names the report behind a plate: the only one, or the first that is no indicator. */
+export function mainItem(items: PlateItem[]): PlateItem | undefined {
+  return items.length === 1 ? items[0] : items.find(({ type }) => type !== 'norm')
+}
+
+/** The plate's menu leads to more than the plate shows. */
+export function hasDetails(plate: PlateConfig): boolean {
+  const group = plateTypes[plate.type]?.group
+  if (!group || group === 'NORM') return false
+  if (group === 'IFRAME' || group === 'BPM' || group === 'Schedule') return true
+  const { reportId, detailId } = mainItem(itemsOf(plate)) ?? {}
+  return Boolean(reportId || detailId)
+}
+
+/** The plates as the layout orders them; one without a place in it keeps its own. */
+export function plateSort(layout: PlateLayoutEntry[], plates: PlateConfig[]): PlateConfig[] {
+  const places = new Map(layout.map(({ portaletConfId, sort }) => [portaletConfId, sort]))
+  const placeOf = (plate: PlateConfig) => places.get(plate.id) ?? plate.sort ?? 0
+  return [...plates].sort((a, b) => placeOf(a) - placeOf(b))
+}

@@ -1,0 +1,30 @@
+import type { ChartRecord, PerspectiveRecord } from '@/http/groups/portal'
+
+/** How a chart item is drawn, and what stands in its place when it cannot be. */
+export const chartKinds: Record<string, { code: string; icon: string } | undefined> = {
+  barChart: { code: '2', icon: 'bar-default' },
+  lineChart: { code: '3', icon: 'line-default' },
+  pieChart: { code: '4', icon: 'pie-default' },
+  areaChart: { code: '5', icon: 'line-default' },
+  radarChart: { code: '6', icon: 'redar-default' },
+}
+
+/** A chart of the second report generation in the form of the first. `color` marks the column that leads to the rows behind. */
+export function getChartData(answer: PerspectiveRecord, color: string): ChartRecord {
+  const { id, name, selectColumn, coordinateVO, data, canPenetrate, penetrateColumn } = answer
+  const axes = selectColumn && coordinateVO
+  return {
+    id,
+    name,
+    xAxis: axes?.horizontalCoordinate ?? [],
+    yAxis: axes?.verticalCoordinate ?? [],
+    aaData: (data ?? [])
+      .filter((cells) => cells?.length)
+      .map((cells) => Object.fromEntries(cells!.map(({ columnName, columnValue }) => [columnName, columnValue]))),
+    tableTitles: (selectColumn ?? []).map(({ columnName: title }) => ({
+      title,
+      key: title,
+      ...(canPenetrate && penetrateColumn?.columnName === title && { color, canPenetrate }),
+    })),
+  }
+}

@@ -1,0 +1,12 @@
+import { storage } from '@/shell/storage'
+
+type Folds = Record<string, boolean>
+
+const read = (accountId: string): Folds => storage.get<Folds>(accountId) ?? {}
+
+/** Every account has a storage entry of its own that says by plate id which plates it has unfolded. */
+export const isUnfolded = (accountId: string, plateId: string): boolean => read(accountId)[plateId] ?? true
+
+export function keepFold(accountId: string, plateId: string, unfolded: boolean): void {
+  storage.set(accountId, { ...read(accountId), [plateId]: unfolded })
+}

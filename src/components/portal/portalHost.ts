@@ -1,0 +1,26 @@
+import { defineComponent } from 'vue'
+import type { PortalConfig } from '@/http/groups/portal'
+
+/** What a page does that shows the portal. */
+export const portalHost = defineComponent({
+  data: () => ({ pageOpenParam: false, portalDefine: undefined as PortalConfig | undefined }),
+  onShow() {
+    this.$d.setStore('vAddIndexListening', true)
+    this.reloadPortal()
+  },
+  onHide() {
+    this.$d.setStore('vAddIndexListening', false)
+  },
+  methods: {
+    reloadPortal() {
+      this.pageOpenParam = !this.pageOpenParam
+    },
+    addPortal() {
+      if (this.portalDefine) void this.$pages.open('/pages/enterprise/portal/portal-add/index', { ...this.portalDefine })
+      else this.$page.frame?.toast('门户还没有加载成功，请稍后再试')
+    },
+    scrollToTop() {
+      this.$page.scroller?.scrollTo({ top: 0, behavior: 'smooth' })
+    },
+  },
+})

@@ -17,3 +17,21 @@ test('a full group refuses the next tick or gives up the first one; markup keeps
   expect(await phone.top.getByRole('textbox', { name: '数量' }).inputValue()).toBe('5')
   expect(await phone.top.locator('.d-parse').innerHTML()).not.toMatch(/onclick|<script/)
 })
+
+test('a code is finished once, a held button steps on, and every control has a name', async () => {
+  const { top, page } = await openPhone({ path: '#kit/choices' })
+  const code = top.getByLabel('验证码').first()
+  await code.pressSequentially('12a345')
+  expect(await code.inputValue()).toBe('1234')
+  expect(await top.getByTestId('finished').textContent()).toBe('1234')
+
+  const less = (await top.getByRole('button', { name: '减少' }).boundingBox())!
+  await page.mouse.move(less.x + 10, less.y + 10)
+  await page.mouse.down()
+  await top.getByText('已到下限').waitFor()
+  await page.mouse.up()
+  expect(await top.getByRole('textbox', { name: '数量' }).inputValue()).toBe('1')
+
+  const names = await top.locator('section').ariaSnapshot()
+  expect(names).not.toMatch(/- (checkbox|radio|switch|slider|textbox|button)( \[|:|$)/m)
+})

@@ -1,0 +1,127 @@
+import dayjs from 'dayjs'
+import type { ScheduleTask } from '@/http/groups/schedule'
+
+export const timeTypes = ['一次性', '重复'] as const
+export const repeatKinds = ['每天', '每周', '每月', '每年', '每隔'] as const
+export const weekNames = ['星期一', '星期二', '星期三', '星期四', '星期五', '星期六', '星期日']
+export const dayNames = Array.from({ length: 31 }, (_, i) => `每月${i + 1}号`)
+export const reminds = ['提前15分钟', '提前20分钟', '提前30分钟', '提前45分钟', '提前1小时', '提前2小时'].map((name, i) => ({
+  name,
+  key: String(i),
+}))
+
+export interface SchedulePerson {
+  name: string
+  /** The person's identity in the unit. */
+  sourceId: string
+  id?: string
+  type?: string
+  personId?: string
+}
+
+/** What stands in the form. */
+export interface TaskForm {
+  project: string
+  isRepeated: boolean
+  /** Index in `repeatKinds`. */
+  repeatKind: number
+  /** Index in `weekNames` and in `dayNames`. */
+  week: number
+  month: number
+  /** Month and day: "03-05". */
+  year: string
+  intervalDay: string
+  startTime: string
+  endTime: string
+  /** The persons' names. */
+  person: string
+  remindType: string[]
+  place: string
+}
+
+export const newForm = (): TaskForm => ({
+  project: '',
+  isRepeated: false,
+  repeatKind: 0,
+  week: 0,
+  month: 0,
+  year: '',
+  intervalDay: '',
+  startTime: '',
+  endTime: '',
+  person: '',
+  remindType: ['0'],
+  place: '',
+})
+
+export function readPersons(text: string): SchedulePerson[] {
+  try {
+    const persons: unknown = JSON.parse(text)
+    return Array.isArray(persons) ? persons : []
+  } catch {
+    return []
+  }
+}
+
+export function toForm(task: ScheduleTask): TaskForm {
+  const { project, startTime, endTime, place, remindType, week, month, year, intervalDay } = task
+  const timeType = Number(task.timeType)
+  const form = { ...newForm(), project, startTime, endTime, place: place ?? '' }
+  form.isRepeated = timeType > 0
+  form.repeatKind = Math.max(0, timeType - 1)
+  form.remindType = (remindType ?? '').split(',').filter(Boolean)
+  form.person = readPersons(task.person)
+    .map(({ name }) => name)
+    .join(';')
+  if (week) form.week = Number(week) - 1
+  if (month) form.month = Number(month) - 1
+  if (year) form.year = year
+  if (intervalDay) form.intervalDay = String(intervalDay)
+  return form
+}
+
+/** What is sent: of the repeat fields only the one that the kind asks for. */
+export function toTask(form: TaskForm, persons: SchedulePerson[]): Omit<ScheduleTask, 'taskId' | 'createIdentity'> {
+  const { project, startTime, endTime, place, remindType, isRepeated, repeatKind, week, month, year, intervalDay } = form
+  const field = [{}, { week: String(week + 1) }, { month: String(month + 1) }, { year }, { intervalDay }][repeatKind]
+  return {
+    project,
+    startTime,
+    endTime,
+    place,
+    person: JSON.stringify(persons.map((person, i) => (i ? person : { ...person, type: 'person' }))),
+    remindType: remindType.join(),
+    timeType: isRepeated ? repeatKind + 1 : 0,
+    ...(isRepeated && field),
+  }
+}
+
+const moment = 'YYYY-MM-DD HH:mm:ss'
+
+/** An hour on the chosen day: today the next one, else the first of the working day. */
+export function suggestTimes(day: string, now = dayjs()): Pick<TaskForm, 'startTime' | 'endTime'> {
+  const isToday = now.format('YYYY-MM-DD') === day
+  const start = isToday ? now.startOf('hour').add(1, 'hour') : dayjs(`${day} 09:00`)
+  return { startTime: start.format(moment), endTime: start.add(1, 'hour').format(moment) }
+}
+
+/** The end moves on when the start has passed it. */
+export function endAfter(start: string, end: string): string {
+  if (!end || end > start) return end
+  if (start.length > 8) return dayjs(start).add(1, 'hour').format(moment)
+  const [hour = ''] = start.split(':')
+  return hour === '23' ? '23:59:59' : String(Number(hour) + 1).padStart(2, '0') + start.slice(2)
+}
+
+/** The first day from today on which the task falls. */
+export function firstDay({ timeType, startTime, week, month, year }: ReturnType<typeof toTask>, now = dayjs()): string {
+  if (!timeType) return startTime.slice(0, 10)
+  const falls: Record<number, (day: dayjs.Dayjs) => boolean> = {
+    2: (day) => (day.day() || 7) === Number(week),
+    3: (day) => day.date() === Number(month),
+    4: (day) => day.format('MM-DD') === year,
+  }
+  let day = now
+  for (let i = 0; i < 1500 && falls[timeType]?.(day) === false; i++) day = day.add(1, 'day')
+  return day.format('YYYY-MM-DD')
+}

@@ -1,0 +1,176 @@
+import dayjs from 'dayjs'
+import { expect, test, vi } from 'vitest'
+import { monthGrid } from '../src/components/kolt-calendar/days'
+import { noteOf } from '../src/components/kolt-calendar/lunar'
+import { endAfter, firstDay, newForm, toForm, toTask, type TaskForm } from '../src/pages/enterprise/schedule/detail/task'
+import { openPhone, type Phone } from './phone'
+
+vi.setConfig({ testTimeout: 60_000 })
+
+const calendar = '#/pages/enterprise/schedule/index/index'
+const saving = '/scheduleTaskInstance/saveUpdateScheduleTask'
+
+const button = (phone: Phone, name: string | RegExp) => phone.top.getByRole('button', { name, exact: true })
+const dayOf = (phone: Phone, day: dayjs.Dayjs) => phone.top.getByRole('button', { name: new RegExp(`^${day.format('M月D日')}(，|$)`) })
+const tasks = (phone: Phone, name: string) => phone.top.locator('.task').filter({ hasText: name })
+
+async function swipe(phone: Phone, [fromX, fromY]: number[], [toX, toY]: number[]) {
+  const touch = await phone.page.context().newCDPSession(phone.page)
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    touch.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await send('touchStart', [{ x: fromX!, y: fromY! }])
+  for (let i = 1; i <= 8; i++) {
+    await send('touchMove', [{ x: fromX! + ((toX! - fromX!) * i) / 8, y: fromY! + ((toY! - fromY!) * i) / 8 }])
+  }
+  await send('touchEnd', [])
+}
+
+async function startTask(phone: Phone, name: string) {
+  await button(phone, '新建日程').click()
+  await phone.top.getByLabel('事件名称').fill(name)
+}
+
+async function confirm(phone: Phone) {
+  await phone.page.getByRole('button', { name: '确认', exact: true }).click()
+}
+
+/** Turns the one wheel that is open to an entry. */
+async function choose(phone: Phone, field: string, entry: string) {
+  await phone.top.getByRole('button', { name: field }).click()
+  await phone.page.getByText(entry, { exact: true }).last().click()
+  await confirm(phone)
+}
+
+test('a finger folds the calendar to a week, turns weeks and months and opens it again', async () => {
+  const phone = await openPhone({ path: calendar, as: '李敏' })
+  const today = dayjs()
+  await tasks(phone, '年度框架合同评审').waitFor()
+  const grid = phone.top.locator('.window')
+  const whole = (await grid.boundingBox())!.height
+
+  await swipe(phone, [200, 700], [200, 420])
+  await button(phone, '展开日历').waitFor()
+  expect((await grid.boundingBox())!.height).toBeCloseTo(whole / 6, 0)
+  await swipe(phone, [330, 145], [60, 150])
+  await phone.top.locator('.date b', { hasText: today.add(1, 'week').format('DD') }).waitFor()
+
+  await swipe(phone, [200, 500], [200, 800])
+  await button(phone, '收起日历').waitFor()
+  await button(phone, '回到今天').click()
+  await tasks(phone, '年度框架合同评审').waitFor()
+  await swipe(phone, [60, 250], [330, 255])
+  await phone.top.getByText(today.subtract(1, 'month').format('YYYY年M月')).waitFor()
+  await phone.top.locator('.date b', { hasText: '01' }).waitFor()
+})
+
+test('a task is sent once, though the taps are two and the answer to the first is lost', async () => {
+  const phone = await openPhone({ path: calendar, as: '李敏' })
+  await startTask(phone, '送检样品')
+  await phone.control('fault', { path: saving, break: 'before' })
+  await button(phone, '保存').click()
+  await phone.page.getByRole('status').getByText('请求出错！').waitFor()
+  expect(await phone.top.getByLabel('事件名称').inputValue()).toBe('送检样品')
+
+  await phone.control('fault', { path: saving, break: 'after' })
+  await phone.page.waitForTimeout(1000)
+  await button(phone, '保存').dblclick()
+  await expect.poll(() => button(phone, '保存').getAttribute('aria-busy')).toBeNull()
+  await phone.page.waitForTimeout(1000)
+  await button(phone, '保存').click()
+  await tasks(phone, '送检样品').waitFor()
+  expect(await tasks(phone, '送检样品').count()).toBe(1)
+})
+
+test('a task turns into a weekly one and is deleted', async () => {
+  const phone = await openPhone({ path: calendar, as: '李敏' })
+  await tasks(phone, '年度框架合同评审').click()
+  await button(phone, '更多').click()
+  await phone.page.getByRole('button', { name: '修改' }).click()
+  await choose(phone, '时间类型', '重复')
+  await choose(phone, '重复方式', '每周')
+  const weekday = `星期${'日一二三四五六'[dayjs().day()]}`
+  await choose(phone, '重复时间', weekday)
+  await button(phone, '确认修改').click()
+  await phone.top.getByText('不能为空').first().waitFor()
+  for (const field of ['开始时间', '结束时间']) {
+    await phone.top.getByRole('button', { name: field }).click()
+    await confirm(phone)
+  }
+  await button(phone, '确认修改').click()
+  await phone.top.getByText('日历', { exact: true }).waitFor()
+  await dayOf(phone, dayjs()).click()
+  await tasks(phone, '年度框架合同评审').click()
+  await phone.top.getByText(weekday).waitFor()
+  await button(phone, '更多').click()
+  await phone.page.getByRole('button', { name: '删除' }).click()
+  await phone.top.getByText('日历', { exact: true }).waitFor()
+  await expect.poll(() => tasks(phone, '年度框架合同评审').count()).toBe(0)
+})
+
+test('a day whose tasks did not come says so and can be asked for again', async () => {
+  const phone = await openPhone({ path: calendar, as: '李敏' })
+  await tasks(phone, '年度框架合同评审').waitFor()
+  await phone.control('fault', { path: '/schedulePortalet/getDateList', status: 502 })
+  await button(phone, '下个月').click()
+  await phone.top.getByRole('alert').click()
+  await phone.top.locator('.task, .empty').first().waitFor()
+  expect(await phone.top.getByRole('alert').count()).toBe(0)
+})
+
+test('a month begins on its Sunday and fills six weeks', () => {
+  const march = monthGrid('2026-03-31')
+  expect([march[0], march[41]]).toEqual([
+    { fullDate: '2026-03-01', date: 1, disable: false },
+    { fullDate: '2026-04-11', date: 11, disable: true },
+  ])
+  expect(monthGrid('2026-01-30')[3]?.fullDate).toBe('2025-12-31')
+})
+
+test.each([
+  ['2026-02-17', { lunar: '正月', holiday: '春节', rest: '休' }],
+  ['2026-02-28', { lunar: '十二', holiday: '', rest: '班' }],
+  ['2026-04-05', { lunar: '清明', holiday: '清明节', rest: '休' }],
+])('%s in the lunar calendar', (day, note) => expect(noteOf(day)).toEqual(note))
+
+test.each<[Partial<TaskForm>, object]>([
+  [{ repeatKind: 1, week: 3 }, { timeType: 0 }],
+  [{ isRepeated: true }, { timeType: 1 }],
+  [
+    { isRepeated: true, repeatKind: 1, week: 6, month: 4 },
+    { timeType: 2, week: '7' },
+  ],
+  [
+    { isRepeated: true, repeatKind: 2, month: 30 },
+    { timeType: 3, month: '31' },
+  ],
+  [
+    { isRepeated: true, repeatKind: 3, year: '03-05' },
+    { timeType: 4, year: '03-05' },
+  ],
+  [
+    { isRepeated: true, repeatKind: 4, intervalDay: '3' },
+    { timeType: 5, intervalDay: '3' },
+  ],
+])('%j is sent as %j and read back', (fields, sent) => {
+  const form = { ...newForm(), project: '盘点', ...fields }
+  const task = toTask(form, [{ name: '李敏', sourceId: 'i103' }])
+  const { project, startTime, endTime, place, person, remindType, ...kind } = task
+  expect(kind).toEqual(sent)
+  expect(JSON.parse(person)).toEqual([{ type: 'person', name: '李敏', sourceId: 'i103' }])
+  expect(toTask(toForm({ ...task, taskId: 't', createIdentity: 'i103' }), JSON.parse(person))).toEqual(task)
+})
+
+test.each([
+  ['2026-12-31 23:30:00', '2026-12-31 20:00:00', '2027-01-01 00:30:00'],
+  ['09:00:00', '10:00:00', '10:00:00'],
+  ['23:30:00', '10:00:00', '23:59:59'],
+])('a start at %s moves an end at %s to %s', (start, end, moved) => expect(endAfter(start, end)).toBe(moved))
+
+test('the first day of a repeating task', () => {
+  const day = (fields: object) => firstDay({ ...toTask(newForm(), []), ...fields }, dayjs('2026-12-25'))
+  expect([day({ timeType: 2, week: '1' }), day({ timeType: 3, month: '5' }), day({ timeType: 4, year: '02-29' })]).toEqual([
+    '2026-12-28',
+    '2027-01-05',
+    '2028-02-29',
+  ])
+})

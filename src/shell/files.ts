@@ -2,7 +2,7 @@ import { Capacitor } from '@capacitor/core'
 import { FileViewer } from '@capacitor/file-viewer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { previewImage } from './media'
-import { isNative } from './system'
+import { isNative, system } from './system'
 
 const cacheName = 'saved-files'
 const folder = '/saved-files/'
@@ -164,4 +164,16 @@ export async function openFile(file: Blob, name: string): Promise<void> {
   if (type.startsWith('image/')) return void previewImage([address]).then(forget)
   setTimeout(forget, 600_000)
   if (!window.open(address, '_blank')) await exportFile(file, fileName)
+}
+
+/** Puts a picture into the phone's album; a browser saves it. */
+export async function saveToAlbum(file: Blob, name: string): Promise<void> {
+  const fileName = safeFileName(name, 'picture')
+  if (!isNative || system.platform === 'ios') return exportFile(file, fileName)
+  await Filesystem.writeFile({
+    path: `Pictures/${fileName}`,
+    data: await asBase64(file),
+    directory: Directory.ExternalStorage,
+    recursive: true,
+  })
 }

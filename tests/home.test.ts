@@ -145,3 +145,25 @@ test('the care mode starts on its own home page and leads back to the other one'
   await phone.top.getByText('确认').click()
   await phone.top.getByRole('button', { name: '切换组织' }).waitFor()
 })
+
+test('a start that breaks off offers another one', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.top.getByText('客户档案').waitFor()
+  await phone.page.route('**/bcenterbiz/index/index/index.vue*', (call) => call.abort(), { times: 1 })
+  await phone.page.reload()
+  await phone.top.getByRole('button', { name: '重新打开' }).click()
+  await phone.top.getByText('客户档案').waitFor()
+})
+
+test('what the chat host asks for opens once, not again with the next home page', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.top.getByText('客户档案').waitFor()
+  const inApp = (code: string) => phone.page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => { ${code} })`)
+  const message = JSON.stringify(JSON.stringify({ action: 'goComplaint', entity: { id: '1' } }))
+  await inApp(`pages.stack[0].vm.$appCallUniTestEvent(${message})`)
+  await phone.top.getByRole('heading', { name: '投诉' }).waitFor()
+  await inApp(`pages.relaunch(pages.home())`)
+  await phone.top.getByText('客户档案').waitFor()
+  await phone.page.waitForTimeout(500)
+  expect(await phone.top.getByRole('heading', { name: '投诉' }).count()).toBe(0)
+})

@@ -73,6 +73,11 @@ export function onAppState(listener: (active: boolean) => void): void {
   addEventListener('pagehide', () => listener(false))
 }
 
+/** Speaks to the page of another platform that shows the app inside itself; without one nobody hears it. */
+export function tellHostPage(message: object): void {
+  if (parent !== window) parent.postMessage(message, '*')
+}
+
 if (isNative) {
   quit.run = () => void App.exitApp()
 }

@@ -1,0 +1,77 @@
+import { expect, test, vi } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+vi.setConfig({ testTimeout: 60_000 })
+
+const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
+const says = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text, { exact: true }).waitFor()
+
+async function receive(phone: Phone, kind: string) {
+  const request = JSON.stringify({ ...(await phone.control<object>('application', { kind })), fromPage: 'IM' })
+  await phone.page.evaluate(
+    `import('/src/shell/pages.ts').then(({ pages }) => pages.open('/pages/bcenterbiz/approval/index')).then((line) => line.emit('transParam', ${request}))`,
+  )
+}
+
+test('a request is refused with a remark, which survives a lost connection; it is decided once', async () => {
+  const phone = await openPhone({ path: '#kit', as: '李敏' })
+  await receive(phone, 'join')
+  await phone.top.getByText('钱立新').waitFor()
+  await phone.top.getByText('15天内不再接受该用户申请该角色').click()
+  expect(await button(phone, '通过').isDisabled()).toBe(true)
+  await button(phone, '拒绝').click()
+  await phone.top.getByLabel('备注').fill('岗位已满')
+  await phone.control('fault', { path: '/org/orgunits/join', break: 'before' })
+  await button(phone, '提交').click()
+  await says(phone, '请求出错！')
+  await button(phone, '返回').click()
+  await phone.top.getByText('加入组织申请审批').waitFor()
+  await button(phone, '拒绝').click()
+  expect(await phone.top.getByLabel('备注').inputValue()).toBe('岗位已满')
+  const sent: string[] = []
+  phone.page.on('request', (request) => request.url().includes('/org/orgunits/join') && sent.push(request.postData() ?? ''))
+  await button(phone, '提交').dblclick()
+  await says(phone, '数据处理成功')
+  expect(sent).toHaveLength(1)
+  expect(Object.fromEntries(new URLSearchParams(sent[0]))).toMatchObject({
+    result: '0',
+    again: '1',
+    reply: '岗位已满',
+    systemid: 'velomirask',
+  })
+})
+
+test.each([
+  ['relation', '关联成为'],
+  ['organisation', '申请人'],
+  ['settlement', '申请成为'],
+])('a request of the kind %s is passed', async (kind, label) => {
+  const phone = await openPhone({ path: '#kit', as: '李敏' })
+  await receive(phone, kind)
+  await phone.top.getByText(label, { exact: true }).waitFor()
+  await button(phone, '通过').click()
+  await button(phone, '提交').click()
+  await says(phone, '数据处理成功')
+})
+
+test('a link of another platform logs in and leads to a list, in large type and without handing on the token', async () => {
+  const phone = await openPhone({ path: '#kit', as: '李敏' })
+  const [cookie] = await phone.page
+    .context()
+    .cookies()
+    .then((all) => all.filter(({ name }) => name === 'JWT'))
+  const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', systemid: 'velomirask' }
+  const link = new URLSearchParams({ ...visits, JWT: cookie!.value, toPath: 'form-list' })
+  await phone.page.evaluate((query) => (location.hash = `/pages/customized/vtq/index?${query}`), String(link))
+  await phone.page.evaluate(() => localStorage.removeItem('lifeData'))
+  await phone.page.reload()
+  await phone.top.getByText('客户拜访').first().waitFor({ timeout: 30_000 })
+  const page = await phone.page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).query)`)
+  expect(page).toEqual({ ...visits, toPath: 'form-list', showHeader: 'false' })
+  expect(await phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData')!).vMode)).toBe('large')
+})
+
+test('a link without a login says so', async () => {
+  const phone = await openPhone({ path: '#/pages/customized/vtq/index?toPath=form-list' })
+  await phone.top.getByText('登录JWT获取异常').waitFor()
+})

@@ -337,5 +337,6 @@ export const app: SampleApp = {
   id: 'showcase',
   name: '表单示例',
   icon: picture('logo', 'squares-four', '表单示例'),
+  units: ['velomirask'],
   menus: [menuOf(everything), menuOf(deliveries), menuOf(patrols, { create: true })],
 }

@@ -131,6 +131,7 @@ export const app: SampleApp = {
   id: 'warehouse',
   name: '仓储管理',
   icon: picture('logo', 'warehouse', '仓储管理'),
+  units: ['velomirask'],
   menus: [menuOf(stock)],
   pdaPage: stock.list.pageId,
 }

@@ -7,9 +7,9 @@ type Kind = 'address' | 'work' | 'education'
 
 /** What each kind of entry must have. */
 const required: Record<Kind, string[]> = {
-  address: ['addressInfo', 'contactPerson', 'contactPhone'],
-  work: ['orgName', 'beginTime'],
-  education: ['university', 'degree'],
+  address: ['addressInfo', 'contactPerson'],
+  work: ['orgName'],
+  education: ['university'],
 }
 
 /** By the person they belong to. */

@@ -1,0 +1,48 @@
+import type { RecordKind } from '@/utils/person-records'
+
+export interface Field {
+  name: string
+  label: string
+  edit: 'text' | 'phone' | 'date' | 'region' | 'address' | 'choice'
+  required?: boolean
+  /** Of a choice: where the chosen name stands beside its key. */
+  nameField?: string
+}
+
+const text = (name: string, label: string): Field => ({ name, label, edit: 'text', required: true })
+const date = (name: string, label: string): Field => ({ name, label, edit: 'date' })
+const choice = (name: string, label: string): Field => ({ name, label, edit: 'choice', nameField: `${name}Name` })
+const city: Field = { name: 'city', label: '所在地区', edit: 'region', required: true }
+
+/** The rows of the form for each kind. */
+export const fields: Record<RecordKind, Field[]> = {
+  education: [
+    text('university', '学校'),
+    city,
+    text('dep', '院系'),
+    text('major', '专业'),
+    choice('degree', '学历'),
+    date('beginTime', '开始日期'),
+    date('endTime', '截止日期'),
+  ],
+  address: [
+    { name: 'province', label: '地址信息', edit: 'address', required: true },
+    text('addressInfo', '详细地址'),
+    text('contactPerson', '联系人'),
+    { name: 'contactPhone', label: '手机号码', edit: 'phone' },
+    { name: 'postcode', label: '邮政编码', edit: 'phone' },
+    choice('addressNature', '地址性质'),
+  ],
+  work: [
+    text('orgName', '公司'),
+    city,
+    text('dep', '任职部门'),
+    text('post', '任职岗位'),
+    date('beginTime', '入职日期'),
+    date('endTime', '离职日期'),
+    choice('workType', '工作类型'),
+  ],
+}
+
+/** What goes to the server beside what the form shows. */
+export const hidden: Partial<Record<RecordKind, string[]>> = { address: ['street', 'administrativeRegionId', 'code'] }

@@ -1,0 +1,22 @@
+/** What a person keeps on the platform beside the account. */
+export type RecordKind = 'address' | 'work' | 'education'
+
+/** As stored; times may be longer than a date. */
+export type PersonalEntry = Record<string, string | null | undefined> & { id?: string }
+
+export const recordKinds: Record<RecordKind, { name: string; title: string }> = {
+  address: { name: '地址', title: '我的地址' },
+  work: { name: '工作经历', title: '工作经历' },
+  education: { name: '教育经历', title: '教育经历' },
+}
+
+/** The calls for the records of a kind. */
+export function recordCalls(kind: RecordKind, { api }: HelperObject) {
+  const { mine, org } = api
+  const { person } = org
+  return {
+    address: { list: mine.getAddress, save: person.saveAddress, update: person.updateAddress, remove: person.deleteAddress },
+    work: { list: mine.getWorkExperiences, save: person.saveWork, update: person.updateWork, remove: person.deleteWork },
+    education: { list: mine.getEducation, save: person.saveEducation, update: person.updateEducation, remove: person.deleteEducation },
+  }[kind]
+}

@@ -1,0 +1,65 @@
+import { expect, test, vi } from 'vitest'
+import { openPhone } from './phone'
+import { button, says } from './steps'
+
+vi.setConfig({ testTimeout: 60_000 })
+
+const list = '#/pages/bcenterbiz/mine/info-list/index'
+
+test('an address asks before it is lost, is sent once, and can be changed and deleted', async () => {
+  const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
+  const { top } = phone
+  await button(phone, '新增地址').click()
+  await button(phone, '保存').click()
+  await says(phone, '地址信息不能为空')
+  await top.getByRole('button', { name: '地址信息' }).click()
+  await top.getByText('东城区').waitFor()
+  await button(phone, '确认').click()
+  await top.getByText('北京市/北京市/东城区').waitFor()
+  await top.getByLabel('详细地址').fill('北河沿大街 1 号')
+  await top.getByLabel('联系人').fill('赵新')
+
+  await phone.page.goBack()
+  await phone.page.route('**/commonaddress/?*', (route) => route.abort(), { times: 1 })
+  await top.getByRole('dialog').getByText('保存', { exact: true }).click()
+  await says(phone, '请求出错！')
+  await button(phone, '保存').dblclick()
+  await top.getByText('北京市北京市东城区').click()
+  await top.getByLabel('详细地址').fill('北河沿大街 2 号')
+  await button(phone, '保存').click()
+  await top.getByText('北河沿大街 2 号').click()
+  expect(await top.getByText('北京市/北京市/东城区').count()).toBe(1)
+  await button(phone, '删除').click()
+  await top.getByRole('dialog').getByText('删除', { exact: true }).click()
+  await says(phone, '删除成功')
+  const stored = await phone.control('act', { as: '赵新', path: '/bcenterorg/org/persons/commonaddress/list' })
+  expect(stored).toMatchObject({ aaData: [] })
+})
+
+test('a new picture of oneself is kept only when it is saved, and then shows everywhere', async () => {
+  const phone = await openPhone({ as: '王强' })
+  const { page, top } = phone
+  await phone.open('/pages/bcenterbiz/mine/index/index')
+  const shown = () => top.getByRole('button', { name: /王强/ }).getByRole('presentation').first().getAttribute('src')
+  const before = await shown()
+  await top.getByRole('button', { name: /王强/ }).click()
+  const crop = async () => {
+    await top.getByLabel('更换头像').click()
+    const chooser = page.waitForEvent('filechooser')
+    await top.getByText('选择图片').click()
+    await (await chooser).setFiles({ name: 'me.png', mimeType: 'image/png', buffer: await page.screenshot() })
+    await top.getByText('确定').click()
+  }
+  await phone.control('fault', { path: '/space', code: 500, msg: '存储空间不足' })
+  await crop()
+  await page.getByText('存储空间不足').waitFor()
+  expect(await button(phone, '保存').isDisabled()).toBe(true)
+
+  await crop()
+  await expect.poll(() => button(phone, '保存').isEnabled()).toBe(true)
+  await page.goBack()
+  await top.getByText('是否保存本次修改的信息').waitFor()
+  await top.getByRole('dialog').getByText('保存', { exact: true }).click()
+  await says(phone, '保存成功')
+  await expect.poll(shown).not.toBe(before)
+})

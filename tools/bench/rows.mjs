@@ -54,7 +54,7 @@ const tapUntil = (page, tapped, selector) =>
 
 const openKit = async ({ page, address }, name) => {
   await page.goto(`${address}#kit/${name}`)
-  await page.locator('.kit').waitFor()
+  await page.waitForFunction('window.speed')
 }
 
 export const rows = [
@@ -144,6 +144,33 @@ export const rows = [
     async measure(run) {
       await openKit(run, 'speed')
       return tapUntil(run.page, '#open-popup', '#popup-text')
+    },
+  },
+  {
+    name: 'form: first screen of 150 text fields, against 150 bare ones',
+    unit: 'x',
+    aim: 2,
+    async measure(run) {
+      await openKit(run, 'speed')
+      return run.page.evaluate(async () => (await window.speed('firstScreen')) / (await window.speed('bare')))
+    },
+  },
+  {
+    name: 'form: all 150 text fields, against 150 bare ones',
+    unit: 'x',
+    aim: 4,
+    async measure(run) {
+      await openKit(run, 'speed')
+      return run.page.evaluate(async () => (await window.speed('form')) / (await window.speed('bare')))
+    },
+  },
+  {
+    name: 'form: a key among 150 text fields, until it is laid out',
+    unit: 'ms',
+    aim: 8,
+    async measure(run) {
+      await openKit(run, 'speed')
+      return run.page.evaluate(() => window.speed('key'))
     },
   },
   {

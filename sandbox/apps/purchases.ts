@@ -131,6 +131,7 @@ export const purchases = form(
       'urgency',
     ],
     search: ['reason', 'code', 'state', 'urgency', 'needed', 'total', 'supplier', 'applicant', 'department'],
+    scans: 'code',
     recommends: () => [suppliers, stock],
     warns: (read) => [read.number('total') > 10000 && `采购金额 ${money(read.number('total'))} 元超过 10,000 元，将由总经理审批`],
     warnsDelete: (read) => read.text('state') !== '待审批' && `申请单 ${read.text('code')}${read.text('state')}，删除后不可恢复`,
@@ -179,4 +180,5 @@ export const app: SampleApp = {
   name: '采购管理',
   icon: picture('logo', 'shopping-cart', '采购管理'),
   menus: [menuOf(purchases), menuOf(suppliers)],
+  pdaPage: purchases.list.pageId,
 }

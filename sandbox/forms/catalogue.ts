@@ -20,7 +20,7 @@ export const findForm = ({ world }: Call, is: (form: Form) => boolean): Form => 
 /** Quotes and drill-downs belong to whoever may open the records that they start from. */
 const opens: Partial<Record<Kind, Kind[]>> = { Quote: ['Create', 'Update'], Penetrate: ['List', 'Show'] }
 
-export function mayRun({ seat }: Call, form: Form, fn: Fn): boolean {
+export function mayRun({ seat }: Pick<Call, 'seat'>, form: Form, fn: Fn): boolean {
   const kinds = opens[fn.kind]
   return kinds ? Object.values(form.functions).some((it) => kinds.includes(it.kind) && holds(seat, it)) : holds(seat, fn)
 }

@@ -10,10 +10,11 @@ import { lock, locks, unlock } from '../forms/locks'
 import { fieldsOf, isSubform } from '../forms/records'
 import { handlerOf, toFunction } from '../forms/rights'
 import { refuse, type Answers, type Call, type Controls } from '../frame'
+import { seatsOf } from '../people'
 
 /** What stands behind a form's buttons. */
 const buttonKinds: Kind[] = ['List', 'Show', 'Create', 'Update', 'Copy', 'Delete', 'BatchDelete']
-const functionsOf = (call: Call, form: Form, kinds: Kind[]) =>
+const functionsOf = (call: Pick<Call, 'seat'>, form: Form, kinds: Kind[]) =>
   Object.values(form.functions).filter((fn) => kinds.includes(fn.kind) && mayRun(call, form, fn))
 const formOfPage = (call: Call) => findForm(call, ({ list }) => list.pageId === call.path[1])
 const formOfResource = (call: Call) => findForm(call, ({ id }) => `${id}-resource` === call.path[1])
@@ -39,10 +40,12 @@ export default {
   },
   'GET /bizs/run_{0}/pages/{1}/info': (call): PageRecord => {
     const form = formOfPage(call)
-    const show = functionsOf(call, form, ['Show'])[0]
+    // Handheld terminals ask without naming an enterprise.
+    const seat = seatsOf(call)[0] ?? call.seat
+    const show = functionsOf({ seat }, form, ['Show'])[0]
     return {
-      bizFunctionVos: functionsOf(call, form, buttonKinds).map(({ id }) => ({ id, groupName: `${form.biz}:${form.id}:${form.title}` })),
-      ...(form.scans && show && { pdaQueryUniqueName: form.key(form.scans), pdaQueryFunction: toFunction(form, show, call.seat) }),
+      bizFunctionVos: functionsOf({ seat }, form, buttonKinds).map(({ id }) => ({ id, groupName: `${form.biz}:${form.id}:${form.title}` })),
+      ...(form.scans && show && { pdaQueryUniqueName: form.key(form.scans), pdaQueryFunction: toFunction(form, show, seat) }),
     }
   },
   'GET /bizs/{0}/functions/{1}/info': (call) => {

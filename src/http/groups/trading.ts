@@ -1,5 +1,11 @@
 import type { EndpointGroup } from '../endpoints'
 
+/** A trade model with the sides on which the enterprise has settled. */
+export interface InitModel {
+  id: string
+  classificationVOList: { id: string; isEnter: boolean }[]
+}
+
 export const trading = {
   gets: [
     ['space', '/space/{0}'],

@@ -27,7 +27,7 @@ export const appCenterMixin = defineComponent({
     },
     toMenuPage(menu: OpenableMenu, app?: BizApp) {
       const { fromPage, systemid } = this
-      return this.openMenu(menu, { app, parameters: { fromPage, systemid, icon: app?.icon } })
+      return this.openMenu(menu, { app, fromAppCenter: true, parameters: { fromPage, systemid, icon: app?.icon } })
     },
   },
 })

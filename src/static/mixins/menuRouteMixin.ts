@@ -13,6 +13,7 @@ export interface MenuOptions {
   app?: Pick<BizApp, 'id' | 'functionIds' | 'pageId'>
   /** The unit that the server is asked for; else the page's own. */
   systemid?: string
+  fromAppCenter?: boolean
   /** What the opened page gets beside the menu. With `fromPage` "IM" only records can be opened, to be shared in a chat. */
   parameters?: { fromPage?: string; systemid?: string; icon?: string }
 }
@@ -55,10 +56,10 @@ export const menuRouteMixin = defineComponent({
   data: () => ({ isOpeningMenu: false }),
   methods: {
     async openMenu(menu: OpenableMenu, options: MenuOptions = {}) {
-      if (menu.type === 'DIGITAL_MALL') return this.openModel(menu)
       if (this.isOpeningMenu) return
       this.isOpeningMenu = true
       try {
+        if (menu.type === 'DIGITAL_MALL') return await this.openModel(menu, options.fromAppCenter)
         const { id: bizId, functionIds, pageId } = options.app ?? { ...menu, id: menu.bizId }
         const parameters = { functionId: functionIds?.[0], menuId: menu.id, systemid: options.systemid }
         const route = await this.$d.api.bizs.getBizsRouter<BizRoute | null>(parameters, [bizId, pageId])
@@ -72,11 +73,11 @@ export const menuRouteMixin = defineComponent({
         this.isOpeningMenu = false
       }
     },
-    openModel({ id, appId, bizId }: OpenableMenu) {
+    async openModel({ id, appId, bizId }: OpenableMenu, fromAppCenter?: boolean): Promise<void> {
       const isOf = (model: string) => appId === model || bizId === model
-      if (isOf(rescueModel)) void this.$pages.open('/pages/rescue/list/index', { id })
-      else if (isOf(factoryModel)) this.toFactoryModel(id)
-      else if (isOf(wasteOilModel)) this.toWasteOilModel()
+      if (isOf(rescueModel)) await this.$pages.open('/pages/rescue/list/index', { id })
+      else if (isOf(factoryModel)) await this.toFactoryModel(id, fromAppCenter)
+      else if (isOf(wasteOilModel)) await this.toWasteOilModel(id)
     },
   },
 })

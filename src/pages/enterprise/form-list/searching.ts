@@ -77,7 +77,7 @@ export const searchRecords = defineComponent({
       if (this.scans.actionName === 'Show') void this.view(this.scans, row)
       else if (this.scans.actionName === 'Update') this.update(this.scans, row)
       this.searchText = ''
-      void this.list.search()
+      void this.search()
     },
     /** Searches while the user types; a scanner types whole codes and ends them with the search key. */
     type(text: string) {

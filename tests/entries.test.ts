@@ -1,0 +1,152 @@
+import { expect, test } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+const closed = '此功能尚未开放'
+const favourites = '**/aggregation/menus/my_config_menus*'
+
+/** The page on top, and what the trade models know of the user. */
+const where = (phone: Phone) =>
+  phone.page.evaluate<Record<string, unknown>>(`import('/src/shell/pages.ts').then(({ pages: { stack } }) => {
+    const names = (tabs) => tabs.map(({ text }) => text).join()
+    const { route, vm } = stack.at(-1)
+    return { route, pages: stack.length, tabs: names(vm.vtTabbar), oilSide: vm.vWCurrentEcId, oilTabs: names(vm.vWTabbar) }
+  })`)
+
+async function openModel({ top }: Phone, name: string, model = '栖梭云集') {
+  await top.getByRole('button', { name: '全部应用' }).click()
+  await top.getByRole('navigation', { name: '应用' }).getByText(model).click()
+  await top.getByRole('button', { name }).last().click()
+}
+
+test.each([
+  ['李敏', '委托企业', { route: 'pages/trading/custom-index/index', tabs: '找加工,生产计划,工厂库,订单' }],
+  ['李敏', '加工企业', { route: 'pages/trading/server-index/index', tabs: '需求池,订单' }],
+  ['王强', '委托企业', { route: 'pages/trading/order/index', tabs: '订单' }],
+])('%s enters outsourced manufacturing as %s, with the tabs of the menus held there', async (as, side, expected) => {
+  const phone = await openPhone({ as })
+  await openModel(phone, side)
+  await phone.top.getByText(closed, { exact: true }).waitFor()
+  expect(await where(phone)).toMatchObject(expected)
+})
+
+test('a broken connection opens no model and stores nothing; two taps open it once', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await page.route('**/mode_64b8ae3ef8b54039438591ab/my_menu*', (call) => call.abort(), { times: 1 })
+  await openModel(phone, '委托企业')
+  await page.getByText('请求出错！').waitFor()
+  expect(await where(phone)).toMatchObject({ pages: 2, tabs: '' })
+  await top.getByRole('button', { name: '委托企业' }).last().dblclick()
+  await top.getByText(closed, { exact: true }).waitFor()
+  expect(await where(phone)).toMatchObject({ pages: 3 })
+})
+
+test('an enterprise that has not settled as a customer is told so, and its menus are not asked for', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await phone.open('/pages/bcenterbiz/mine/my-org/index', { pageState: 0 })
+  await top.getByRole('radio', { name: /杭州青禾/ }).click()
+  await page.goBack()
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(request.url()))
+  await openModel(phone, '委托企业')
+  await top.getByText('请先到PC端申请入驻"栖梭云集"交易模型的"委托企业"身份').waitFor()
+  expect(asked.some((url) => url.includes('my_menu'))).toBe(false)
+})
+
+test('whoever belongs to no enterprise is shown the way into one before the trade model', async () => {
+  const phone = await openPhone()
+  const menu = { id: '64d88ed45e7cc7169c89c620', type: 'DIGITAL_MALL', appId: '64b8ae3ef8b54039438591ab', showName: '委托企业', icon: '' }
+  await phone.page.route(favourites, (call) => call.fulfill({ json: { code: 0, msg: '', data: [menu] } }))
+  await phone.page.goto(new URL('kolt_rest/test/enter?name=赵新', phone.page.url()).href)
+  await phone.top.getByText('委托企业').click()
+  await phone.top.getByRole('button', { name: '加入组织' }).click()
+  await phone.top.getByPlaceholder('搜索组织').waitFor()
+})
+
+test('waste-oil collection is entered on the side of its menu; without the roles nothing changes', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.page.route('**/wasteoil/enterprise/getRoleList*', (call) => call.abort(), { times: 1 })
+  await openModel(phone, '废油回收', '废油回收')
+  await phone.page.getByText('请求出错！').waitFor()
+  expect(await where(phone)).toMatchObject({ pages: 2, oilSide: '' })
+  await phone.top.getByRole('button', { name: '废油回收' }).last().click()
+  await phone.top.getByText(closed, { exact: true }).waitFor()
+  expect(await where(phone)).toMatchObject({ route: 'pages/waste-oil/tabs/my-index/index', oilTabs: '回收大厅,我的' })
+})
+
+/** The phone as a handheld terminal; `scan` presses its trigger. */
+async function openTerminal(as: string) {
+  const phone = await openPhone({ as })
+  await phone.open('/pages/bcenterbiz/setting/setting-mode/index')
+  await phone.top.getByRole('radio', { name: /PDA模式/ }).click()
+  await phone.top.getByRole('button', { name: '确认' }).click()
+  await phone.top.getByRole('heading', { name: '工作' }).waitFor()
+  const scan = (code: string) => phone.page.evaluate(`window.bridges.handheldScanner.play('${code}')`)
+  return { page: phone.page, top: phone.top, scan }
+}
+
+test('a scanned code opens the record that it belongs to, and the list waits for the next one', async () => {
+  const { page, top, scan } = await openTerminal('王强')
+  const stock = top.getByRole('button', { name: '库存' })
+  expect(await stock.count()).toBe(0)
+  await top.getByRole('button', { name: '仓储管理' }).click()
+  await page.route('**/bizs/run_warehouse/pages/stock-page/router*', (call) => call.abort(), { times: 1 })
+  await stock.click()
+  await page.getByText('请求出错！').waitFor()
+  await stock.dblclick()
+  await top.getByText('周转箱').waitFor()
+  await scan('6921500300114')
+  await top.getByText('6921500300114').waitFor()
+  await page.goBack()
+  await top.getByText('周转箱').waitFor()
+  await scan('000')
+  await top.getByText('没有符合条件的记录').waitFor()
+  await page.goBack()
+  await stock.waitFor()
+})
+
+test('a terminal that tells a code twice is heard once', async () => {
+  const { page } = await openTerminal('赵新')
+  const heard = await page.evaluate(`import('/src/shell/events.ts').then(async ({ bus }) => {
+    const codes = []
+    bus.on('scanContent', (code) => codes.push(code))
+    const { handheldScanner } = window.bridges
+    for (const [code, pause] of [['a', 0], ['a', 100], ['b', 200]]) {
+      await new Promise((done) => setTimeout(done, pause))
+      handheldScanner.play(code)
+    }
+    return codes
+  })`)
+  expect(heard).toEqual(['a', 'b'])
+})
+
+test('the apps of a terminal that did not come can be asked for again; without a login the mode can be left', async () => {
+  const { page, top } = await openTerminal('王强')
+  await page.route('**/bizs/accessible_pda_list*', (call) => call.abort(), { times: 1 })
+  await page.reload()
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await top.getByRole('button', { name: '仓储管理' }).waitFor()
+
+  await top.getByRole('button', { name: '设置' }).click()
+  await top.getByRole('button', { name: '退出登录' }).click()
+  await top.getByRole('button', { name: '确认' }).click()
+  await top.getByRole('button', { name: '退出PDA模式' }).click()
+  await top.getByRole('button', { name: '确认' }).click()
+  await top.getByRole('navigation').getByText('我的').waitFor()
+})
+
+test('a call of an enterprise page names the current unit, unless its own value is given, even an empty one', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/testSystemId/index')
+  const { top } = phone
+  const [typed, count] = [top.getByLabel(/^强制设置systemid/), top.getByLabel('获取门户配置列表')]
+  const ask = top.getByRole('button', { name: '请求' })
+  await ask.click()
+  await top.getByText('"systemid":"velomirask"').waitFor()
+  await expect.poll(() => count.inputValue()).toBe('2')
+  await typed.fill('a')
+  await typed.fill('')
+  await ask.click()
+  await top.getByText('"systemid":""').waitFor()
+})

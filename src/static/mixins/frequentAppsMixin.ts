@@ -5,7 +5,8 @@ import { begin } from '@/utils/begin'
 import { getImgByCache } from '@/utils/images'
 
 export interface FrequentMenu extends BizMenu {
-  iconUrl?: string
+  /** The name of a glyph or an address. */
+  picture: string
 }
 
 interface KnownApps {
@@ -38,11 +39,11 @@ export const frequentAppsMixin = defineComponent({
   },
   created() {
     const stored = storage.get<KnownApps>(key)
-    if (stored) this.known = { ...stored, menus: stored.menus?.map(this.withIcon) }
+    if (stored) this.known = { ...stored, menus: stored.menus?.map(this.withPicture) }
   },
   methods: {
-    withIcon(menu: BizMenu): FrequentMenu {
-      return { ...menu, iconUrl: getImgByCache(menu.icon, this) }
+    withPicture(menu: BizMenu): FrequentMenu {
+      return { ...menu, picture: menu.iconName || getImgByCache(menu.icon, this) }
     },
     learn(place: string, news: Partial<KnownApps>) {
       this.known = { ...(this.known.place === place ? this.known : { place }), ...news }
@@ -55,7 +56,7 @@ export const frequentAppsMixin = defineComponent({
       try {
         const parameters = { systemid: this.vCurrentUnit.uniqueCode }
         const menus = await this.$d.api.bizs.getFrequentlyUsedBizApps<BizMenu[] | null>(parameters, [], quiet)
-        if (isNewest()) this.learn(place, { menus: (menus ?? []).slice(0, 16).map(this.withIcon) })
+        if (isNewest()) this.learn(place, { menus: (menus ?? []).slice(0, 16).map(this.withPicture) })
         if (isNewest()) this.failed = false
         return true
       } catch {

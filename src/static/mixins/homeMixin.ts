@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import type { ImBridgeMessage } from '@/store'
-import { checkUpdate, currentIndexUrl } from '@/utils/utils'
+import { checkUpdate, currentIndexUrl, getImgByCache } from '@/utils/utils'
 import { heartbeatMechanism } from './heartbeatMechanism'
 import { imAppToUniData } from './imAppToUniData'
 
@@ -12,10 +12,16 @@ function readMessage(text: string): Partial<ImBridgeMessage> {
   }
 }
 
-/** What the home pages of the display modes have in common: the heartbeat, the update offer and the talk with the chat host. */
+/** What the home pages of the display modes have in common: the enterprise's logo, the heartbeat, the update offer and the talk with the chat host. */
 export const homeMixin = defineComponent({
   mixins: [heartbeatMechanism, imAppToUniData],
   data: () => ({ notCheckUpdate: true }),
+  computed: {
+    curUnitlogo(): string {
+      const { id } = this.vCurrentUnit
+      return id ? getImgByCache(id, this, { type: 'orgLogo' }) : '/static/img/unit-logo.svg'
+    },
+  },
   watch: {
     vImAppToUniData: { handler: 'hearChatHost', immediate: true },
     vInAppImAction: 'followChatLogin',

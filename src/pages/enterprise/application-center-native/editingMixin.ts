@@ -62,7 +62,7 @@ export const editingMixin = defineComponent({
       const { edited, frequentMenus, place } = this
       this.edited = undefined
       if (!edited) return
-      this.learn(place, { menus: edited.map(this.withIcon) })
+      this.learn(place, { menus: edited.map(this.withPicture) })
       try {
         await this.$d.api.bizs.setFrequentlyUsedBizApps({ menuIds: edited.map(({ id }) => id).join() })
         this.$page.frame?.toast({ title: '操作成功', type: 'success' })

@@ -1,0 +1,234 @@
+import { expect, test, vi } from 'vitest'
+import { readFolder } from '../src/pages/bcenterbiz/mine/my-file/rows'
+import { maskName, nextDay, readBack, readNumber } from '../src/pages/bcenterbiz/setting/certification/person-form'
+import { openPhone, type Phone } from './phone'
+import { button, logIn, proveNumber, says } from './steps'
+
+vi.setConfig({ testTimeout: 60_000 })
+
+const certification = '/pages/bcenterbiz/setting/certification/index'
+const settlement = '/pages/bcenterbiz/enterprise-settlement/index'
+const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
+
+async function photograph(phone: Phone, place: string, name: string) {
+  const chooser = phone.page.waitForEvent('filechooser')
+  await phone.top.getByRole('button', { name: place }).first().click()
+  await (await chooser).setFiles({ name: `${name}.png`, mimeType: 'image/png', buffer: picture })
+}
+
+function count(phone: Phone, part: string): string[] {
+  const sent: string[] = []
+  phone.page.on('request', (request) => request.method() === 'POST' && request.url().includes(part) && sent.push(request.url()))
+  return sent
+}
+
+/** Both sides are recognised; what is left to fill in is filled in. */
+async function fillIn(phone: Phone) {
+  await photograph(phone, '上传身份证正面', '正面')
+  await phone.top.getByText('赵新 320503**********10').waitFor()
+  await photograph(phone, '上传身份证反面', '反面')
+  await phone.top.getByText('有效期至 2038-06-12').waitFor()
+  await button(phone, '下一步').click()
+  await phone.top.getByText('还需填写：民族').waitFor()
+  await phone.top.getByRole('button', { name: /^民族/ }).click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await phone.top.getByText('已全部填写').waitFor()
+}
+
+test('a photo that is not stored or not readable says so, counts for nothing, and can be mended', async () => {
+  const phone = await openPhone({ as: '赵新' })
+  await phone.open(certification)
+  await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
+  await photograph(phone, '上传身份证正面', '正面')
+  await phone.top.getByText('空间已满').waitFor()
+  await button(phone, '下一步').click()
+  await says(phone, '请上传身份证正面')
+
+  await phone.control('fault', { path: '/ocr/recognitionImg4Biz', break: 'before' })
+  await button(phone, '点击重试').click()
+  await phone.top.getByText('发生错误，请重试').waitFor()
+  await button(phone, '点击重试').click()
+  await phone.top.getByText('赵新 320503**********10').waitFor()
+
+  await photograph(phone, '上传身份证反面', '模糊')
+  await phone.top.getByText('图片模糊，请重新拍摄').waitFor()
+  await phone.top.getByRole('button', { name: '删除' }).last().click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await photograph(phone, '上传身份证反面', '长期')
+  await says(phone, "系统无法识别截止日期，如果为'长期'，请手动选填2099年")
+  await button(phone, '下一步').click()
+  await phone.top.getByText('还需填写：民族、证件有效截止日期').waitFor()
+})
+
+test('an identity is sent once, though its answer gets lost; the settings know of it, and later of the review', async () => {
+  const phone = await openPhone({ as: '赵新' })
+  await phone.open('/pages/bcenterbiz/setting/index/index')
+  await phone.top.getByText('实名认证').click()
+  await fillIn(phone)
+  const sent = count(phone, '/authentication')
+  await phone.control('fault', { path: '/bcenterorg/org/orgidentities/m003/authentication', break: 'after' })
+  await button(phone, '提交').dblclick()
+  await phone.top.getByText('正在审核，请耐心等待').waitFor()
+  expect(sent).toHaveLength(1)
+  await phone.top.getByRole('button', { name: '返回' }).last().click()
+  await phone.top.getByText('审核中').waitFor()
+
+  await phone.control('reviewPerson', { name: '赵新', result: '1' })
+  await phone.top.getByText('实名认证').click()
+  await phone.top.getByText('赵*').waitFor()
+  await phone.top.getByText('320503**********10').waitFor()
+})
+
+test('photos and fields outlive an expired login and a closed page', async () => {
+  const phone = await openPhone({ as: '赵新' })
+  await phone.open(certification)
+  await fillIn(phone)
+  await phone.control('expire')
+  await button(phone, '提交').click()
+  await phone.top.getByRole('checkbox').click()
+  await logIn(phone, '13800000003')
+  await phone.top.getByText('已全部填写').waitFor()
+
+  await phone.page.goBack()
+  await phone.page.goBack()
+  await phone.open(certification)
+  await phone.top.getByText('有效期至 2038-06-12').waitFor()
+  const sent = count(phone, '/authentication')
+  await button(phone, '下一步').dblclick()
+  await phone.page.waitForTimeout(500)
+  expect(sent).toHaveLength(0)
+  await button(phone, '提交').click()
+  await phone.top.getByText('正在审核，请耐心等待').waitFor()
+})
+
+test('an enterprise is applied for with the photo of its licence; a refusal tells why and can be answered', async () => {
+  const phone = await openPhone({ as: '赵新' })
+  await phone.open(settlement)
+  await button(phone, '提交申请').click()
+  await says(phone, '请完整填写企业信息')
+  await photograph(phone, '扫描证件添加', '执照')
+  await expect.poll(() => phone.top.getByLabel('企业名称').inputValue()).toBe('苏州星湖智能装备有限公司')
+
+  const sent = count(phone, '/fastregister/')
+  await phone.control('fault', { path: '/bcenterorg/orgunits/fastregister/v20240118', break: 'before' })
+  await button(phone, '提交申请').click()
+  await says(phone, '发生错误，请重试')
+  await button(phone, '提交申请').dblclick()
+  await phone.top.getByText('正在等待平台审核通过。。。').waitFor()
+  expect(sent).toHaveLength(2)
+
+  await phone.control('reviewEnterprise', { name: '赵新', result: 'UNPASS', replay: '执照照片不清晰' })
+  await phone.page.goBack()
+  await phone.open(settlement)
+  await phone.top.getByText('入驻失败：执照照片不清晰').waitFor()
+  expect(await phone.top.getByLabel('社会统一信用代码').isEditable()).toBe(false)
+  await button(phone, '重新入驻').click()
+  await phone.top.getByLabel('社会统一信用代码').fill('91320594MA1X7Q2E63')
+})
+
+test('a legal person is checked, and confirms with the phone', async () => {
+  const phone = await openPhone({ as: '赵新' })
+  await phone.open(settlement)
+  await photograph(phone, '扫描证件添加', '执照')
+  await photograph(phone, '扫描证件添加', '身份证')
+  await phone.top.getByLabel('法人电话').fill('13800000003')
+  await phone.top.getByLabel('法人姓名').fill('赵新2')
+  await button(phone, '提交申请').click()
+  await says(phone, '法人姓名只能是中文或英文')
+  await phone.top.getByLabel('法人姓名').fill('赵新')
+  await button(phone, '提交申请').click()
+  await phone.control('fault', { path: '/bcenterorg/orgunits/fastregister', break: 'after' })
+  await proveNumber(phone, '13800000003')
+  await phone.top.getByText('正在等待平台审核通过。。。').waitFor()
+})
+
+test('a link brings a login; the enterprises of whoever was there before are gone', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.top.getByText('苏州澄湖精密机械有限公司').first().waitFor()
+  const { origin } = new URL(phone.page.url())
+  const entry = await phone.page.request.get(`${origin}/kolt_rest/test/enter?${new URLSearchParams({ name: '赵新' })}`)
+  const [, token] = (await entry.text()).match(/vJWT[\\":]+([^\\"]+)/)!
+  await phone.page.goto(`${origin}/#${settlement}?JWT=${token}`)
+  await phone.page.reload()
+  await button(phone, '提交申请').waitFor()
+  const { vUserInfo, vUnits, vCurrentUnit } = await phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData')!))
+  expect([vUserInfo.accountName, vUnits, vCurrentUnit]).toEqual(['赵新', [], {}])
+})
+
+test('a download that breaks off stays marked while another one ends, in a search too; a file is deleted for good', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
+  const contract = '启岚机械2026年度设备维保框架合同（终稿）.pdf'
+  await phone.control('fault', { path: '/space/pic_logo_buildings-2_5r6E5rmW57K-5a-G', delay: 4000 })
+  for (const file of [contract, '报价单.xlsx']) {
+    await button(phone, file).first().click()
+    await phone.top.getByText('下载', { exact: true }).click()
+  }
+  await phone.page.getByRole('button', { name: '取消' }).click()
+
+  await phone.open('/pages/bcenterbiz/mine/my-file/index')
+  const row = (name: string) => phone.top.getByRole('listitem').filter({ hasText: name })
+  await row('报价单').getByText('下载失败').waitFor()
+  await row(contract).click()
+  await says(phone, '文件正在下载，请稍候')
+  await phone.top.getByPlaceholder('搜索我的文件').fill('合同')
+  await phone.page.keyboard.press('Enter')
+  await phone.page.getByRole('alertdialog', { name: '下载成功' }).getByRole('button').first().click()
+  await row(contract)
+    .getByText(/\dB|KB/)
+    .waitFor()
+  expect(await row('').count()).toBe(1)
+  await phone.top.getByPlaceholder('搜索我的文件').fill('')
+  await phone.page.keyboard.press('Enter')
+  await row('报价单').getByText('下载失败').waitFor()
+
+  await button(phone, '操作').click()
+  await row('报价单').click()
+  await button(phone, '删除').click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await says(phone, '删除成功')
+  await phone.page.goBack()
+  await phone.open('/pages/bcenterbiz/mine/my-file/index')
+  await row(contract).waitFor()
+  expect(await row('').count()).toBe(1)
+})
+
+test('subscribed services come after a broken connection; those offline stay away', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.control('fault', { path: '/service_market_auth/my_services', break: 'before' })
+  await phone.open('/pages/bcenterbiz/mine/my-service/index')
+  await button(phone, '重新加载').click()
+  await phone.top.getByRole('button', { name: '物流协同 由上海明远物流有限公司提供服务' }).waitFor()
+  expect(await phone.top.getByText('能耗管理').count()).toBe(0)
+})
+
+test.each([
+  ['320503199003120510', '1990-03-12', '男'],
+  ['320503199003120529', '1990-03-12', '女'],
+  ['320503900312051', '1990-03-12', '男'],
+  ['32050319900312', '', undefined],
+])('the number %s tells the birthday and the sex', (code, birthday, name) => {
+  const read = readNumber(code)
+  expect([read.birthday, read.sex.name]).toEqual([birthday, name])
+})
+
+test('a card that never ends leaves its end open, and its validity lasts at least a day', () => {
+  expect(readBack({ startDate: '20180612', endDate: '长期' })).toMatchObject({ licenseStartTime: '2018-06-12', licenseEndTime: '' })
+  expect([nextDay('2020-05-01'), nextDay('2020-03-01', -1), nextDay('')]).toEqual(['2020-05-02', '2020-02-29', ''])
+  expect(['赵', '赵新', '欧阳小明'].map(maskName)).toEqual(['赵', '赵*', '欧**明'])
+})
+
+test('a file is broken off only beside an empty mark; a file of its own may end in "lock"', () => {
+  const files = [
+    { name: 'old.pdf', size: 3, time: 1 },
+    { name: 'new.pdf', size: 3, time: 2 },
+    { name: 'broken.pdf', size: 0, time: 0 },
+    { name: 'broken.pdflock', size: 0, time: 0 },
+    { name: 'padlock', size: 7, time: 0 },
+  ]
+  expect(readFolder(files).map(({ fileName, state }) => [fileName, state])).toEqual([
+    ['broken.pdf', 1],
+    ['new.pdf', 0],
+    ['old.pdf', 0],
+    ['padlock', 0],
+  ])
+})

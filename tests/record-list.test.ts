@@ -169,6 +169,14 @@ async function openVisits(as = '李敏', more = {}) {
 }
 const titleOf = (phone: Phone, place = 0) => phone.top.locator('article h3').nth(place).innerText()
 
+/** What an open record shows beside a label. */
+const shownValue = (phone: Phone, label: string) =>
+  phone.top
+    .locator('[id^="kolt-form-item-"]')
+    .filter({ has: phone.page.getByText(label, { exact: true }) })
+    .locator('.field-value')
+    .innerText()
+
 test('the user finds a record by words, filter and order, changes it and sees the change in the list', async () => {
   const { phone, cards, search } = await openVisits()
   await search.fill('宁波')
@@ -190,7 +198,7 @@ test('the user finds a record by words, filter and order, changes it and sees th
   await phone.top.getByLabel('客户名称').fill('宁波新港重工')
   await phone.top.getByRole('button', { name: '保存' }).click()
   await phone.top.getByText('下一条').waitFor()
-  await expect.poll(() => phone.top.getByLabel('客户名称').inputValue()).toBe('宁波新港重工')
+  await expect.poll(() => shownValue(phone, '客户名称')).toBe('宁波新港重工')
   await phone.top.getByLabel('返回').click()
   await expect.poll(() => titleOf(phone)).toBe('宁波新港重工')
 
@@ -276,7 +284,7 @@ test('a record that somebody is editing can be read and copied, not changed', as
 
 test('next and previous lead through all pages of the list; a deleted record gives way to the next one', async () => {
   const { phone, cards } = await openVisits()
-  const code = () => phone.top.getByLabel('拜访编号').inputValue()
+  const code = () => shownValue(phone, '拜访编号')
   await cards.nth(19).dblclick()
   const twentieth = await code()
   await phone.top.getByText('下一条').click()

@@ -21,12 +21,19 @@ export const folding = defineComponent({
     fold: 0,
     pull: undefined as Pull | undefined,
   }),
+  computed: {
+    /** A page that only scrolls must not wait for a listener. */
+    pulls(): Record<string, (event: TouchEvent) => void> {
+      const { touchDown: touchstart, touchMove: touchmove, touchUp } = this
+      return this.collapse ? { touchstart, touchmove, touchend: touchUp, touchcancel: touchUp } : {}
+    },
+  },
   methods: {
     toggleFold() {
       this.fold = this.fold ? 0 : 1
     },
     touchDown({ touches: [touch, second], timeStamp: time }: TouchEvent) {
-      this.pull = this.collapse && touch && !second ? { x: touch.clientX, y: touch.clientY, time, from: this.fold } : undefined
+      this.pull = touch && !second ? { x: touch.clientX, y: touch.clientY, time, from: this.fold } : undefined
     },
     touchMove(event: TouchEvent) {
       const { pull } = this

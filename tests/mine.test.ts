@@ -66,3 +66,25 @@ test('logging out waits for the server, and then nothing of the person is left t
   await phone.top.getByText('登录/注册').waitFor()
   expect(await phone.page.locator('.app').textContent()).not.toMatch(/李敏|苏州|138|设备巡检/)
 })
+
+test('a page that asks for an organisation gets the marked one, or the one tapped last', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const choose = (name: string) =>
+    phone.page
+      .evaluate(
+        `import('/src/shell/pages.ts').then(async ({ pages }) => {
+      const line = await pages.open('/pages/common/my-org-choose', { oldselectedId: '' })
+      globalThis.chosen = new Promise((done) => line.on('successConfirm', done))
+    })`,
+      )
+      .then(async () => {
+        if (name) await phone.top.getByRole('radio', { name }).click()
+        await phone.top.getByRole('button', { name: '确认' }).click()
+      })
+  await phone.top.getByText('客户档案').waitFor()
+  await choose('')
+  await phone.page.getByText('未选择数据').waitFor()
+  await phone.page.goBack()
+  await choose('杭州青禾')
+  expect(await phone.page.evaluate('chosen')).toMatchObject({ uniqueCode: 'dranokeliv' })
+})

@@ -100,3 +100,26 @@ test('the login by face needs the password once and shows as it is, whatever wen
   await says(phone, '开启成功')
   expect(await face.getAttribute('aria-checked')).toBe('true')
 })
+
+test('the care mode is chosen once it is confirmed, lasts, and leads back', async () => {
+  const phone = await openPhone({ as: '李敏', path: settings })
+  const modes = '/pages/bcenterbiz/setting/setting-mode/index'
+  const size = () => phone.page.evaluate(() => parseFloat(getComputedStyle(document.body).fontSize))
+  const before = await size()
+  const turnTo = async (name: string, answer: string) => {
+    await phone.open(modes)
+    await phone.top.getByRole('radio', { name }).click()
+    await phone.top.getByText(`是否将APP切换到"${name}"？`).waitFor()
+    await button(phone, answer).click()
+  }
+  await turnTo('关怀模式', '取消')
+  expect(await size()).toBe(before)
+  await turnTo('关怀模式', '确认')
+  await says(phone, '已切换')
+  await phone.page.goto(phone.page.url().split('#')[0]!)
+  await phone.top.getByText('应用中心').waitFor()
+  expect(await size()).toBeGreaterThan(before * 1.25)
+  await turnTo('标准模式', '确认')
+  await phone.top.getByRole('button', { name: '切换组织' }).waitFor()
+  expect(await size()).toBe(before)
+})

@@ -36,6 +36,9 @@ export interface ApiCallOptions {
   noUIFeedback?: boolean
 }
 
+/** For what loads by itself: no veil, no message; the caller shows what is missing. */
+export const quiet: ApiCallOptions = { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true }
+
 export interface RequestSettings {
   header?: Record<string, string>
   /** Resolves with the whole response or failure record, which `readEnvelope` reads. */

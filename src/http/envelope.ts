@@ -14,6 +14,9 @@ export class CallError extends Error {
   }
 }
 
+/** What the server said about a call that failed; nothing when no answer came. */
+export const refusalOf = (failure: unknown): string => (failure instanceof CallError && failure.answer.msg) || ''
+
 const expiredCodes = [401, 1, 40103, 40401]
 export const isExpired = (code: number): boolean => expiredCodes.includes(code)
 

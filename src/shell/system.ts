@@ -18,6 +18,7 @@ export function takeStartAddress(): string {
 
 /** The user wants things to stand still. */
 export const reducedMotion = globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches ?? false
+export const scrollBehavior = reducedMotion ? 'instant' : 'smooth'
 
 const pixels = (name: string) => parseFloat(getComputedStyle(document.documentElement).getPropertyValue(name)) || 0
 

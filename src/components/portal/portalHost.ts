@@ -1,5 +1,6 @@
 import { defineComponent } from 'vue'
 import type { PortalConfig } from '@/http/groups/portal'
+import { scrollBehavior } from '@/shell/system'
 
 /** What a page does that shows the portal. */
 export const portalHost = defineComponent({
@@ -20,7 +21,7 @@ export const portalHost = defineComponent({
       else this.$page.frame?.toast('门户还没有加载成功，请稍后再试')
     },
     scrollToTop() {
-      this.$page.scroller?.scrollTo({ top: 0, behavior: 'smooth' })
+      this.$page.scroller?.scrollTo({ top: 0, behavior: scrollBehavior })
     },
   },
 })

@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue'
+import { quiet } from '@/http/endpoints'
 import type { BizMenu } from '@/http/groups/bizs'
 import { storage } from '@/shell/storage'
 import { begin } from '@/utils/begin'
@@ -17,8 +18,6 @@ interface KnownApps {
 }
 
 const key = 'frequentApps'
-const quiet = { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true }
-
 /** The menus that the user has chosen in the present enterprise, at once as they were last time. Those of another one never show. */
 export const frequentAppsMixin = defineComponent({
   data: () => ({ known: { place: '' } as KnownApps, failed: false }),

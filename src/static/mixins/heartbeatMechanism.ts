@@ -1,9 +1,9 @@
 import { defineComponent } from 'vue'
+import { quiet } from '@/http/endpoints'
 import type { HeartbeatAnswer, PersonRecord, UnitRecord } from '@/http/groups/org'
 import { bus } from '@/shell/events'
 import { takeUnits } from '@/utils/units'
 
-const silent = { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true }
 const records = { WORK: 'work', EDUCATION: 'education', ADDRESS: 'address' }
 
 /** One for the app, whatever home pages were opened. */
@@ -24,7 +24,7 @@ export const heartbeatMechanism = defineComponent({
       beating = true
       try {
         const parameters = { heartBeatType: 'org,branchCenter,appCenter,entrust' }
-        const answer = await this.$d.api.org.heartbeatOrg<HeartbeatAnswer | null>(parameters, [], silent)
+        const answer = await this.$d.api.org.heartbeatOrg<HeartbeatAnswer | null>(parameters, [], quiet)
         if (!answer || this.vJWT !== login) return false
         await this.takeChanges(answer)
         return true
@@ -53,7 +53,7 @@ export const heartbeatMechanism = defineComponent({
       const login = this.vJWT
       const person = await this.askPerson()
       const id = this.vUserInfo.attributes?.mainIdentityId
-      const units = person && (await this.$d.api.org.person.getUnits<UnitRecord[]>({}, [id], silent))
+      const units = person && (await this.$d.api.org.person.getUnits<UnitRecord[]>({}, [id], quiet))
       if (!units || this.vJWT !== login) return
       this.getCurrentUnit(person, units)
       bus.emit('personUpdated')
@@ -62,7 +62,7 @@ export const heartbeatMechanism = defineComponent({
     async askPerson(): Promise<PersonRecord | undefined> {
       const login = this.vJWT
       const id = this.vUserInfo.attributes?.mainIdentityId
-      const person = await this.$d.api.org.getOrgPersonById<PersonRecord | null>({}, [id], silent)
+      const person = await this.$d.api.org.getOrgPersonById<PersonRecord | null>({}, [id], quiet)
       if (!person || this.vJWT !== login) return undefined
       this.$d.setStore('vUserInfo.attributes.mainIdentity.orgPerson', person)
       return person

@@ -1,3 +1,5 @@
+import { addKbMark } from '@/utils/decimal'
+
 export interface Figure {
   num: string
   unit: string
@@ -11,12 +13,6 @@ const units: [unit: string, worth: number][] = [
   ['万亿', 10_000],
 ]
 
-/** Digits in groups of three; a whole number ends in ".00". */
-export function addKbMark(value: number): string {
-  const [whole = '', rest = '00'] = String(Number(value.toFixed(2))).split('.')
-  return `${whole.replace(/\B(?=(\d{3})+$)/g, ',')}.${rest}`
-}
-
 /** A large number in the largest unit that it fills. */
 export function retNumHasUnit(value: number | string): Figure {
   if (String(value).length > 19) return { num: String(value), unit: '' }
@@ -27,7 +23,7 @@ export function retNumHasUnit(value: number | string): Figure {
     rest /= worth
     unit = name
   }
-  return { num: addKbMark(rest), unit }
+  return { num: addKbMark(rest, 2).replace(/(\.[1-9])0$/, '$1'), unit }
 }
 
 /** How a figure is shown: texts and numbers up to ten thousand as they come. */

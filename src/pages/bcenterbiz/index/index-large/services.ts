@@ -1,10 +1,9 @@
 import { defineComponent } from 'vue'
+import { quiet } from '@/http/endpoints'
 import type { QuickEntry } from '@/http/groups/others'
 import type { ServiceRecord } from '@/http/groups/service'
 import { getImgByCache } from '@/utils/images'
 import type { CareTile } from './content-item.vue'
-
-const quiet = { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true }
 
 /** The services of the care mode: trade first, then what the platform recommends. */
 export const servicesMixin = defineComponent({

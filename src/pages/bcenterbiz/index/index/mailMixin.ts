@@ -1,8 +1,7 @@
 import { defineComponent } from 'vue'
+import { quiet } from '@/http/endpoints'
 import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
 import type { Tile } from './app-grid.vue'
-
-const quiet = { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true }
 
 /** The mail tile of enterprises that have mail, with the number of unread ones. */
 export const mailMixin = defineComponent({

@@ -1,0 +1,198 @@
+import { expect, test } from 'vitest'
+import { hasDetails, plateSort } from '@/components/portal/plates'
+import { getChartData } from '@/components/portal/portal-charts/perspective'
+import { toFigure } from '@/components/portal/portal-norm/figures'
+import type { PerspectiveRecord, PlateConfig } from '@/http/groups/portal'
+import { openPhone, type Phone } from './phone'
+
+test.each([
+  [10_000, '10000', ''],
+  [10_000.5, '1.00', '万'],
+  [12_345, '1.23', '万'],
+  ['15000', '1.5', '万'],
+  [20_000, '2.00', '万'],
+  [99_999_999, '10.00', '千万'],
+  [123_456_789, '1.23', '亿'],
+  [5e15, '5,000.00', '万亿'],
+  [-50_000, '-50000', ''],
+  [0, '0', ''],
+  ['待审核', '待审核', ''],
+  ['12345678901234567890', '12345678901234567890', ''],
+])('the figure %s reads %s%s', (value, num, unit) => expect(toFigure(value)).toEqual({ num, unit }))
+
+test('a chart of the second generation: rows by column, and the column that leads to them', () => {
+  const cell = (columnName: string, columnValue: unknown) => ({ columnName, columnValue })
+  const answer: PerspectiveRecord = {
+    id: 'p',
+    name: '产量',
+    selectColumn: [
+      { columnName: '车间', columnType: 'TEXT' },
+      { columnName: '数量', columnType: 'NUMBER' },
+    ],
+    coordinateVO: { horizontalCoordinate: ['车间'], verticalCoordinate: ['数量'] },
+    data: [[cell('车间', '装配'), cell('数量', 7)], null, []],
+    canPenetrate: true,
+    penetrateColumn: { columnName: '车间' },
+  }
+  expect(getChartData(answer, '#123456')).toEqual({
+    id: 'p',
+    name: '产量',
+    xAxis: ['车间'],
+    yAxis: ['数量'],
+    aaData: [{ 车间: '装配', 数量: 7 }],
+    tableTitles: [
+      { title: '车间', key: '车间', color: '#123456', canPenetrate: true },
+      { title: '数量', key: '数量' },
+    ],
+  })
+  const bare = { id: 'p', name: '', data: [] } as unknown as PerspectiveRecord
+  expect(getChartData(bare, '')).toMatchObject({ xAxis: [], yAxis: [], tableTitles: [] })
+})
+
+const plate = (id: string, type = 'NormPortalet', extProps: PlateConfig['extProps'] = {}, sort?: number): PlateConfig => ({
+  id,
+  name: id,
+  type,
+  extProps,
+  isInitPortallet: 0,
+  sort,
+})
+
+test('plates stand where the layout puts them, others where they were', () => {
+  const layout = [
+    { portaletConfId: 'a', sort: 3, portaletType: '' },
+    { portaletConfId: 'b', sort: 1, portaletType: '' },
+  ]
+  expect(plateSort(layout, [plate('a'), plate('b'), plate('c', '', {}, 2)]).map(({ id }) => id)).toEqual(['b', 'c', 'a'])
+})
+
+const item = (id: string, fields = {}) => ({ [id]: { id, ...fields } })
+test.each([
+  ['figures', plate('a', 'NormPortalet', item('1', { detailId: 'x' })), false],
+  ['a chart', plate('a', 'PieChartPortalet', item('1', { type: 'pieChart', detailId: 'x' })), true],
+  ['a chart that is not configured', plate('a', 'PieChartPortalet', item('1', { type: 'pieChart' })), false],
+  ['figures above a chart', plate('a', 'PieChartNormPortalet', { ...item('1', { type: 'norm' }), ...item('2', { detailId: 'x' }) }), true],
+  [
+    'only figures above a chart',
+    plate('a', 'PieChartNormPortalet', { ...item('1', { type: 'norm' }), ...item('2', { type: 'norm' }) }),
+    false,
+  ],
+  ['a table', plate('a', 'TablePortalet', item('1', { reportId: 'x' })), true],
+  ['a web page', plate('a', 'IframePortalet'), true],
+])('"查看更多" of %s', (_, conf, expected) => expect(hasDetails(conf)).toBe(expected))
+
+const patient = { timeout: 8000 }
+const plateData = '/portalV3/person/conf/portal-i103/portalet/data/info'
+
+const plateOf = ({ top }: Phone, name: string) =>
+  top.locator('.portal-plate').filter({ has: top.page().getByRole('button', { name, exact: true }) })
+
+async function choose(phone: Phone, name: string, entry: string) {
+  await plateOf(phone, name)
+    .getByRole('button', { name: `${name}：更多` })
+    .click()
+  await phone.top.getByRole('button', { name: entry, exact: true }).click()
+}
+
+const titles = ({ top }: Phone) => top.locator('.portal-plate .title').allInnerTexts()
+
+test('a plate asks for its data when it comes near; one that fails says so, and only there', async () => {
+  const phone = await openPhone()
+  const asked: string[] = []
+  phone.page.on('request', (request) => {
+    const plate = new URL(request.url()).searchParams.get('portaletConfIds')
+    if (plate) asked.push(plate)
+  })
+  await phone.control('fault', { path: plateData, code: 500, msg: '报表正在维护' })
+  await phone.page.goto(`${phone.page.url()}kolt_rest/test/enter?name=李敏&path=/`)
+
+  const retry = phone.top.getByRole('alert').filter({ hasText: '报表正在维护' })
+  await retry.waitFor()
+  await phone.top.getByText('444.12').first().waitFor()
+  expect(asked.sort()).toEqual(['i103-plate2', 'i103-plate3'])
+  await retry.click()
+  await expect.poll(() => phone.top.getByText('444.12').count(), patient).toBe(2)
+
+  await plateOf(phone, '库存结存').scrollIntoViewIfNeeded()
+  await phone.top.getByText('半成品库').first().waitFor()
+})
+
+test('a new plate is added once, shows what was chosen, moves and goes', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  const button = (name: string) => top.getByRole('button', { name, exact: true })
+
+  await button('添加模块').click()
+  await button('饼图').click()
+  // The plate is stored, but the answer is lost.
+  await phone.control('fault', { path: '/portalV3/conf/addPortal', break: 'after' })
+  await button('保存').click()
+  await top.page().getByText('请求出错').waitFor()
+  await button('保存').click()
+  await page.getByText('模块已添加').waitFor()
+  await page.goBack()
+  await expect.poll(() => titles(phone).then((all) => all.at(-1)), patient).toBe('新模块')
+  expect((await titles(phone)).filter((name) => name === '新模块')).toHaveLength(1)
+
+  await plateOf(phone, '新模块').scrollIntoViewIfNeeded()
+  await plateOf(phone, '新模块').getByRole('button', { name: '立即配置' }).click()
+  await top.getByLabel('模块名称设置').fill('区域分布')
+  await top.getByLabel('图形参数').click()
+  await button('确认').click()
+  await phone.control('fault', { path: '/portalV3/conf/portal-i103/portalet/info', break: 'before' })
+  await button('保存').click()
+  await page.getByText('请求出错').waitFor()
+  await button('保存').click()
+  await plateOf(phone, '区域分布').getByRole('img').waitFor()
+
+  await choose(phone, '区域分布', '自定义布局')
+  await button('区域分布：上移').click()
+  await button('保存').click()
+  await expect.poll(() => titles(phone).then((all) => all.slice(-2)), patient).toEqual(['区域分布', '生产看板'])
+
+  await choose(phone, '区域分布', '删除')
+  await button('确认').click()
+  await expect.poll(() => titles(phone), patient).not.toContain('区域分布')
+})
+
+test('an order that the server refuses is given up, one that did not reach it can be sent again', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await choose(phone, '经营概览', '自定义布局')
+  expect(await top.getByText('快捷入口').count()).toBe(0)
+  await top.getByRole('button', { name: '经营概览：下移' }).click()
+  await phone.control('fault', { path: '/portalV3/conf/portal/changeSort', break: 'before' })
+  await page.goBack()
+  await top.getByRole('button', { name: '保存' }).last().click()
+  await page.getByText('请求出错').waitFor()
+  await phone.control('fault', { path: '/portalV3/conf/portal/changeSort', code: 500, msg: '门户已被锁定' })
+  await top.getByRole('button', { name: '保存' }).first().click()
+  await page.getByText('门户已被锁定').waitFor()
+  await plateOf(phone, '经营概览').waitFor()
+  expect((await titles(phone))[0]).toBe('经营概览')
+})
+
+test('another enterprise never shows the plates of the one before, however late they come', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await plateOf(phone, '经营概览').waitFor()
+  await top.getByRole('button', { name: '切换组织' }).click()
+  await phone.control('fault', { path: '/portalV3/person/conf', delay: 3000 })
+  await top.getByText('青禾').click()
+  await page.goBack()
+  await top.getByRole('button', { name: '切换组织' }).filter({ hasText: '青禾' }).waitFor()
+  expect(await titles(phone)).toEqual([])
+  await plateOf(phone, '本月贸易').waitFor()
+  await page.waitForTimeout(3000)
+  expect(await titles(phone)).toEqual(['本月贸易', '各月费用', '我的日程'])
+})
+
+test('a folded plate stays folded for whoever folded it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const isOpen = (name: string) => top.getByRole('button', { name, exact: true }).getAttribute('aria-expanded')
+  await top.getByRole('button', { name: '经营概览', exact: true }).click()
+  await page.reload()
+  expect(await isOpen('经营概览')).toBe('false')
+  expect(await isOpen('销售走势')).toBe('true')
+})

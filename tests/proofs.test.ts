@@ -95,7 +95,7 @@ test('photos and fields outlive an expired login and a closed page', async () =>
   await phone.top.getByText('有效期至 2038-06-12').waitFor()
   const sent = count(phone, '/authentication')
   await button(phone, '下一步').dblclick()
-  await phone.page.waitForTimeout(500)
+  await button(phone, '提交').waitFor()
   expect(sent).toHaveLength(0)
   await button(phone, '提交').click()
   await phone.top.getByText('正在审核，请耐心等待').waitFor()

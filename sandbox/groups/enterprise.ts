@@ -96,6 +96,7 @@ export default {
   },
   'POST /bcenterorg/orgunits/fastregister/v20240118': (call) => settle(call, unitFields),
 
+  // What a photo shows follows from its name: "模糊" cannot be read, "长期" is a card without an end.
   'POST /ocr/recognitionImg4Biz': ({ world, fields: { ocrType, spaceId = '', side } }) => {
     const file = findFile(world, spaceId)
     if (!file?.type.startsWith('image/')) refuse('图片无法识别，请重新上传')

@@ -3,7 +3,7 @@ import type { Page } from '@/shell/pages'
 import { explain } from './sms-code'
 
 /** For the question whether something has arrived, which nobody has to hear about. */
-export const unheard = { no500Tips: true, noUIFeedback: true, noNeedShowLoading: true, notLogin: true }
+export const unheard = { no500Tips: true, noUIFeedback: true, noNeedShowLoading: true, notLogin: true, timeout: 10_000 }
 
 /** Sends what must not arrive twice: when that fails, the server may have it all the same, only its answer got lost. */
 export async function sendSurely(send: () => Promise<unknown>, hasArrived: () => Promise<boolean>): Promise<void> {

@@ -2,6 +2,7 @@ const {
   EDITION = 'selvar',
   SERVER = '',
   ROOT_SERVER = '',
+  MAP_SERVER = '',
   AES_KEY = 'development-only',
   SHARED_AUTH_CODE = '0'.repeat(24),
   ...keys
@@ -14,6 +15,8 @@ export const settings = {
   server: SERVER,
   /** The root centre; empty: the same server. */
   rootServer: ROOT_SERVER,
+  /** The map service that knows addresses and ways; empty: the same server passes its calls on. */
+  mapServer: MAP_SERVER,
   /** 16 characters that the server knows too. */
   aesKey: AES_KEY,
   /** 24 hexadecimal digits: opens records that came without an access code of their own. */

@@ -150,3 +150,45 @@ test('a call of an enterprise page names the current unit, unless its own value 
   await ask.click()
   await top.getByText('"systemid":""').waitFor()
 })
+
+const listPage = '/pages/enterprise/form-list/index'
+
+test('signing in at a customer takes one tap and tells where the user is', async () => {
+  const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.58 }, permissions: ['geolocation'] })
+  const { page, top } = phone
+  await phone.open(listPage, { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' })
+  const card = top.locator('article').filter({ hasText: '计划中' }).first()
+  await card.getByRole('button', { name: '操作' }).click()
+  const signIn = top.getByRole('button', { name: '签到' })
+  const saves: string[] = []
+  page.on('request', (request) => request.url().includes('visit-signIn/excuter') && saves.push(request.postData()!))
+  await page.route('**/getMapInstance*', (call) => call.abort(), { times: 1 })
+  await signIn.click()
+  await page.getByText('请求出错！').waitFor()
+  expect(saves).toEqual([])
+
+  const title = await card.getByRole('heading').innerText()
+  await signIn.dblclick()
+  await page.getByText('数据保存成功').waitFor()
+  expect(saves).toHaveLength(1)
+  const place = JSON.parse(new URLSearchParams(saves[0]).get('currentMapValue')!)
+  expect(place).toMatchObject({ address: expect.stringMatching(/^江苏省苏州市/), tip: '当前位置', areaCode: '320500' })
+  await top.locator('article').filter({ hasText: title }).filter({ hasText: '进行中' }).first().waitFor()
+})
+
+test('a record is approved from its own page, after the user has read the warning there', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await phone.open(listPage, { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' })
+  const expensive = top.locator('article').filter({ hasText: /元\d{5}/ })
+  const ordered = expensive.filter({ hasText: '已下单' })
+  const [code] = /CG-\d+-\d+/.exec(await ordered.first().innerText())!
+  await ordered.first().click()
+  await top.getByLabel('更多操作').click()
+  await page.getByRole('menuitem', { name: '批准' }).click()
+  await top.getByText('将由总经理审批').waitFor()
+  await top.getByRole('button', { name: '继续' }).click()
+  await page.getByText('数据保存成功').waitFor()
+  await top.getByLabel('返回').click()
+  await expensive.filter({ hasText: code }).filter({ hasText: '已批准' }).waitFor()
+})

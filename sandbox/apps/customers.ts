@@ -13,7 +13,8 @@ const trades = f.options('customer-trade', {
 })
 const trade = ['制造业/机械加工', '制造业/电气设备', '流通业/物流仓储', '制造业/纺织印染', '制造业/汽车零部件', '流通业/批发贸易']
 
-const cities: Record<string, [lat: number, lng: number]> = {
+export const cities: Record<string, [lat: number, lng: number]> = {
+  苏州: [31.2989, 120.5853],
   宁波: [29.8683, 121.544],
   常州: [31.8107, 119.974],
   上海: [31.2304, 121.4737],
@@ -30,7 +31,7 @@ const cities: Record<string, [lat: number, lng: number]> = {
 }
 export const spotOf = (company: string, i: number): f.Spot => {
   const city = company.slice(0, 2)
-  const [lat, lng] = cities[city] ?? [31.2989, 120.5853]
+  const [lat, lng] = cities[city] ?? cities.苏州!
   return { address: `${city}市${pick(streets, i)}`, name: company, lat: lat + spread(i) / 20, lng: lng + spread(i + 9) / 20 }
 }
 export const phoneOf = (i: number) => `13${pick([5, 6, 7, 8, 9], i)}${String(Math.floor(spread(i) * 1e8)).padStart(8, '0')}`

@@ -13,6 +13,7 @@ export const dEnv: Readonly<EditionConfig> = {
   SOCKET_URL: `${server.replace(/^http/, 'ws')}/kolt_rest/wsHandler`,
   ROOT_URL: `${root}/root`,
   ROOT_H5_URL: root === server ? `${server}/kolt_root/h5` : `${root}/h5`,
+  MAP_URL: __SETTINGS__.mapServer || `${server}/kolt_map`,
   H5_BASE_URL: `${server}/kolt_web/view/mobile`,
   ...__SETTINGS__.keys,
   ...edition,

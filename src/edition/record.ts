@@ -22,6 +22,8 @@ export interface EditionConfig extends EditionRecord, ServiceKeys {
   SOCKET_URL: string
   /** The root centre. */
   ROOT_URL: string
+  /** Root of the map service. */
+  MAP_URL: string
   /** Root of the cashier. */
   ROOT_H5_URL: string
   /** Root of the platform's mobile web pages. */

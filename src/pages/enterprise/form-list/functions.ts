@@ -26,15 +26,16 @@ const changing = new Set<ListAction>(['Update', 'Emit', 'Delete'])
 export const isClosedFor = ({ actionObj }: ListButton, row?: { lock: boolean }): boolean =>
   Boolean(row?.lock) && changing.has(actionObj.actionName)
 
+/** Changes a record with one tap, without a page. */
+export const runsAtOnce = ({ config }: FunctionRecord): boolean =>
+  Boolean(parseJson<{ isAutoFunction?: boolean }>(config, {}).isAutoFunction)
+
 /** What the user may do with the records of a menu. */
 export interface HeldFunctions {
   /** One function of each action, the last one. */
   myFunctions: Partial<Record<ListAction, ListFunction>>
   buttons: ListButton[]
 }
-
-/** Functions that save at once, without a page, are not offered yet. */
-const isSilent = ({ config }: FunctionRecord) => Boolean(parseJson<{ isAutoFunction?: boolean }>(config, {}).isAutoFunction)
 
 /** Nothing for a function that the list does not know. */
 export function toListFunction(fn?: FunctionRecord): ListFunction | undefined {
@@ -44,7 +45,7 @@ export function toListFunction(fn?: FunctionRecord): ListFunction | undefined {
 }
 
 export function sortFunctions(held: FunctionRecord[]): HeldFunctions {
-  const known = held.filter((fn) => !isSilent(fn)).flatMap((fn) => toListFunction(fn) ?? [])
+  const known = held.flatMap((fn) => toListFunction(fn) ?? [])
   return {
     myFunctions: Object.fromEntries(known.map((fn) => [fn.actionName, fn])),
     buttons: known

@@ -69,20 +69,18 @@ export const openRecords = defineComponent({
       const line = await this.$pages.open('/pages/enterprise/form-page/index').finally(() => (this.isOpening = false))
       line.emit('transParam', params)
       line.on('refresh', () => this.reload())
-      line.on('saved', async (id?: string) => {
-        this.lastId = id || this.lastId
-        await this.reload()
-        if (viewer) this.showIn(viewer, this.list.rows.find((row) => row.id === viewer.row.id) ?? viewer.row)
-      })
+      line.on('saved', (id?: string) => this.saved(id, viewer))
       return line
+    },
+    async saved(id?: string, viewer?: Viewer) {
+      this.lastId = id || this.lastId
+      await this.reload()
+      if (viewer) this.showIn(viewer, this.list.rows.find((row) => row.id === viewer.row.id) ?? viewer.row)
     },
     /** `extra`: the first values of the record, or the one that it is copied from. */
     create(extra: Pick<RecordPageParams, 'extElements' | 'copyDataId' | 'copyFuncId'> = {}, viewer?: Viewer) {
       const { New } = this.myFunctions
       if (New) void this.openRecord({ ...this.recordParams(New), ...extra }, viewer)
-    },
-    update(fn: ListFunction, row: ListRow, viewer?: Viewer) {
-      void this.openRecord({ ...this.recordParams(fn, row), subFormRowNoVersion: row.subFormRowNoVersion }, viewer)
     },
 
     /** A record to read, with what the list lets the user do with it. */

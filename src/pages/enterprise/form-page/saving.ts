@@ -4,6 +4,7 @@ import { parseSubmitResult } from '@/components/kolt-form/formUtils'
 import { CallError, isTold } from '@/http/envelope'
 import type { RecordSaveReply } from '@/http/groups/form'
 import { dataLockMixin } from '@/static/mixins/dataLockMixin'
+import { afterSave } from '@/utils/after-save'
 import { openRecord } from './record'
 
 /** Sends what the user has entered, and goes where the function leads after it. */
@@ -46,26 +47,19 @@ export const saveRecord = defineComponent({
       this.stopLock()
       return this.saved(answer)
     },
-    async saved({ formData, outPageAlert }: RecordSaveReply): Promise<'left' | void> {
+    async saved(reply: RecordSaveReply): Promise<'left' | void> {
       const { extParam, router } = this
-      const dataId = formData?.[0]?.id ?? extParam.dataId
-      const path = [extParam.bizId, extParam.functionId]
-      if (outPageAlert) {
-        this.$page.opener.emit('saved', dataId)
-        const after = { outPageAlert, nextButtonName: router.nextButtonName, dataId, bizId: path[0], functionId: path[1] }
-        await this.$pages.redirect('/pages/enterprise/form-interim/index', after)
-        return 'left'
-      }
-      if (router.nextButtonName) {
-        const next = await this.$d.api.form
-          .getFormLink<{ url?: string; msg?: string }>({ dataId, acture: 'nextFuncPageUrl' }, path)
-          .catch(() => ({ url: '', msg: '数据已保存，下一步没有打开' }))
-        this.$page.opener.emit('saved', dataId)
-        if (next.url) await this.$pages.redirect(next.url.slice(next.url.indexOf('#') + 1))
-        else this.$page.frame?.toast({ title: next.msg || '数据保存成功', callback: () => this.$page.leave() })
-        return 'left'
-      }
+      const dataId = reply.formData?.[0]?.id ?? extParam.dataId
+      const next = await afterSave(this, [extParam.bizId, extParam.functionId], dataId, reply, router)
       this.$page.opener.emit('saved', dataId)
+      if (next.address) {
+        await this.$pages.redirect(next.address, next.query)
+        return 'left'
+      }
+      if (next.msg) {
+        this.$page.frame?.toast({ title: next.msg, callback: () => this.$page.leave() })
+        return 'left'
+      }
       if (router.pageSaveType === 'REFRESH') {
         this.$page.frame?.toast('数据保存成功')
         await this.loadRecord()

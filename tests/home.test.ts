@@ -6,7 +6,7 @@ const favourites = '/aggregation/menus/my_config_menus'
 const stored = (phone: Phone, key: string) => phone.page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
 
 async function openAll({ top }: Phone) {
-  await top.getByRole('button', { name: '第2页' }).click()
+  await top.getByRole('button', { name: '第2页' }).first().click()
   await top.getByRole('button', { name: '全部应用' }).click()
 }
 
@@ -106,8 +106,9 @@ test('the frequently used apps are chosen in the application centre and stand on
   expect(names).not.toContain('客户拜访')
   expect(names.at(-1)).toBe('库存结存')
   await top.getByRole('button', { name: '返回' }).click()
-  await top.getByText('库存结存').waitFor({ state: 'attached' })
-  expect(await top.getByText('客户拜访').count()).toBe(0)
+  const apps = top.getByRole('main').locator('section').first()
+  await apps.getByText('库存结存').waitFor({ state: 'attached' })
+  expect(await apps.getByText('客户拜访').count()).toBe(0)
 })
 
 test('two thousand menus are one list; the index leads to any of them', async () => {

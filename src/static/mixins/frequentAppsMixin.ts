@@ -46,7 +46,8 @@ export const frequentAppsMixin = defineComponent({
     },
     learn(place: string, news: Partial<KnownApps>) {
       this.known = { ...(this.known.place === place ? this.known : { place }), ...news }
-      storage.set(key, this.known)
+      // The address of a picture may carry the login.
+      storage.set(key, { ...this.known, menus: this.known.menus?.map(({ picture: _, ...menu }) => menu) })
     },
     async loadMenus(): Promise<boolean> {
       if (!this.vJWT) return true

@@ -72,10 +72,8 @@ test('a task is sent once, though the taps are two and the answer to the first i
   expect(await phone.top.getByLabel('事件名称').inputValue()).toBe('送检样品')
 
   await phone.control('fault', { path: saving, break: 'after' })
-  await phone.page.waitForTimeout(1000)
   await button(phone, '保存').dblclick()
   await expect.poll(() => button(phone, '保存').getAttribute('aria-busy')).toBeNull()
-  await phone.page.waitForTimeout(1000)
   await button(phone, '保存').click()
   await tasks(phone, '送检样品').waitFor()
   expect(await tasks(phone, '送检样品').count()).toBe(1)

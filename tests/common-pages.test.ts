@@ -1,0 +1,66 @@
+import { expect, test, vi } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+vi.setConfig({ testTimeout: 60_000 })
+
+const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
+
+/** The ids of two pictures. */
+async function picturesOf(phone: Phone) {
+  const splash = await phone.page.evaluate(() => fetch('/kolt_rest/mobileStartPage/get/splash').then((answer) => answer.json()))
+  return splash.data.splashPages as string[]
+}
+
+test('a picture is saved in full size; when that fails, the page says so', async () => {
+  const phone = await openPhone({ path: '#kit', as: '李敏' })
+  const fileId = await picturesOf(phone)
+  const record = JSON.stringify({ type: 'image', fileId, current: 1, canDown: true })
+  await phone.page.evaluate(
+    `import('/src/shell/pages.ts').then(({ pages }) => pages.open('/pages/common/preview')).then((line) => line.emit('transParam', ${record}))`,
+  )
+  const shown = phone.top.locator('.van-swipe-item').nth(1).locator('img')
+  await expect.poll(() => shown.evaluate((it: HTMLImageElement) => it.naturalWidth)).toBeGreaterThan(0)
+  await phone.control('fault', { path: `/space/${fileId[1]}`, status: 502 })
+  await button(phone, '下载').click()
+  await phone.page.getByRole('status').getByText('保存失败，请稍后重试').waitFor()
+  await phone.page.waitForTimeout(1000)
+  const [download] = await Promise.all([phone.page.waitForEvent('download'), button(phone, '下载').click()])
+  expect(download.suggestedFilename()).toMatch(/^[^?]+\.\w+$/)
+  await phone.page.getByRole('status').getByText('图片已保存到相册').waitFor()
+})
+
+test('pictures are turned and shown whole, each for itself; a tap closes them', async () => {
+  const phone = await openPhone({ path: '#kit', as: '李敏' })
+  const [first, second] = (await picturesOf(phone)).map((id) => ({ url: `/kolt_rest/space/${id}?imageShowType=thumb` }))
+  const lost = { url: 'data:image/png;base64,AAAA', response: { code: 500 } }
+  await phone.open('/pages/common/preview-image', { current: 1, imgList: JSON.stringify([first, second, lost]) })
+  await phone.top.getByText('2/3').waitFor()
+  const picture = phone.top.locator('.van-swipe-item').nth(1).locator('img')
+  await button(phone, '查看原图').click()
+  await expect.poll(() => picture.getAttribute('src')).toBe(second!.url.split('?')[0])
+  await button(phone, '旋转').click()
+  await expect.poll(() => picture.evaluate((it) => getComputedStyle(it).rotate)).toBe('90deg')
+  await phone.page.touchscreen.tap(195, 420)
+  await phone.top.getByText('组件').waitFor()
+})
+
+test('a web page that was opened without a connection comes with it; only addresses of the web are opened', async () => {
+  const phone = await openPhone({ path: '#kit', as: '李敏' })
+  await phone.open('/pages/common/external-link', { iframeUrl: 'data:text/html,secret' })
+  await phone.top.getByText('无法打开此链接').waitFor()
+  await phone.page.context().setOffline(true)
+  await button(phone, '返回').click()
+  await phone.open('/pages/common/external-link', { iframeUrl: `${new URL(phone.page.url()).origin}/kolt_web/view/notice.html` })
+  await phone.top.getByText('网络已中断').waitFor()
+  await phone.page.context().setOffline(false)
+  await phone.top.frameLocator('iframe').getByText('年度体检开始预约').waitFor()
+})
+
+test('a message leaves by itself when it is told to', async () => {
+  const phone = await openPhone({ path: '#kit', as: '李敏' })
+  await phone.open('/pages/common/tips', { msg: '没有权限', autoBack: false, time: 10 })
+  await phone.page.waitForTimeout(200)
+  await phone.top.getByText('没有权限').waitFor()
+  await phone.open('/pages/common/tips', { msg: '竖屏切换中', mode: 'approvaling', autoBack: 'true', time: 10 })
+  await phone.top.getByText('没有权限').waitFor()
+})

@@ -196,3 +196,20 @@ test('a folded plate stays folded for whoever folded it', async () => {
   expect(await isOpen('经营概览')).toBe('false')
   expect(await isOpen('销售走势')).toBe('true')
 })
+
+test('a flow plate lists the flows of the forms that were chosen; a figure leads to its report', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top } = phone
+  await plateOf(phone, '已办结流程').scrollIntoViewIfNeeded()
+  await choose(phone, '已办结流程', '编辑')
+  await top.getByLabel('流程表单选择').click()
+  for (const name of ['采购申请', '费用报销', '用章申请', '出差申请', '设备维修']) await top.getByText(name).click()
+  await top.getByRole('button', { name: '确定' }).click()
+  await top.getByRole('button', { name: '请假申请' }).waitFor()
+  await top.getByRole('button', { name: '保存' }).click()
+  await plateOf(phone, '已办结流程').getByText('产检假 1 天').waitFor()
+  expect(await plateOf(phone, '已办结流程').getByText('年度框架合同用章').count()).toBe(0)
+
+  await top.getByRole('button', { name: '444.12' }).first().click()
+  await top.getByRole('heading', { name: '我的门户' }).waitFor({ state: 'hidden' })
+})

@@ -70,6 +70,19 @@ function favouriteMenus(call: Call): BizMenu[] {
   return [...firstOfEach(appMenus(apps), 2).slice(0, 8), ...firstOfEach(modelMenus(seat))]
 }
 
+const allApps = ({ world, unit, seat }: Call): BizApp[] => [
+  ...appsOf(world, unit, seat).map(asApp),
+  ...models.map((model) => ({
+    id: model.id,
+    type: 'DIGITAL_MALL',
+    showName: model.name,
+    icon: model.icon,
+    pageId: '',
+    functionIds: [model.id],
+    menuList: heldMenus(model.menus, seat.roles).map((menu) => asModelMenu(model, menu)),
+  })),
+]
+
 /** The apps that the caller may use, in any enterprise when the call names none. */
 const reachable = (call: Call): SampleApp[] => {
   const { units } = people(call.world)
@@ -83,18 +96,7 @@ const reachable = (call: Call): SampleApp[] => {
 }
 
 export default {
-  'GET /aggregation/app/menus': ({ world, unit, seat }): BizApp[] => [
-    ...appsOf(world, unit, seat).map(asApp),
-    ...models.map((model) => ({
-      id: model.id,
-      type: 'DIGITAL_MALL',
-      showName: model.name,
-      icon: model.icon,
-      pageId: '',
-      functionIds: [model.id],
-      menuList: heldMenus(model.menus, seat.roles).map((menu) => asModelMenu(model, menu)),
-    })),
-  ],
+  'GET /aggregation/app/menus': (call) => (seatsOf(call).length ? allApps(call) : []),
   'GET /aggregation/menus/my_config_menus': favouriteMenus,
   'POST /portal_fast_menu/my_menu': ({ world, seat, fields: { menuIds } }) => {
     favourites(world)[seat.id] = menuIds ? menuIds.split(',') : []

@@ -192,3 +192,37 @@ test('a record is approved from its own page, after the user has read the warnin
   await top.getByLabel('返回').click()
   await expensive.filter({ hasText: code }).filter({ hasText: '已批准' }).waitFor()
 })
+
+test('of many records behind a value the user opens one, also after a look at another page', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  // The sample records of one customer are few: copies make them 31.
+  let first: object | undefined
+  await page.route(/acture=penetrate/, async (call) => {
+    const query = new URL(call.request().url()).searchParams
+    const response = await call.fetch()
+    const { data, ...envelope } = await response.json()
+    first ??= data.aaData[0]
+    const copies = Array.from({ length: query.get('pageNum') === '1' ? 29 : 1 }, (_, i) => ({ ...first, id: `copy${i}` }))
+    const all = { aaData: query.get('pageNum') === '1' ? [first, ...copies] : copies, iTotalRecords: 31 }
+    await call.fulfill({ response, json: { ...envelope, data: query.get('context') ? data : all } })
+  })
+  await phone.open(listPage, { bizId: 'crm', pageId: 'customer-page', menuId: 'customer-menu', functionId: 'customer-list' })
+  await top.getByRole('button', { name: '客户名称' }).first().click()
+  const confirm = top.getByRole('button', { name: '确认' })
+  const rows = top.locator('tbody tr')
+  await rows.first().click()
+  await page.route(/acture=penetrate/, (call) => call.abort(), { times: 1 })
+  await top.getByRole('button', { name: '下一页' }).click()
+  await top.getByRole('button', { name: '加载中，点击重试' }).click()
+  await top.getByRole('checkbox', { name: '选择第 31 行' }).waitFor()
+  await confirm.click()
+  await top.getByText('拜访编号').waitFor()
+  await page.goBack()
+
+  await top.getByRole('textbox').fill('没有这样的记录')
+  await page.keyboard.press('Enter')
+  await top.getByText('没有符合条件的数据').waitFor()
+  await confirm.click()
+  await page.getByText('请选择数据').waitFor()
+})

@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import { isEmpty } from '@/components/kolt-form/record'
+import type { FunctionRecord } from '@/components/kolt-form/types'
 
 /** One drill-down of a list: which field offers it, and how the records behind it open. */
 export interface PenetrateFunction {
@@ -58,9 +59,17 @@ export const penetrateMixin = defineComponent({
         failed?.(failure)
       }
     },
-    async openFound({ bizId, tarFuncId }: PenetrateTarget, dataId: string): Promise<void> {
+    async openFound(target: PenetrateTarget, dataId: string): Promise<void> {
+      const { bizId } = target
+      const functionId = await this.findShowFunction(target)
       const page = await this.$pages.open('/pages/enterprise/form-page/index')
-      page.emit('transParam', { action: 'Show', isEdit: 'Show', bizId, functionId: tarFuncId, dataId, fromPage: 'penetrate' })
+      page.emit('transParam', { action: 'Show', isEdit: 'Show', bizId, functionId, dataId, fromPage: 'penetrate' })
+    },
+    /** A report does not know which function shows a record; the drill-down does. */
+    async findShowFunction({ bizId, functionId, tarFuncId, conditionData }: PenetrateTarget): Promise<string | undefined> {
+      if (conditionData === undefined) return tarFuncId
+      const { config } = await this.$d.api.report.getReportPenetrateFormInfo<FunctionRecord>([bizId, functionId])
+      return parseJson<{ showFuncId?: string }>(config, {}).showFuncId
     },
   },
 })

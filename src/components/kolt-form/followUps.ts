@@ -1,15 +1,14 @@
 import { defineComponent, markRaw } from 'vue'
 import { begin } from '@/utils/begin'
 import { formMixin } from '@/static/mixins/formMixin'
-import { evaluateFormula, toDecimals } from './formula'
-import { parseJson } from './formUtils'
-import type { AnyElement, FormHost, WriteOrigin } from './host'
+import { linkedValues } from './formula'
+import { sameFieldValue } from './formUtils'
+import type { AnyElement, FormHost, WriteExtra, WriteOrigin } from './host'
 import { isEmpty } from './record'
 import { fieldKey } from './rights'
 import type { SubformColumn } from './types'
 
 const textOf = (sv: unknown): unknown => (sv !== null && typeof sv === 'object' ? JSON.stringify(sv) : sv || '')
-const isCalculated = (item: AnyElement): boolean => item.elementName === 'number' && Boolean(item.calculate?.length)
 
 /** What a changed value sets off: the quotes, computations and calculations that depend on it. */
 export const followUps = defineComponent({
@@ -64,7 +63,7 @@ export const followUps = defineComponent({
       if (this.isShow()) return
       this.hasValChange(item)
       const startsQuote = origin === 'quote' || origin === 'computed' || origin === 'fuzzyQuote' || origin === 'pda'
-      if (startsQuote && item.quoteInfo?.type === 'Auto' && fireUn !== item.un) this.host.addQuote(item)
+      if (startsQuote && item.quoteInfo?.type === 'Auto' && fireUn !== fieldKey(item as SubformColumn)) this.host.addQuote(item)
       if (origin === 'quote' || origin === 'fuzzyQuote' || origin === 'fireComputed' || origin === 'pda') this.startDependents(item)
       if (!isCalculate) this.calculate(item)
     },
@@ -86,27 +85,28 @@ export const followUps = defineComponent({
       this.takeFuzzy(item, chosen || item.formElements.sv)
     },
     takeFuzzy(item: AnyElement, content: string): void {
-      this.host.updateVal(item.un, content, content, 'fuzzyQuote')
+      this.updateVal(item.un, content, content, 'fuzzyQuote')
+    },
+
+    /** Writes a value that did not come from the user's hand and lets the field go on from there. */
+    updateVal(un: string, sv: any, rv: any, origin?: WriteOrigin, extra?: WriteExtra, isCalculate = false): void {
+      const item = this.listMap[un]
+      if (!item) return
+      if (item.elementName === 'subform') return this.fields.get(un)?.reRenderSubform?.(rv, origin, extra)
+      const value = { un, sv, rv }
+      const changed = !sameFieldValue(value, item.formElements)
+      item.formElements = value
+      this.formData[un] = rv
+      if (!changed && origin !== 'fuzzyQuote') return
+      item.changed = true
+      if (this.failures[un]) this.checkField(un)
+      this.continueQuoteComputed(item, origin, extra?.fireUn, isCalculate)
     },
 
     /** Fills the number fields that a formula links with this one. */
     calculate(item: AnyElement): void {
-      if (!isCalculated(item)) return
-      const key = fieldKey(item as SubformColumn)
-      const fields = this.numberElements
-      for (const config of item.calculate!) {
-        const isMain = key === config.main_variable
-        const formula = parseJson<{ text?: string }>(isMain ? config.minor_formula : config.main_formula, {}).text ?? ''
-        const targetKey = isMain ? config.minor_variable : config.main_variable
-        const targetUn = 'parentWidgetId' in item ? targetKey.split('.')[1] : targetKey
-        const target = fields.findLast(({ un }) => un === targetUn)
-        const result = evaluateFormula(
-          formula,
-          fields.map(({ calculateName = '', formElements }) => ({ name: calculateName, value: formElements.rv })),
-        )
-        if (!target || result === undefined) continue
-        const text = toDecimals(result, Number(target.elementConfig.data_rule))
-        this.host.updateVal(target.un, text, text, undefined, undefined, true)
+      for (const { target, text } of linkedValues(item, this.numberElements)) {
+        this.updateVal(target.un, text, text, undefined, undefined, true)
       }
     },
   },

@@ -1,3 +1,8 @@
+import { parseJson } from './formUtils'
+import type { AnyElement } from './host'
+import { fieldKey } from './rights'
+import type { CalculateConfig, FormElementRecord, SubformColumn } from './types'
+
 /** The value of an arithmetic text with + - * / and brackets, or nothing when the text is no such expression. */
 export function evaluate(text: string): number | undefined {
   let at = 0
@@ -54,4 +59,43 @@ export function evaluateFormula(formula: string, values: { name: string; value: 
 /** The exact binary value with so many decimals; a tie goes away from zero. */
 export function toDecimals(value: number, decimals: number): string {
   return value.toFixed(Math.min(100, Math.max(0, decimals || 0)))
+}
+
+export const formulaText = (formula: string): string => parseJson<{ text?: string }>(formula, {}).text ?? ''
+
+/** Gives the number fields that formulas name their part in them, and answers them. `owner` is their form's name there. */
+export function linkNumbers(items: AnyElement[], owner: string, plugins: FormElementRecord[]): AnyElement[] {
+  const linked = new Set<AnyElement>()
+  for (const { elementConfig } of plugins) {
+    const config = elementConfig as CalculateConfig
+    if (!config.main_formula) continue
+    const formulas = formulaText(config.main_formula) + formulaText(config.minor_formula)
+    for (const item of items) {
+      const name = `${owner}.${item.showName}`
+      if (item.elementName !== 'number' || !formulas.includes(`$${name}$`)) continue
+      item.calculate = [...new Set([...(item.calculate ?? []), config])]
+      item.calculateName = name
+      linked.add(item)
+    }
+  }
+  return [...linked]
+}
+
+/** What a changed number makes of the fields that formulas link with it, one after the other. */
+export function* linkedValues(
+  item: AnyElement,
+  fields: AnyElement[],
+  valueOf: (field: AnyElement) => unknown = ({ formElements }) => formElements.rv,
+): Generator<{ target: AnyElement; text: string }> {
+  const key = fieldKey(item as SubformColumn)
+  for (const config of item.calculate ?? []) {
+    const isMain = key === config.main_variable
+    const targetKey = isMain ? config.minor_variable : config.main_variable
+    const target = fields.find((field) => fieldKey(field as SubformColumn) === targetKey)
+    const result = evaluateFormula(
+      formulaText(isMain ? config.minor_formula : config.main_formula),
+      fields.map((field) => ({ name: field.calculateName ?? '', value: valueOf(field) })),
+    )
+    if (target && result !== undefined) yield { target, text: toDecimals(result, Number(target.elementConfig.data_rule)) }
+  }
 }

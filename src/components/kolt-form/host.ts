@@ -13,6 +13,15 @@ export interface WriteExtra {
   fireUn?: string
   isManual?: boolean
   functionId?: string
+  /** Key of the row whose field was quoted by hand. */
+  quotedRow?: string
+  /** The rows of the sub-forms as the request had them: an answer names rows by their places there. */
+  sentRows?: Record<string, SentRow[]>
+}
+
+export interface SentRow {
+  key: string
+  number: number
 }
 
 export interface FieldRule {
@@ -38,6 +47,7 @@ export interface FormHost {
   formData: Record<string, any>
   listMap: Record<string, AnyElement>
   numberElements: AnyElement[]
+  calculateArray: FormElementRecord[]
   isSubform?: boolean
   actionFrom?: string
   /** Why a value does not pass, by field. */
@@ -48,6 +58,7 @@ export interface FormHost {
   /** The id of a field's control; its label has it too. */
   idOf(un: string): string
   pushRules(un: string, rules: FieldRule[]): void
+  checkField(un: string, trigger?: 'change' | 'blur'): string
   /** A value entered by the user. */
   input(value: FieldValue, un: string): void
   /** The user has finished with the field: what depends on it follows. */
@@ -64,6 +75,8 @@ export interface FormHost {
   doTriOtherWigQ(names: string[]): void
   doOCR(param: OcrParam): Promise<void>
   mapGetLocation(un: string, loading: boolean): void
+  hasMapInGetLocation(): boolean
+  snapshot(): () => void
   /** The fields that hold more than one value, by the element's name; the quote cards as "quote-" and the name. */
   fields: Map<string, FieldComponent>
 }
@@ -73,5 +86,7 @@ export interface FieldComponent {
   getFormData?(options: CollectOptions): SubformValue
   reRenderSubform?(value: SubformValue, origin?: WriteOrigin, extra?: WriteExtra): void
   getRowNoByRowNoId?(rowNoId: string): number | undefined
+  sentRows?(): SentRow[]
+  snapshot?(): () => void
   refreshData?(): void
 }

@@ -1,7 +1,8 @@
 import { defineComponent, markRaw, type PropType } from 'vue'
 import type { AnyElement, FieldComponent, FieldRule, OcrParam } from '@/components/kolt-form/host'
 import { findFailure, rulesFor, type Trigger } from '@/corvex-ui/components/d-form/rules'
-import { parseJson, sameFieldValue } from '@/components/kolt-form/formUtils'
+import { formulaText } from '@/components/kolt-form/formula'
+import { sameFieldValue } from '@/components/kolt-form/formUtils'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { CalculateConfig, ExtParam, FieldValue, FormElementRecord, SubformColumn } from '@/components/kolt-form/types'
 import { readEnvelope } from '@/http/envelope'
@@ -32,8 +33,6 @@ export const formMixin = defineComponent({
     /** Number fields that formulas name. */
     numberElements: [] as AnyElement[],
     calculateArray: [] as FormElementRecord[],
-    /** The show name of the sub-form whose row is edited here. */
-    subFormShowName: '',
   }),
   methods: {
     isNew(): boolean {
@@ -82,23 +81,6 @@ export const formMixin = defineComponent({
     mapGetLocation(un: string, loading: boolean): void {
       this.inGetLocationMap[un] = loading
     },
-    /** Gives the number fields that formulas name their part in them. */
-    addCalculate(subform?: FormElementRecord): void {
-      const items = Object.values<AnyElement>(subform?.childWidgetMap ?? this.listMap).filter(({ elementName }) => elementName === 'number')
-      const owner = subform?.showName ?? this.subFormShowName
-      for (const { elementConfig } of this.calculateArray) {
-        const config = elementConfig as CalculateConfig
-        if (!config.main_formula) continue
-        const formulas = formulaText(config.main_formula) + formulaText(config.minor_formula)
-        for (const item of items) {
-          const name = 'isChild' in item ? `${owner}.${item.showName}` : `主表.${item.showName}`
-          if (!formulas.includes(`$${name}$`)) continue
-          item.calculate = [...new Set([...(item.calculate ?? []), config])]
-          item.calculateName = name
-          this.numberElements.push(item)
-        }
-      }
-    },
     /** Formulas that fill this field: each is shown as an icon at its label. */
     formulasOf(item: AnyElement): CalculateConfig[] {
       const key = fieldKey(item as SubformColumn)
@@ -139,5 +121,3 @@ export const formMixin = defineComponent({
     },
   },
 })
-
-const formulaText = (formula: string): string => parseJson<{ text?: string }>(formula, {}).text ?? ''

@@ -1,7 +1,7 @@
 import { defineComponent, markRaw, type PropType } from 'vue'
-import type { AnyElement, WriteExtra, WriteOrigin } from '@/components/kolt-form/host'
+import type { AnyElement, SentRow, WriteExtra } from '@/components/kolt-form/host'
 import { followUps } from '@/components/kolt-form/followUps'
-import { parseJson, sameFieldValue } from '@/components/kolt-form/formUtils'
+import { parseJson } from '@/components/kolt-form/formUtils'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, type CollectMode } from '@/components/kolt-form/record'
 import { fieldKey } from '@/components/kolt-form/rights'
@@ -26,7 +26,11 @@ export const serverValues = defineComponent({
   props: {
     runningData: { type: Object as PropType<Partial<FormDataRecord>>, default: () => ({}) },
   },
-  data: () => ({ queue: undefined as unknown as FormQueue }),
+  data: () => ({
+    queue: undefined as unknown as FormQueue,
+    /** Counts how often the form went back to an earlier state: what was asked before is asked again. */
+    reverts: 0,
+  }),
   created() {
     this.queue = markRaw(
       new FormQueue({
@@ -55,19 +59,23 @@ export const serverValues = defineComponent({
       return this.queue.isBusy
     },
 
-    /** Writes a value that did not come from the user's hand and lets the field go on from there. */
-    updateVal(un: string, sv: any, rv: any, origin?: WriteOrigin, extra?: WriteExtra, isCalculate = false): void {
-      const item = this.listMap[un]
-      if (!item) return
-      if (item.elementName === 'subform') return this.fields.get(un)?.reRenderSubform?.(rv, origin, extra)
-      const value = { un, sv, rv }
-      const changed = !sameFieldValue(value, item.formElements)
-      item.formElements = value
-      this.formData[un] = rv
-      if (!changed && origin !== 'fuzzyQuote') return
-      item.changed = true
-      this.checkField(un, 'change')
-      this.continueQuoteComputed(item, origin, extra?.fireUn, isCalculate)
+    /** The form as it is now; the answer brings it back, whatever the server is still working out. */
+    snapshot(): () => void {
+      const values = this.list.map((item) => ({ item, formElements: item.formElements, changed: item.changed }))
+      const tables = [...this.fields.values()].map((field) => field.snapshot?.())
+      return () => {
+        this.reverts++
+        for (const { item, formElements, changed } of values) {
+          Object.assign(item, { formElements, changed })
+          this.formData[item.un] = formElements.rv
+          this.hasValChange(item)
+        }
+        tables.forEach((restore) => restore?.())
+      }
+    },
+    /** The rows of every sub-form as a request is about to send them. */
+    sentRows(): Record<string, SentRow[]> {
+      return Object.fromEntries([...this.fields].flatMap(([un, field]) => (field.sentRows ? [[un, field.sentRows()]] : [])))
     },
 
     pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted = false): void {
@@ -81,6 +89,8 @@ export const serverValues = defineComponent({
         return { unqiueName, rowNumber: this.rowNumbers(unqiueName, rows) }
       })
       const subDataDel = tasks.some(({ rowsDeleted }) => rowsDeleted)
+      const { reverts } = this
+      const sentRows = this.sentRows()
       const answer = await this.$d.api.form.saveForm<{ formData?: { formElements?: FieldValue[] } }>(
         {
           acture: 'pageCalculate',
@@ -93,7 +103,8 @@ export const serverValues = defineComponent({
         [this.extParam.bizId, this.extParam.functionId],
         { noNeedShowLoading: true },
       )
-      for (const { un, sv, rv } of answer?.formData?.formElements ?? []) this.updateVal(un, sv, rv, 'computed')
+      if (reverts !== this.reverts) return tasks.forEach((task) => this.queue.addComputed(task))
+      for (const { un, sv, rv } of answer?.formData?.formElements ?? []) this.updateVal(un, sv, rv, 'computed', { sentRows })
     },
     rowNumbers(subformUn: string, rows: string[]): number[] {
       const table = this.fields.get(subformUn)
@@ -108,6 +119,9 @@ export const serverValues = defineComponent({
     async doQuote(task: AutoQuoteTask, byTap: boolean): Promise<void> {
       const table = task.subformId ? this.listMap[task.subformId] : undefined
       const canAppend = !table || Boolean(table.funcInfo.canAPPEND)
+      if (task.subformId && !this.rowNumbers(task.subformId, task.rows).length) return
+      const { reverts } = this
+      const sentRows = this.sentRows()
       const answer = await this.askQuote(task.functionId, task.subformId, task.rows, {
         acture: 'autoQuote',
         bindv: task.triggerUn,
@@ -115,8 +129,9 @@ export const serverValues = defineComponent({
         dataState: this.extParam.from === 'flow' ? 'temp' : 'formal',
         appendSubData: canAppend,
       })
+      if (reverts !== this.reverts) return byTap ? undefined : this.queue.addQuote(task)
       if (!canAppend) delete answer.insertSubDatas
-      this.convertQuoteData(answer, { fireUn: task.triggerUn, functionId: task.functionId })
+      this.convertQuoteData(answer, { fireUn: task.triggerUn, functionId: task.functionId, sentRows })
     },
     askQuote(functionId: string, subformId: string | undefined, rows: string[], parameters: object): Promise<QuoteAnswer> {
       const chooseDataNos = subformId && { chooseDataNos: this.rowNumbers(subformId, rows).map((number) => number - 1) }
@@ -154,7 +169,8 @@ export const serverValues = defineComponent({
       })
       page.on('toast', (text) => this.$page.frame?.toast(text))
       page.on('quoteConfirm', (chosen: { answer: QuoteAnswer; functionId: string }) => {
-        this.convertQuoteData(chosen.answer, { fireUn: fieldKey(item as SubformColumn), isManual: true, functionId: chosen.functionId })
+        const extra = { fireUn: fieldKey(item as SubformColumn), functionId: chosen.functionId, quotedRow: rowKeyOf(item)[0] }
+        this.convertQuoteData(chosen.answer, { ...extra, isManual: true, sentRows: this.sentRows() })
         page.emit('setInQuoting', false)
       })
     },
@@ -162,8 +178,12 @@ export const serverValues = defineComponent({
       const subformId = (item as Partial<SubformColumn>).parentWidgetId
       for (const { functionId } of item.quoteInfo?.quoteArr ?? []) {
         await this.queue.runAlone(async () => {
+          if (subformId && !this.rowNumbers(subformId, rowKeyOf(item)).length) return
+          const { reverts } = this
+          const sentRows = this.sentRows()
           const answer = await this.askQuote(functionId, subformId, rowKeyOf(item), { acture: 'clearQuoteData' })
-          this.convertQuoteData(answer, { fireUn: fieldKey(item as SubformColumn), functionId })
+          const extra = { fireUn: fieldKey(item as SubformColumn), functionId, sentRows, quotedRow: rowKeyOf(item)[0] }
+          if (reverts === this.reverts) this.convertQuoteData(answer, extra)
         })
       }
     },

@@ -1,0 +1,169 @@
+import { defineComponent, markRaw } from 'vue'
+import type { TableRow } from '@/static/mixins/table'
+import { sameValue } from '../formUtils'
+import type { FormHost } from '../host'
+import type { ExtParam, FieldValue, SubformColumn, SubformRow } from '../types'
+import { rowAnswers } from './rowAnswers'
+import { keyOf, numbered, valuesOf } from './rows'
+import type { OpenRow, RowForm } from './tableRows'
+
+interface RowAction {
+  text: string
+  color?: string
+  run: () => unknown
+}
+
+/** What the page that edits a row is given. */
+export interface SubformEditorParam {
+  actionType: 'update' | 'show'
+  /** "add" for a new or copied row. */
+  actionFrom: 'add' | 'update'
+  /** The columns with the row's values. */
+  detailChildWidget: SubformColumn[]
+  detailExtParam: ExtParam
+  title: string
+  /** The form that the row belongs to: it does all work with the server. */
+  parent: FormHost
+}
+
+const notCarried = ['picture_upload', 'annex_upload', 'video_play', 'auto_number']
+
+/** What the user does with the rows. */
+export const rowActions = defineComponent({
+  mixins: [rowAnswers],
+  data: () => ({ actionShow: false, actionList: [] as RowAction[], checkedKeys: [] as string[] }),
+  methods: {
+    showAction({ row, col }: { row: TableRow; col: { un?: string } }) {
+      const { canEdit, canNEW, canCOPY, canDELETE } = this.item.funcInfo
+      const key = keyOf(row as SubformRow)
+      const column = this.subform.childWidgetMap![col.un ?? '']
+      const list: (RowAction | false | undefined)[] = [
+        canEdit && this.canCarry(column, key) && { text: '复用', color: '#3270ff', run: () => this.multiplex(column!, key) },
+        { text: canEdit ? '编辑行' : '查看', run: () => this.editRow(key, 'update') },
+        canNEW && { text: '新增行', run: () => this.addLine(key) },
+        canCOPY && { text: '复制行', run: () => this.addLine(key, true) },
+        canDELETE && { text: '删除行', color: '#FF5323', run: () => this.deleteRows([key]) },
+      ]
+      this.actionList = list.filter((action) => Boolean(action)) as RowAction[]
+      if (this.actionList.length > 1) this.actionShow = true
+      else void this.actionList[0]!.run()
+    },
+    /** A column's value can be carried down when the user may write it, or has one quote to fill it with. */
+    canCarry(column: SubformColumn | undefined, key: string): boolean {
+      if (!column || column.un === 'row_no' || notCarried.includes(column.elementName)) return false
+      const isLast = this.rowAt(key) === this.rowCache.length - 1
+      const { type, quoteArr = [] } = column.quoteInfo ?? {}
+      return !isLast && (column.funcInfo.canEdit || (type === 'Manual' && quoteArr.length === 1))
+    },
+
+    /** A new row behind the given one, or at the end; it takes over the given one's values when it is a copy. */
+    async addLine(behind?: string, isCopy = false) {
+      const restore = this.parent.snapshot()
+      const source = behind === undefined ? -1 : this.rowAt(behind)
+      const row = isCopy ? this.makeRow(this.rowCache, valuesOf(this.rowCache[source]!), true) : this.makeRow(this.rowCache)
+      if (!row) return
+      const at = behind === undefined ? this.rowCache.length : source + 1
+      this.setRows(numbered(this.rowCache.toSpliced(at, 0, row), at))
+      const rowNumber = this.subform.childWidgetMap!.row_no
+      if (rowNumber?.needComputed) for (const moved of this.rowCache.slice(at + 1)) this.parent.pageComputed(rowNumber, keyOf(moved))
+      await this.editRow(keyOf(row), 'add', restore)
+    },
+    /** Opens a row on a page of its own. Left without saving, everything is as it was before. */
+    async editRow(key: string, actionFrom: 'add' | 'update', restore?: () => void) {
+      const { subform, parent } = this
+      const row = this.rowCache[this.rowAt(key)]
+      if (!row) return
+      const { canEdit } = subform.funcInfo
+      const param: SubformEditorParam = {
+        actionType: canEdit ? 'update' : 'show',
+        actionFrom,
+        title: subform.title,
+        detailExtParam: { ...parent.extParam, isEdit: canEdit ? parent.extParam.isEdit : 'Show' },
+        detailChildWidget: this.columns.map((column) => ({
+          ...column,
+          ...(!canEdit && { funcInfo: { ...column.funcInfo, canEdit: false, canShowQuote: false } }),
+          formElements: row[column.un]?.formElements ?? { un: column.un, sv: null, rv: null },
+          changed: false,
+          rowNoId: key,
+        })),
+        parent,
+      }
+      const openRow: OpenRow = markRaw({ key, restore: canEdit ? (restore ?? parent.snapshot()) : undefined })
+      this.openRow = openRow
+      try {
+        const page = await this.$pages.open('/pages/enterprise/subform/index')
+        page.on('ready', (form: RowForm) => {
+          openRow.form = form
+          // What has been worked out while the page was on its way.
+          form.takeAnswer(valuesOf(this.rowCache[this.rowAt(key)] ?? {}))
+        })
+        page.on('confirm', (values: FieldValue[]) => {
+          openRow.form = undefined
+          this.takeRow(key, values)
+          this.closeRow(openRow)
+        })
+        page.on('back', () => this.closeRow(openRow, openRow.restore))
+        page.emit('transParam', param)
+      } catch {
+        this.closeRow(openRow, openRow.restore)
+      }
+    },
+    closeRow(row: OpenRow, restore?: () => void) {
+      if (this.openRow !== row) return
+      this.openRow = undefined
+      restore?.()
+    },
+    takeRow(key: string, values: FieldValue[]) {
+      if (this.rowAt(key) < 0) return this.$page.frame?.toast('数据获取错误')
+      this.writeValues(new Map([[key, values]]))
+    },
+
+    deleteRows(keys: string[]) {
+      const isGone = (row: SubformRow) => keys.includes(keyOf(row))
+      const first = this.rowCache.findIndex(isGone)
+      if (first < 0) return
+      this.forget(this.rowCache.filter(isGone).map((row) => row.id?.formElements.sv))
+      this.setRows(
+        numbered(
+          this.rowCache.filter((row) => !isGone(row)),
+          first,
+        ),
+      )
+      this.checkedKeys = this.checkedKeys.filter((key) => !keys.includes(key))
+      if (this.isComputed) this.parent.pageComputed(this.item, undefined, true)
+    },
+    askToDelete() {
+      const keys = this.checkedKeys
+      if (!keys.length) return this.$page.frame?.toast('没有选择数据')
+      this.$page.frame?.showConfirm({
+        content: `确认批量删除${keys.length}条明细表数据吗?`,
+        confirmText: '确认',
+        cancelText: '取消',
+        confirm: () => this.deleteRows(keys),
+      })
+    },
+
+    /** Carries the tapped value into all rows below. */
+    multiplex(column: SubformColumn, key: string) {
+      const below = this.rowCache.slice(this.rowAt(key) + 1).map(keyOf)
+      if (column.quoteInfo?.type === 'Manual') return this.multiplexQuote(column, key, below)
+      const { un, sv, rv } = this.rowCache[this.rowAt(key)]![column.un]!.formElements
+      const address = (place: unknown) => (place as { address?: string } | null)?.address
+      const differs = (row: SubformRow) => {
+        const old = row[un]!.formElements.sv
+        const isPlace = address(old) !== undefined && address(sv) !== undefined
+        return isPlace ? address(old) !== address(sv) : !sameValue(old, sv)
+      }
+      const targets = this.rowCache.filter((row) => below.includes(keyOf(row)) && differs(row)).map(keyOf)
+      this.writeRows(new Map(targets.map((target) => [target, [{ un, sv, rv }]])), 'quote')
+    },
+    /** What a quote has filled is carried down whole. */
+    multiplexQuote({ quoteInfo }: SubformColumn, key: string, below: string[]) {
+      const functionId = quoteInfo?.quoteArr?.[0]?.functionId
+      const quoted = this.cacheQuote.get(`${key} ${functionId}`)
+      if (!quoted?.length) return this.$page.frame?.toast('该字段已绑定引用功能，请先引用后再使用复用操作')
+      for (const target of below) this.cacheQuote.set(`${target} ${functionId}`, quoted)
+      this.writeRows(new Map(below.map((target) => [target, quoted])), 'quote')
+    },
+  },
+})

@@ -1,0 +1,124 @@
+import { defineComponent, markRaw } from 'vue'
+import { linkedValues } from '../formula'
+import type { AnyElement, SentRow, WriteExtra, WriteOrigin } from '../host'
+import { isEmpty } from '../record'
+import { fieldKey } from '../rights'
+import type { FieldValue, SubformColumn, SubformRow, SubformValue } from '../types'
+import { keyOf, newRow, numbered, valuesOf, withValues } from './rows'
+import { tableRows } from './tableRows'
+
+type SentValue = Partial<Omit<SubformValue, 'deleteDatas'>> & { deleteDatas?: { id?: string }[] }
+
+/** What computations and quotes of the server make of the rows, and what a changed cell sets off in turn. */
+export const rowAnswers = defineComponent({
+  mixins: [tableRows],
+  data: () => ({
+    /** What a quote by hand has written into a row, by the row's key and the quote. */
+    cacheQuote: markRaw(new Map<string, FieldValue[]>()),
+  }),
+  methods: {
+    reRenderSubform(value: SentValue, origin?: WriteOrigin, extra: WriteExtra = {}) {
+      if (origin === 'quote') this.takeQuote(value, extra)
+      else this.takeComputed(value, extra)
+    },
+    sentTo({ sentRows }: WriteExtra): SentRow[] {
+      return sentRows?.[this.item.un] ?? this.sentRows()
+    },
+    /** Rows tell by their numbers which they are. */
+    takeComputed({ insertDatas = [], updateDatas = [], selectDatas = [] }: SentValue, extra: WriteExtra) {
+      const keys = new Map(this.sentTo(extra).map(({ key, number }) => [number, key]))
+      const answers = [...insertDatas, ...updateDatas, ...selectDatas].flatMap(({ formElements }): [string, FieldValue[]][] => {
+        const key = keys.get(Number(formElements.find(({ un }) => un === 'row_no')?.rv))
+        return key ? [[key, formElements]] : []
+      })
+      this.writeRows(new Map(answers), 'computed', extra)
+    },
+    /** A quote from outside this sub-form puts its rows in place of all others; one of a row fills it and adds further ones. */
+    takeQuote({ selectDatas = [], deleteDatas = [] }: SentValue, extra: WriteExtra) {
+      const { un } = this.item
+      this.forget(deleteDatas.map(({ id }) => id))
+      const isInside = extra.fireUn?.split('.')[0] === un
+      const inserted = extra.insertSubDatas?.[un] ?? []
+      const sent = isInside ? this.sentTo(extra).map(({ key }) => key) : []
+      // The key of every row of the answer; the new ones get theirs below.
+      const keys = selectDatas.map((_, place) => (inserted.includes(place) ? '' : (sent.shift() ?? '')))
+
+      let rows = isInside ? this.rowCache : []
+      const added: SubformRow[] = []
+      for (const place of inserted) {
+        const values = selectDatas[place]?.formElements
+        const row = values && this.makeRow(rows, values)
+        if (!row) continue
+        const before = keys.slice(0, place).findLast((key) => rows.some((it) => keyOf(it) === key))
+        const at = before ? rows.findIndex((it) => keyOf(it) === before) + 1 : 0
+        rows = rows.toSpliced(at, 0, row)
+        keys[place] = keyOf(row)
+        added.push(row)
+        if (extra.isManual && isInside) this.cacheQuote.set(`${keyOf(row)} ${extra.functionId}`, values)
+      }
+      this.setRows(numbered(rows))
+
+      const updated = (extra.updateSubDatas?.[un] ?? []).flatMap((place): [string, FieldValue[]][] => {
+        const values = selectDatas[place]?.formElements
+        return values && keys[place] ? [[keys[place], values]] : []
+      })
+      if (extra.quotedRow && updated[0]) this.cacheQuote.set(`${extra.quotedRow} ${extra.functionId}`, updated[0][1])
+      for (const row of added) this.followRow(row, extra)
+      this.writeRows(new Map(updated), 'quote', extra)
+      if (!this.rowCache.length && this.isComputed) this.parent.pageComputed(this.item)
+    },
+    /** A row with the given values; the user is told when its number cannot be made. */
+    makeRow(rows: SubformRow[], given?: FieldValue[], startsEmpty = false): SubformRow | undefined {
+      const { row, refused } = newRow(this.item.un, this.columns, rows, given, startsEmpty)
+      if (refused) this.$page.frame?.toast(`${refused.title}: 编号超出最大长度，单据将无法保存 `)
+      return row
+    },
+    /** Writes values into the rows of these keys and answers the cells that differ. */
+    writeValues(values: Map<string, FieldValue[]>): [SubformColumn, string][] {
+      const changes: [SubformColumn, string][] = []
+      const rows = this.rowCache.map((row) => {
+        const key = keyOf(row)
+        const own = values.get(key)
+        if (!own) return row
+        const next = withValues(row, own)
+        for (const un of next.changed) changes.push([this.subform.childWidgetMap![un]!, key])
+        return next.row
+      })
+      if (changes.length) this.setRows(rows)
+      return changes
+    },
+    /** What the server has made of rows; the open one changes in its form and comes back from there. */
+    writeRows(answers: Map<string, FieldValue[]>, origin: WriteOrigin, extra: WriteExtra = {}) {
+      const { openRow } = this
+      const own = openRow?.form && answers.get(openRow.key)
+      if (own) {
+        answers.delete(openRow.key)
+        openRow.form!.takeAnswer(own, origin, extra)
+      }
+      for (const [column, key] of this.writeValues(answers)) this.fireQuoteComputed(column, key, origin, extra.fireUn)
+    },
+    /** Everything that the cells of a new row set off. */
+    followRow(row: SubformRow, { fireUn }: WriteExtra) {
+      for (const { un, sv } of valuesOf(row)) {
+        const column = this.subform.childWidgetMap![un]
+        if (column && (!isEmpty(sv) || un === 'row_no')) this.fireQuoteComputed(column, keyOf(row), 'quote', fireUn)
+      }
+    },
+    fireQuoteComputed(column: SubformColumn, key: string, origin: WriteOrigin, fireUn?: string) {
+      if (column.quoteInfo?.type === 'Auto') {
+        if (origin === 'quote' && fireUn === fieldKey(column)) return
+        this.parent.addQuote(column, key)
+      }
+      if (origin === 'quote' && column.needComputed) this.parent.pageComputed(column, key)
+      this.calculateRow(column, key)
+    },
+    /** Fills the number columns that a formula links with this one, in the same row. */
+    calculateRow(column: SubformColumn, key: string) {
+      const valueIn = (field: AnyElement) => ('isChild' in field ? this.rowCache[this.rowAt(key)]?.[field.un] : field)?.formElements.rv
+      for (const { target, text } of linkedValues(column, this.numberElements, valueIn)) {
+        const rows = this.rowCache.map((row) => (keyOf(row) === key ? withValues(row, [{ un: target.un, sv: text, rv: text }]).row : row))
+        this.rowCache = markRaw(rows)
+      }
+    },
+  },
+})

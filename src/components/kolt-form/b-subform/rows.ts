@@ -1,0 +1,79 @@
+import { newRowKey } from '../build'
+import { FormSysFields, retAutoNumber, sameFieldValue } from '../formUtils'
+import type { FieldValue, SubformCell, SubformColumn, SubformRow } from '../types'
+
+/** A row also carries what the table knows of it: `checked` and `rowColor`. */
+const cellsOf = (row: SubformRow): SubformCell[] => Object.values(row).filter((cell) => cell?.formElements)
+
+/** A row keeps its key while the form is open; its place changes. */
+export const keyOf = (row: SubformRow): string => cellsOf(row)[0]?.rowNoId ?? ''
+
+export const valuesOf = (row: SubformRow): FieldValue[] => cellsOf(row).map(({ formElements }) => formElements)
+
+/** The rows with their places as numbers, from one of them on. */
+export const numbered = (rows: SubformRow[], from = 0): SubformRow[] =>
+  rows.map((row, i) => {
+    const number = i + 1
+    if (i < from || !row.row_no || Number(row.row_no.formElements.rv) === number) return row
+    return { ...row, row_no: { ...row.row_no, formElements: { un: 'row_no', sv: JSON.stringify({ rowNo: number }), rv: number } } }
+  })
+
+/** The row with other values, and the names of the columns in which it differs. */
+export function withValues(row: SubformRow, values: FieldValue[]): { row: SubformRow; changed: string[] } {
+  const cells = values.flatMap(({ un, sv, rv }): SubformCell[] => {
+    const cell = row[un]
+    if (!cell || un === 'row_no' || FormSysFields(un) || sameFieldValue(cell.formElements, { sv, rv })) return []
+    return [{ ...cell, changed: true, formElements: { un, sv, rv } }]
+  })
+  return { row: { ...row, ...Object.fromEntries(cells.map((cell) => [cell.un, cell])) }, changed: cells.map(({ un }) => un) }
+}
+
+/** The next number of an auto-number column; nothing when the numbers have run out. */
+function nextNumber({ un, elementConfig, default: start }: SubformColumn, rows: SubformRow[]): string | undefined {
+  if (elementConfig.el || !elementConfig.numbering_rule) return ''
+  const { success, info } = retAutoNumber(elementConfig.numbering_rule, un, start?.rv, rows)
+  return success ? info : undefined
+}
+
+/**
+ * A new row with the defaults, or where they are given with other values.
+ * Without a number for an auto-number column there is no row: `refused` is that column.
+ */
+export function newRow(
+  subformUn: string,
+  columns: SubformColumn[],
+  rows: SubformRow[],
+  given: FieldValue[] = [],
+  startsEmpty = false,
+): { row?: SubformRow; refused?: SubformColumn } {
+  const rowNoId = newRowKey(subformUn)
+  const row: SubformRow = {}
+  for (const column of columns) {
+    const { un, elementName } = column
+    let { sv = null, rv = null } = startsEmpty ? {} : (column.default ?? {})
+    if (elementName === 'auto_number') {
+      const number = nextNumber(column, rows)
+      if (number === undefined) return { refused: column }
+      sv = rv = number
+    } else if (un === 'row_no' || FormSysFields(un)) sv = rv = null
+    else {
+      const own = given.find((value) => value.un === un)
+      if (own && !sameFieldValue(own, { sv, rv })) ({ sv, rv } = own)
+    }
+    row[un] = { un, changed: true, isNew: true, rowNoId, formElements: { un, sv, rv } }
+  }
+  return { row }
+}
+
+/** Groups of rows that hold the same in the columns that should differ, as colours by the rows' keys. */
+export function repeated(rows: SubformRow[], columns: SubformColumn[]): Map<string, number> {
+  const names = columns.filter(({ funcInfo }) => funcInfo.duplicateCheck).map(({ un }) => un)
+  const textOf = (sv: unknown) => (sv !== null && typeof sv === 'object' ? JSON.stringify(sv) : String(sv ?? ''))
+  const groups: Record<string, string[]> = {}
+  if (names.length) for (const row of rows) (groups[names.map((un) => textOf(row[un]?.formElements.sv)).join('--')] ??= []).push(keyOf(row))
+  const colours = new Map<string, number>()
+  Object.values(groups)
+    .filter((keys) => keys.length > 1)
+    .forEach((keys, colour) => keys.forEach((key) => colours.set(key, colour)))
+  return colours
+}

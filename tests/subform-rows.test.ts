@@ -1,0 +1,104 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import BSubform from '../src/components/kolt-form/b-subform/b-subform.vue'
+import { valuesOf } from '../src/components/kolt-form/b-subform/rows'
+import type { SubformRow } from '../src/components/kolt-form/types'
+import { mount } from './mount'
+
+const value = (un: string, text: unknown) => ({ un, sv: text, rv: text })
+const row = (number: number, name: string, id = '') => ({
+  version: 1,
+  formElements: [value('id', id), value('row_no', number), value('name', name)],
+})
+
+/** A table with the rows A, B and C, of which A is stored; `name` sets off a quote and a computation. */
+function openTable() {
+  const columns = ['id', 'row_no', 'name'].map((un) => ({
+    un,
+    elementName: un === 'name' ? 'inputbox' : un,
+    title: un,
+    showName: un,
+    isChild: true,
+    parentWidgetId: 'subform1',
+    elementConfig: {},
+    funcInfo: { canEdit: true, canShow: true },
+    ...(un === 'name' && { needComputed: true, quoteInfo: { type: 'Auto' } }),
+  }))
+  const rowCache = ['A', 'B', 'C'].map((name, i) =>
+    Object.fromEntries(
+      row(i + 1, name, name === 'A' ? 'a1' : '').formElements.map((formElements) => [
+        formElements.un,
+        { un: formElements.un, rowNoId: `key${name}`, changed: false, isNew: name !== 'A', formElements },
+      ]),
+    ),
+  )
+  const item = { un: 'subform1', title: '明细', showName: '明细', funcInfo: { canEdit: true }, childWidget: columns, rowCache }
+  Object.assign(item, { childWidgetMap: Object.fromEntries(columns.map((column) => [column.un, column])) })
+  const parent = {
+    extParam: {},
+    failures: {},
+    fields: new Map(),
+    numberElements: [],
+    calculateArray: [],
+    isShow: () => false,
+    addQuote: vi.fn(),
+    pageComputed: vi.fn(),
+  }
+  const { vm } = mount(BSubform, { item, parent })
+  const shown = () => vm.rowCache.map((it: SubformRow) => `${it.row_no!.formElements.rv}${it.name!.formElements.rv}`).join(' ')
+  const asked = (call: { mock: { calls: unknown[][] } }) => call.mock.calls.map(([, key]) => key)
+  return { vm, parent, shown, asked }
+}
+
+test('a quote of a row fills that row and puts further ones behind it, wherever it stands by now', () => {
+  const { vm, parent, shown, asked } = openTable()
+  const sentRows = { subform1: vm.sentRows() }
+  vm.deleteRows(['keyA'])
+  vm.reRenderSubform({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2'), row(3, 'new'), row(4, 'C')] }, 'quote', {
+    fireUn: 'subform1.name',
+    sentRows,
+    updateSubDatas: { subform1: [0, 1] },
+    insertSubDatas: { subform1: [2] },
+  })
+  expect(shown()).toBe('1B2 2new 3C')
+  // The quoting field itself does not quote again.
+  expect(parent.addQuote).not.toHaveBeenCalled()
+  const { deleteDatas } = vm.getFormData({ mode: 'Update' })
+  expect(deleteDatas).toEqual([{ formElements: [{ un: 'id', sv: 'a1' }] }])
+  expect(asked(parent.pageComputed)[0]).toBeUndefined()
+})
+
+test('a quote from outside puts its rows in place of all others and deletes the stored ones', () => {
+  const { vm, parent, shown, asked } = openTable()
+  const answer = { selectDatas: [row(1, 'X'), row(2, 'Y')], deleteDatas: [{ id: 'a1' }] }
+  vm.reRenderSubform(answer, 'quote', { fireUn: 'subform10.name', insertSubDatas: { subform1: [0, 1] } })
+  expect(shown()).toBe('1X 2Y')
+  const keys = vm.rowCache.map((it: SubformRow) => it.name!.rowNoId)
+  expect([asked(parent.addQuote), asked(parent.pageComputed)]).toEqual([keys, keys])
+  expect(vm.getFormData({ mode: 'New' }).insertDatas).toHaveLength(2)
+  expect(vm.getFormData({ mode: 'New' }).deleteDatas).toHaveLength(1)
+})
+
+test('what is computed for the open row goes to its form; the form counts while it is open', () => {
+  const { vm, parent, shown, asked } = openTable()
+  const takeAnswer = vi.fn()
+  vm.openRow = { key: 'keyB', form: { takeAnswer, values: () => [value('name', 'typed')] } }
+  vm.reRenderSubform({ selectDatas: [row(2, 'B9'), row(3, 'C9')] }, 'computed')
+  expect(shown()).toBe('1A 2B 3C9')
+  expect(takeAnswer.mock.calls[0]![0]).toContainEqual(value('name', 'B9'))
+  const { selectDatas } = vm.getFormData({ mode: 'quote' })
+  expect(selectDatas[1].formElements).toContainEqual(value('name', 'typed'))
+  // A computed value is quoted, but never computed again.
+  expect([asked(parent.addQuote), parent.pageComputed.mock.calls]).toEqual([['keyC'], []])
+})
+
+test('an older state comes back with its rows and without the deletions made since', () => {
+  const { vm, shown } = openTable()
+  const restore = vm.snapshot()
+  vm.multiplex(vm.columns[2], 'keyA')
+  vm.deleteRows(['keyA', 'keyB'])
+  expect(valuesOf(vm.rowCache[0]).at(-1)).toEqual(value('name', 'A'))
+  restore()
+  expect(shown()).toBe('1A 2B 3C')
+  expect(vm.getFormData({ mode: 'Update' }).deleteDatas).toEqual([])
+})

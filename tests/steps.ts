@@ -17,3 +17,18 @@ export async function proveNumber(phone: Phone, number: string, code = '8888') {
   await phone.top.getByText(`请输入发送至${number}的4位验证码`).waitFor()
   await phone.top.getByLabel('验证码').fill(code)
 }
+
+/** Opens a stored record of a form, counted from the newest. */
+export async function openRecord(phone: Phone, biz: string, fn: string, place = 0) {
+  const list = `/kolt_rest/bizs/run_${biz}/functions/${fn.split('-')[0]}-list/excuter`
+  const query = '?acture=getFormDataList&pageSize=30&pageNum=1&systemid=velomirask'
+  const { data } = await phone.page.evaluate((url) => fetch(url).then((answer) => answer.json()), list + query)
+  await phone.open('/pages/enterprise/form-page/index', { bizId: biz, functionId: fn, dataId: data.aaData[place].id })
+}
+
+/** Enters a number on the app's own keys. */
+export async function typeNumber(phone: Phone, label: string, number: string) {
+  await phone.top.getByLabel(label, { exact: true }).click()
+  for (const key of ['清空', ...number]) await button(phone, key).last().click()
+  await button(phone, '确认').click()
+}

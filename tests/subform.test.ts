@@ -1,14 +1,10 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-
-const recordPage = '/pages/enterprise/form-page/index'
+import { button, openRecord, typeNumber } from './steps'
 
 /** The purchase with three lines: a motor, a coupling and a controller. */
 async function openPurchase(phone: Phone) {
-  const address =
-    '/kolt_rest/bizs/run_purchase/functions/purchase-list/excuter?acture=getFormDataList&pageSize=30&pageNum=1&systemid=velomirask'
-  const { data } = await phone.page.evaluate((url) => fetch(url).then((answer) => answer.json()), address)
-  await phone.open(recordPage, { bizId: 'purchase', functionId: 'purchase-edit', dataId: data.aaData[3].id })
+  await openRecord(phone, 'purchase', 'purchase-edit', 3)
   await phone.top.getByText('联轴器').waitFor()
 }
 const total = (phone: Phone) => phone.top.locator('.form-row', { hasText: '合计金额' }).locator('.field-value').innerText()
@@ -18,26 +14,20 @@ async function act(phone: Phone, line: string, action: string) {
   await phone.top.getByText(line).first().click()
   await phone.page.getByText(action, { exact: true }).click()
 }
-async function type(phone: Phone, label: string, keys: string) {
-  await phone.top.getByLabel(label, { exact: true }).click()
-  for (const key of ['清空', ...keys]) await phone.top.getByRole('button', { name: key, exact: true }).last().click()
-  await phone.top.getByRole('button', { name: '确认' }).click()
-}
-
 test('rows are changed, copied, left and deleted; the total follows, and the record keeps it', { timeout: 90_000 }, async () => {
   const phone = await openPhone({ as: '李敏' })
   await openPurchase(phone)
   expect([await total(phone), await lines(phone)]).toEqual(['11908.00', 3])
 
   await act(phone, '联轴器', '编辑行')
-  await type(phone, '数量', '10')
+  await typeNumber(phone, '数量', '10')
   await phone.top.getByText('760.00').waitFor()
-  await phone.top.getByRole('button', { name: '保存' }).click()
+  await button(phone, '保存').click()
   await phone.top.getByText('7880.00').waitFor()
 
   // A copy counts at once; left without saving, it is gone from the rows and from the total.
   await act(phone, '三相异步电动机', '复制行')
-  await type(phone, '数量', '100')
+  await typeNumber(phone, '数量', '100')
   await phone.top.getByText('118000.00').waitFor()
   await phone.page.goBack()
   await expect.poll(() => lines(phone)).toBe(3)
@@ -45,7 +35,7 @@ test('rows are changed, copied, left and deleted; the total follows, and the rec
 
   await act(phone, '可编程控制器', '删除行')
   await expect.poll(() => total(phone)).toBe('1940.00')
-  await phone.top.getByRole('button', { name: '保存' }).click()
+  await button(phone, '保存').click()
   await phone.page.getByText('数据保存成功').waitFor()
   await openPurchase(phone)
   expect([await total(phone), await lines(phone)]).toEqual(['1940.00', 2])

@@ -207,7 +207,7 @@ export const everything = form(
         mobile: '13800000001',
         landline: '0512-62881234',
         holder: '李敏',
-        identity: '320502198806125025',
+        identity: '320502198806125023',
         plate: '苏E·8K26P',
         barcode: '6921500300100',
         scans: 2,

@@ -41,7 +41,7 @@ function paymentOf(call: Call, formId: string | undefined, dataId: string | unde
 /** What stands on the sample documents, side by side. */
 const documents: Record<string, [front: Record<string, string>, back: Record<string, string>]> = {
   身份证: [
-    { 姓名: '李敏', 公民身份号码: '320502198806125025', 住址: '江苏省苏州市姑苏区平江路 18 号' },
+    { 姓名: '李敏', 公民身份号码: '320502198806125023', 住址: '江苏省苏州市姑苏区平江路 18 号' },
     { 签发机关: '苏州市公安局姑苏分局', 有效期限: '2018-06-12至2038-06-12' },
   ],
   驾驶证: [{ 姓名: '魏国强', 证号: '320502198501013017', 准驾车型: 'B2' }, { 档案编号: '320500123456' }],

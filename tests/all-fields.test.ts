@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { openPhone } from './phone'
+import { button, openRecord, typeNumber } from './steps'
+
+test('what is filled in comes back when the record is read', { timeout: 90_000 }, async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await openRecord(phone, 'showcase', 'everything-edit')
+  const pick = async (label: string, tap: () => Promise<void>) => {
+    await top.getByLabel(label, { exact: true }).click()
+    await tap()
+  }
+
+  await top.getByLabel('单行文本').fill(' 月底盘点  ')
+  await top.getByLabel('金额大写').fill('1205.3')
+  await typeNumber(phone, '不含税金额', '200')
+  await button(phone, '小号').click()
+  await pick('下拉单选', async () => {
+    await top.getByRole('listbox').getByText('黄色').click()
+    await button(phone, '确认').click()
+  })
+  await pick('多选', async () => {
+    for (const colour of ['红色', '紫色']) await top.getByText(colour, { exact: true }).click()
+    await button(phone, '确定').click()
+  })
+  await top.getByLabel('手机号码').fill('12')
+  await button(phone, '保存').click()
+  await top.getByText('请输入正确的手机号码').waitFor()
+  await top.getByLabel('手机号码').fill('13912345678')
+  await button(phone, '保存').click()
+  await page.getByText('数据保存成功').waitFor()
+
+  await openRecord(phone, 'showcase', 'everything-show')
+  const shown = async (label: string) => {
+    const row = top.locator('.form-row').filter({ has: page.getByText(label, { exact: true }) })
+    return (await row.locator('.field-value').innerText()).trim()
+  }
+  await top.getByText('月底盘点').waitFor()
+  const labels = ['单行文本', '金额大写', '不含税金额', '含税金额', '下拉单选', '多选', '手机号码']
+  expect(await Promise.all(labels.map(shown))).toEqual([
+    '月底盘点',
+    '壹仟贰佰零伍元叁角',
+    '200.00',
+    '226.00',
+    '黄色',
+    '绿色,紫色',
+    '13912345678',
+  ])
+  expect(await top.locator('.b-options .on').allInnerTexts()).toEqual(['小号', '已完成'])
+})

@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
+import type { AppCenterTile } from '@/components/app-rows/rows'
 import type { BizApp, BizMenu } from '@/http/groups/bizs'
 import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
-import type { AppCenterTile } from './rows'
 
 const most = 15
 

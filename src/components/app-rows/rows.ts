@@ -65,7 +65,8 @@ export function tileRows(section: string, id: string, tiles: readonly AppCenterT
   }))
 }
 
-const isMenu = ({ menuType }: BizMenu) => menuType === 'Menu' || menuType === 'Mixture'
+/** Not a directory. */
+export const isMenu = ({ menuType }: BizMenu) => menuType === 'Menu' || menuType === 'Mixture'
 
 /** The apps as rows: the name, the menus without a directory, then each directory with its own. */
 export function sortAppsChildren(apps: readonly BizApp[], columns: number): AppCenterRow[] {

@@ -187,7 +187,7 @@ test('another enterprise never shows the plates of the one before, however late 
   expect(await titles(phone)).toEqual(['本月贸易', '各月费用', '我的日程'])
 })
 
-test('a folded plate stays folded for whoever folded it', async () => {
+test('a folded plate stays folded', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const isOpen = (name: string) => top.getByRole('button', { name, exact: true }).getAttribute('aria-expanded')
@@ -203,7 +203,7 @@ test('a flow plate lists the flows of the forms that were chosen; a figure leads
   await plateOf(phone, '已办结流程').scrollIntoViewIfNeeded()
   await choose(phone, '已办结流程', '编辑')
   await top.getByLabel('流程表单选择').click()
-  for (const name of ['采购申请', '费用报销', '用章申请', '出差申请', '设备维修']) await top.getByText(name).click()
+  for (const name of ['采购申请', '费用报销', '用章申请', '出差申请', '设备维修']) await top.getByText(name, { exact: true }).click()
   await top.getByRole('button', { name: '确定' }).click()
   await top.getByRole('button', { name: '请假申请' }).waitFor()
   await top.getByRole('button', { name: '保存' }).click()

@@ -8,6 +8,7 @@ const stored = (phone: Phone, key: string) => phone.page.evaluate((name) => JSON
 async function openAll({ top }: Phone) {
   await top.getByRole('button', { name: '第2页' }).first().click()
   await top.getByRole('button', { name: '全部应用' }).click()
+  await top.getByRole('heading', { name: '应用中心' }).waitFor()
 }
 
 test('the first start shows the guide, the next one the picture fetched meanwhile, then only the home page', async () => {
@@ -44,19 +45,26 @@ test('the apps do not wait for the mail; a menu leads to its records with all th
 
 test('a broken connection is told where the apps should be, and mended there', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await phone.top.getByText('客户档案').waitFor()
-  const breakOnce = () => phone.page.route(`**${favourites}*`, (call) => call.abort(), { times: 1 })
-  await breakOnce()
-  await phone.page.evaluate(() => localStorage.removeItem('frequentApps'))
-  await phone.page.reload()
-  await phone.top.getByRole('button', { name: '重新加载' }).click()
-  await phone.top.getByText('客户档案').waitFor()
+  const { page, top } = phone
+  const cut = () => page.route(`**${favourites}*`, (call) => call.abort())
+  const apps = top.getByRole('main').locator('section').first()
+  const again = apps.getByRole('button', { name: '重新加载' })
+  await cut()
+  await page.evaluate(() => localStorage.removeItem('frequentApps'))
+  await page.reload()
+  await again.waitFor()
+  await page.unroute(`**${favourites}*`)
+  await again.click()
+  await apps.getByText('客户档案').waitFor()
 
-  // With apps that are known the same fault leaves them where they are.
-  await breakOnce()
-  await phone.page.reload()
-  await phone.top.getByText('客户档案').waitFor()
-  expect(await phone.top.getByRole('button', { name: '重新加载' }).count()).toBe(0)
+  // Apps that are known stay when asking for them anew fails.
+  await cut()
+  await openAll(phone)
+  const failed = page.waitForEvent('requestfailed')
+  await page.goBack()
+  await failed
+  await apps.getByText('客户档案').waitFor({ state: 'attached' })
+  expect(await again.count()).toBe(0)
 })
 
 test('another enterprise never shows the apps of the one before, however late they come', async () => {

@@ -7,10 +7,8 @@ const button = (phone: Phone, name: string) => phone.top.getByRole('button', { n
 const says = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text, { exact: true }).waitFor()
 
 async function receive(phone: Phone, kind: string) {
-  const request = JSON.stringify({ ...(await phone.control<object>('application', { kind })), fromPage: 'IM' })
-  await phone.page.evaluate(
-    `import('/src/shell/pages.ts').then(({ pages }) => pages.open('/pages/bcenterbiz/approval/index')).then((line) => line.emit('transParam', ${request}))`,
-  )
+  const request = await phone.control<object>('application', { kind })
+  await phone.open('/pages/bcenterbiz/approval/index', {}, { ...request, fromPage: 'IM' })
 }
 
 test('a request is refused with a remark, which survives a lost connection; it is decided once', async () => {

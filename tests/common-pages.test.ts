@@ -14,10 +14,7 @@ async function picturesOf(phone: Phone) {
 test('a picture is saved in full size; when that fails, the page says so', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   const fileId = await picturesOf(phone)
-  const record = JSON.stringify({ type: 'image', fileId, current: 1, canDown: true })
-  await phone.page.evaluate(
-    `import('/src/shell/pages.ts').then(({ pages }) => pages.open('/pages/common/preview')).then((line) => line.emit('transParam', ${record}))`,
-  )
+  await phone.open('/pages/common/preview', {}, { type: 'image', fileId, current: 1, canDown: true })
   const shown = phone.top.locator('.van-swipe-item').nth(1).locator('img')
   await expect.poll(() => shown.evaluate((it: HTMLImageElement) => it.naturalWidth)).toBeGreaterThan(0)
   await phone.control('fault', { path: `/space/${fileId[1]}`, status: 502 })

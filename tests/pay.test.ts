@@ -7,12 +7,6 @@ const button = (phone: Phone, name: string) => phone.top.getByRole('button', { n
 const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
 const stateOf = '/clear/payment/actions/id/state_info'
 
-/** Opens a page and hands it a record, as another page does. */
-const openWith = (phone: Phone, address: string, record: object) =>
-  phone.page.evaluate(
-    `import('/src/shell/pages.ts').then(({ pages }) => pages.open('${address}')).then((line) => line.emit('transParam', ${JSON.stringify(record)}))`,
-  )
-
 test('an order counts as paid when the server says so, and at no other end of the cashier', async () => {
   const phone = await openPhone({ path: '#kit/qfPayMixin', as: '李敏' })
   await button(phone, '支付订单').click()
@@ -51,10 +45,10 @@ test('the pay page of a form tells its record once to read again, however it is 
   })`)
   const told = () => phone.page.evaluate('window.told')
   const payment = { formId: 'f', dataId: 'sample', uniqueName: 'pay', identityId: 'i103', paymentType: 'Receive', sId: 'none' }
-  await openWith(phone, '/pages/bcenterbiz/pay/index', payment)
+  await phone.open('/pages/bcenterbiz/pay/index', {}, payment)
   await cashier(phone).getByRole('button', { name: '关闭' }).click()
   await expect.poll(told).toBe(1)
-  await openWith(phone, '/pages/bcenterbiz/pay/index', { paymentType: '收款二维码', url: 'javascript:alert(1)' })
+  await phone.open('/pages/bcenterbiz/pay/index', {}, { paymentType: '收款二维码', url: 'javascript:alert(1)' })
   await phone.top.getByText('无法打开此链接').waitFor()
   expect(await phone.top.locator('iframe').count()).toBe(0)
   await button(phone, '返回').click()

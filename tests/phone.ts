@@ -38,11 +38,12 @@ export class Phone {
     return this.page.locator('.page:not(.covered)')
   }
 
-  /** Opens a page of the app as another page does, as soon as the app has come to its first tab. */
-  async open(address: string, parameters: object = {}): Promise<void> {
+  /** Opens a page of the app as another page does, which may hand it a record; the app has come to its first tab by then. */
+  async open(address: string, parameters: object = {}, record?: object): Promise<void> {
     await this.page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
       while ((pages.stack.at(-1)?.route ?? 'judge').endsWith('judge')) await new Promise(requestAnimationFrame)
-      await pages.open(${JSON.stringify(address)}, ${JSON.stringify(parameters)})
+      const line = await pages.open(${JSON.stringify(address)}, ${JSON.stringify(parameters)})
+      if (${Boolean(record)}) line.emit('transParam', ${JSON.stringify(record)})
     })`)
   }
 

@@ -15,7 +15,7 @@ export function asOnMaps({ latitude, longitude }: Position): Position {
   const root = Math.sqrt(Math.abs(x))
   const north = -100 + 2 * x + 3 * y + 0.2 * y * y + 0.1 * x * y + 0.2 * root + fine + wave(y, [20, 1], [40, 3], [160, 12], [320, 30])
   const east = 300 + x + 2 * y + 0.1 * x * x + 0.1 * x * y + 0.1 * root + fine + wave(x, [20, 1], [40, 3], [150, 12], [300, 30])
-  const [axis, flattening] = [6378245, 0.00669342162296594323]
+  const [axis, flattening] = [6378245, 0.006693421622965943]
   const bend = 1 - flattening * Math.sin(latitude * radians) ** 2
   return {
     latitude: latitude + north / (((axis * (1 - flattening)) / bend ** 1.5) * radians),

@@ -50,6 +50,8 @@ export interface ExtParam {
   functionResourceId?: string
   systemid?: string
   serviceId?: string
+  /** Where the page was opened from: "outer_chain" for a shared list. */
+  fromPage?: string
   /** "flow" in the affair record page. */
   from?: string
   penetrateElementsMap?: Record<string, unknown>

@@ -92,6 +92,7 @@ export const openRecord = defineComponent({
           functionResourceId: functionData.resourceId,
           systemid: this.systemId || undefined,
           serviceId: params.serviceId,
+          fromPage,
           isCopy: Boolean(params.copyFuncId),
           penetrateElementsMap: params.penetrateElementsMap,
           refreshNum: this.extParam.refreshNum,

@@ -1,0 +1,64 @@
+import { defineComponent } from 'vue'
+import { parseJson } from './formUtils'
+import type { AnyElement } from './host'
+import { elementMixin } from '@/static/mixins/elementMixin'
+
+type PickerKind = 'staff' | 'department' | 'post' | 'struct'
+
+export interface OrgPickerAnswer {
+  ids: string[]
+  names: string[]
+  objs: { sourceId: string; name: string; type: string }[]
+}
+
+/** The ids of what a field holds: persons are stored as records, all others as ids. */
+export function chosenIds(kind: PickerKind, sv: unknown): string[] {
+  if (kind !== 'staff')
+    return String(sv ?? '')
+      .split(',')
+      .filter(Boolean)
+  return parseJson<{ sourceId: string }[]>(sv, []).map(({ sourceId }) => sourceId)
+}
+
+export function storedValue(kind: PickerKind, { ids, objs }: OrgPickerAnswer): string {
+  return kind !== 'staff' ? ids.join() : objs.length ? JSON.stringify(objs) : ''
+}
+
+const isMixed = (kind: PickerKind, { elementConfig }: AnyElement) => kind === 'staff' && String(elementConfig.format ?? '').includes('混合')
+
+/** A field whose value is chosen from the organisation. */
+export const organisationField = (kind: PickerKind) =>
+  defineComponent({
+    mixins: [elementMixin],
+    methods: {
+      setRules() {
+        if (this.item.funcInfo.notNull)
+          this.parent.pushRules(this.item.un, [{ required: true, message: '请选择数据', trigger: ['change'] }])
+      },
+      async choose() {
+        const { item, parent } = this
+        if (this.manualquote() || !item.funcInfo.canEdit) return
+        const { format, range } = item.elementConfig
+        const { systemid, fromPage } = parent.extParam
+        const mix = isMixed(kind, item)
+        const line = await this.$pages.open('/pages/enterprise/person-select/index', {
+          prePage: parent.isSubform ? 'subform' : 'form-page',
+        })
+        line.on('confirm', (answer: OrgPickerAnswer) => {
+          const sv = storedValue(kind, answer)
+          if (sv === (item.formElements.sv ?? '')) return
+          this.setValue(sv, answer.names.join())
+          this.doComputedAndQuote()
+        })
+        line.emit('transParam', {
+          selectType: kind,
+          multiple: mix || String(format ?? '').startsWith('多个'),
+          resourceType: String(range || '本组织').split(','),
+          ids: chosenIds(kind, item.formElements.sv),
+          fromPage,
+          ...(kind === 'staff' && { mix }),
+          ...(systemid && { systemId: systemid, orgIdentityId: this.vUnits.find(({ uniqueCode }) => uniqueCode === systemid)?.id }),
+        })
+      },
+    },
+  })

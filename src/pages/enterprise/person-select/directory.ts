@@ -1,0 +1,144 @@
+import type { IdentityRecord, OrgTreeNode } from '@/http/groups/org'
+
+export const nodeKinds = ['struct', 'department', 'post'] as const
+export type NodeKind = (typeof nodeKinds)[number]
+export type PickerKind = NodeKind | 'staff'
+
+export interface PickerNode {
+  id: string
+  name: string
+  kind: NodeKind
+  unitId: string
+  orgName: string
+  num: number
+  parentId?: string
+  children: PickerNode[]
+  /** Groups others and cannot be chosen itself. */
+  isFolder: boolean
+  /** Made here, not by the server. */
+  isMade?: boolean
+  /** How the server is asked for the persons of this level; without it the load of the unit brings them. */
+  asksBy?: 'unit' | 'node'
+}
+
+export interface PickerPerson {
+  id: string
+  personId: string
+  name: string
+  kind: 'staff'
+  orgName: string
+  depName: string
+  postName: string
+}
+
+export type PickerRecord = PickerNode | PickerPerson
+
+const outside = '外部资源'
+const outerCodes = ['externalresourcesdepartment', 'externalresourcespost']
+
+const lastName = (ids: string[] = [], records: Record<string, { name: string }> = {}): string =>
+  records[ids.findLast((id) => records[id]) ?? '']?.name ?? ''
+
+/** What the picker has learnt of an organisation: its trees, and who belongs where. */
+export class Directory {
+  private records = new Map<string, PickerRecord>()
+  private members = new Map<string, Map<string, PickerPerson>>()
+  private topNames = new Set<string>()
+
+  constructor(private kind: PickerKind) {}
+
+  find(id: string): PickerRecord | undefined {
+    return this.records.get(id)
+  }
+
+  /** Links a flat answer to a tree and gives its top. */
+  addTree(answer: OrgTreeNode[]): PickerNode[] {
+    const nodes = answer.map((it) => this.toNode(it))
+    const wrapped = nodes.filter((node, i) => this.folderFor(node, answer[i]!))
+    const first = wrapped[0]
+    if (first) {
+      const name = this.kind === 'struct' ? '本组织' : outside
+      const folder: PickerNode = { ...first, id: '-1', name, num: 0, children: [], isFolder: true, isMade: true, asksBy: undefined }
+      nodes.splice(nodes.indexOf(first), 0, folder)
+      for (const node of wrapped) node.parentId = folder.id
+    }
+    const byId = new Map(nodes.map((node) => [node.id, node]))
+    for (const node of nodes) {
+      if (node.parentId) byId.get(node.parentId)?.children.push(node)
+      if (!node.isMade) this.records.set(node.id, node)
+    }
+    const tops = nodes.filter(({ parentId }) => !parentId)
+    for (const { name } of tops) this.topNames.add(name)
+    return tops
+  }
+
+  private toNode({ structType, structSubtype, uniqueCode, ...it }: OrgTreeNode): PickerNode {
+    const isRoot = structType.key === 'RootStruct'
+    const isFolder = structType.key === 'VirtualStruct'
+    const kind = nodeKinds.find((known) => known === structSubtype.key.toLowerCase()) ?? 'struct'
+    const isAlone = outerCodes.includes(uniqueCode) || (structType.key === 'SolidStruct' && kind === 'struct')
+    return {
+      id: this.kind !== 'struct' || isFolder ? it.id : isRoot ? it.unitId : uniqueCode,
+      name: it.name,
+      kind,
+      unitId: it.unitId,
+      orgName: it.orgName,
+      num: it.num,
+      parentId: it.parentId || undefined,
+      children: [],
+      isFolder,
+      asksBy: isRoot ? 'unit' : isAlone ? 'node' : undefined,
+    }
+  }
+
+  private folderFor(node: PickerNode, { structType, uniqueCode }: OrgTreeNode): boolean {
+    if (this.kind === 'struct') return structType.key === 'RootStruct'
+    if (this.kind !== 'department' || uniqueCode !== outerCodes[0]) return false
+    node.kind = 'department'
+    return true
+  }
+
+  /** Takes persons in and spreads them over their posts, departments and the departments above; `at` is the level that was asked for. */
+  addPersons(answer: IdentityRecord[], at?: string): PickerPerson[] {
+    return answer.map((it) => {
+      const person: PickerPerson = {
+        id: it.id,
+        personId: it.personId,
+        name: it.name,
+        kind: 'staff',
+        orgName: it.orgName,
+        depName: lastName(it.departmentIds, it.departments),
+        postName: lastName(it.postIds, it.posts),
+      }
+      this.records.set(person.id, person)
+      if (at) this.put(at, person)
+      for (const id of it.postIds ?? []) if (this.isA('post', id)) this.put(id, person)
+      for (let id of it.departmentIds ?? []) {
+        while (this.isA('department', id)) {
+          this.put(id, person)
+          id = (this.records.get(id) as PickerNode).parentId ?? ''
+        }
+      }
+      return person
+    })
+  }
+
+  private isA(kind: NodeKind, id: string): boolean {
+    return this.records.get(id)?.kind === kind
+  }
+
+  private put(id: string, person: PickerPerson): void {
+    const list = this.members.get(id)
+    if (list) list.set(person.id, person)
+    else this.members.set(id, new Map([[person.id, person]]))
+  }
+
+  membersOf(id: string): PickerPerson[] {
+    return [...(this.members.get(id)?.values() ?? [])]
+  }
+
+  /** Whether somebody who was not found in a tree belongs to the part of the organisation that is offered. */
+  covers({ orgName, departments = {} }: IdentityRecord): boolean {
+    return this.topNames.has(Object.values(departments).some(({ name }) => name === outside) ? outside : orgName)
+  }
+}

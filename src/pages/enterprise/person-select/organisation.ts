@@ -1,0 +1,119 @@
+import { defineComponent, markRaw } from 'vue'
+import { quiet } from '@/http/endpoints'
+import type { IdentityRecord, OrgTreeNode } from '@/http/groups/org'
+import { begin } from '@/utils/begin'
+import { Directory, type PickerKind, type PickerNode, type PickerPerson, type PickerRecord } from './directory'
+import { inOrder, kindOf, partitionsOf, type PickerParams } from './picking'
+
+type Recents = (string | { type: string; sourceId: string })[]
+
+const trees = {
+  staff: ['getDepTree', 'getPostTree'],
+  department: ['getDepTree'],
+  post: ['getPostTree'],
+  struct: ['getUnitTree'],
+} as const
+
+/** Loads what can be chosen: the trees, the persons of a level, what was chosen before. */
+export const organisation = defineComponent({
+  data: () => ({
+    state: 'loading' as 'loading' | 'ready' | 'failed' | 'refused',
+    param: {} as PickerParams,
+    kind: 'staff' as PickerKind,
+    /** Goes out with every call of this page. */
+    systemId: '',
+    directory: markRaw(new Directory('staff')),
+    /** The tops of the trees, in the order in which they are asked for. */
+    tops: markRaw([] as PickerNode[][]),
+    players: markRaw([] as PickerPerson[]),
+    recent: markRaw([] as PickerRecord[]),
+    chosen: markRaw([] as PickerRecord[]),
+    /** How far the persons of a level are. */
+    loads: {} as Record<string, 'loading' | 'done' | 'failed'>,
+  }),
+  computed: {
+    unitId(): string {
+      return this.param.orgIdentityId || this.vCurrentUnit?.id || ''
+    },
+    recentType(): string {
+      return this.kind === 'struct' ? 'organization' : this.kind
+    },
+  },
+  methods: {
+    async start(param: PickerParams) {
+      this.param = param
+      this.kind = kindOf(param.selectType)
+      this.systemId = param.systemId ?? ''
+      if (this.systemId === 'raruzovezer' || !this.unitId || param.fromPage === 'outer_chain') this.state = 'refused'
+      else await this.load()
+    },
+    async load() {
+      const isNewest = begin(this)
+      const { param, kind, unitId } = this
+      const { org } = this.$d.api
+      const ids = param.ids ?? []
+      const directory = markRaw(new Directory(kind))
+      const partitions = partitionsOf(param.resourceType, kind)
+      this.state = 'loading'
+      try {
+        const [answers, players, recents] = await Promise.all([
+          Promise.all(trees[kind].map((name) => org[name]<OrgTreeNode[]>({ partitions, version: 'v2' }, [unitId], quiet))),
+          this.askPlayers(),
+          partitions === '外部资源' ? [] : this.askRecents(),
+        ])
+        const tops = answers.map((answer) => directory.addTree(answer))
+        const unknown = [...new Set([...ids, ...recents])].filter((id) => !directory.find(id))
+        if (kind === 'staff' && unknown.length) {
+          const persons = await org.person.getIdentityInfo<IdentityRecord[]>({}, [unknown.join()], quiet).catch((failure) => {
+            // Without those who were chosen before, "确定" would take them away.
+            if (ids.some((id) => unknown.includes(id))) throw failure
+            return []
+          })
+          directory.addPersons(persons.filter((person) => directory.covers(person)))
+        }
+        if (!isNewest()) return
+        const known = (list: string[]) => markRaw(inOrder(list.map((id) => directory.find(id)).filter((it) => it !== undefined)))
+        this.directory = directory
+        this.tops = markRaw(tops)
+        this.players = markRaw(directory.addPersons(players))
+        this.recent = known(recents)
+        this.chosen = known(ids)
+        this.state = 'ready'
+      } catch (failure) {
+        console.warn('The organisation was not loaded', failure)
+        if (isNewest()) this.state = 'failed'
+      }
+    },
+    async askPlayers(): Promise<IdentityRecord[]> {
+      const { id, instanceId } = this.param.flow ?? {}
+      if (this.kind !== 'staff' || !id) return []
+      return this.$d.api.org.getFlowPersons<IdentityRecord[]>({}, [id, instanceId], quiet).catch(() => [])
+    },
+    async askRecents(): Promise<string[]> {
+      const recents = await this.$d.api.org.getRecents<Recents>({ type: this.recentType }, [], quiet).catch(() => [])
+      const offered = recents.filter((it) => typeof it === 'string' || it.type === 'person' || this.param.mix)
+      return [...new Set(offered.map((it) => (typeof it === 'string' ? it : it.sourceId)))]
+    },
+    /** `tree` is the one in which the level stands. */
+    async loadPersons({ id, unitId, asksBy }: PickerNode, tree: 'department' | 'post') {
+      if (this.kind !== 'staff' || !asksBy || ['loading', 'done'].includes(this.loads[id] ?? '')) return
+      const { org } = this.$d.api
+      const { directory } = this
+      this.loads[id] = 'loading'
+      try {
+        const { records } = await (asksBy === 'unit'
+          ? org.getPersonLitByUnit<{ records: IdentityRecord[] }>({ unitId, pageSize: 50000, page: 1, version: 'v2' }, [], quiet)
+          : org.getPersonLitByStructId<{ records: IdentityRecord[] }>(
+              { unitId, subtype: `${tree}_member`, structId: id, pageSize: 500, page: 1, version: 'v2' },
+              [],
+              quiet,
+            ))
+        directory.addPersons(records, id)
+        this.loads[id] = 'done'
+      } catch (failure) {
+        console.warn('The persons of a level were not loaded', failure)
+        this.loads[id] = 'failed'
+      }
+    },
+  },
+})

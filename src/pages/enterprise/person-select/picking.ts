@@ -1,0 +1,70 @@
+import { nodeKinds, type PickerKind, type PickerRecord } from './directory'
+
+/** What an opener hands over as "transParam". */
+export interface PickerParams {
+  selectType?: string
+  multiple?: boolean
+  /** Organisations, departments and posts may be chosen beside persons. */
+  mix?: boolean
+  resourceType?: string[]
+  ids?: string[]
+  /** A flow whose participants are offered. */
+  flow?: { id?: string; instanceId?: string }
+  orgIdentityId?: string
+  systemId?: string
+  fromPage?: string
+}
+
+export interface PickedEntry {
+  name: string
+  sourceId: string
+  type: string
+  id?: string
+  unitId?: string
+  personId?: string
+}
+
+/** What an opener hears as "confirm"; the three lists have the same order. */
+export interface PickerAnswer {
+  ids: string[]
+  names: string[]
+  objs: PickedEntry[]
+}
+
+export const kinds: Record<PickerKind, { title: string; empty: string }> = {
+  staff: { title: '选择员工', empty: '无员工数据' },
+  department: { title: '选择部门', empty: '无部门数据' },
+  post: { title: '选择岗位', empty: '无岗位数据' },
+  struct: { title: '选择组织', empty: '无组织数据' },
+}
+
+export const kindOf = (selectType = ''): PickerKind => (selectType in kinds ? (selectType as PickerKind) : 'staff')
+
+const partitions = ['本组织', '客户', '供应商', '分公司', '子公司', '参股公司', '合作伙伴']
+
+/** The parts of the organisation that are asked for, as the server reads them. */
+export function partitionsOf(resourceType: string[] | undefined, kind: PickerKind): string {
+  const wanted = resourceType?.join() || '本组织'
+  if (!/全部|all/.test(wanted)) return wanted
+  return (kind === 'struct' ? partitions : [...partitions, '外部资源']).join()
+}
+
+const order: PickerKind[] = [...nodeKinds, 'staff']
+export const inOrder = (records: PickerRecord[]): PickerRecord[] => order.flatMap((kind) => records.filter((it) => it.kind === kind))
+
+export function choose(chosen: PickerRecord[], record: PickerRecord, multiple: boolean): PickerRecord[] {
+  if (chosen.some(({ id }) => id === record.id)) return chosen.filter(({ id }) => id !== record.id)
+  return multiple ? inOrder([...chosen, record]) : [record]
+}
+
+export function answerOf(chosen: PickerRecord[]): PickerAnswer {
+  return {
+    ids: chosen.map(({ id }) => id),
+    names: chosen.map(({ name }) => name),
+    objs: chosen.map((it) =>
+      it.kind === 'staff'
+        ? { name: it.name, sourceId: it.id, type: 'person', personId: it.personId }
+        : { id: it.id, name: it.name, sourceId: it.id, type: it.kind, unitId: it.unitId },
+    ),
+  }
+}

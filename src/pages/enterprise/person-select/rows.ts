@@ -1,0 +1,22 @@
+import type { PickerPerson, PickerRecord } from './directory'
+
+export interface RecordRow {
+  type: 'node' | 'person'
+  /** One record can stand in two groups of a list. */
+  id: string
+  record: PickerRecord
+  canChoose: boolean
+  /** There is a level below. */
+  leadsOn: boolean
+}
+export type PickerRow = { type: 'title'; id: string; text: string } | RecordRow
+
+/** In rpx; the large display mode needs a third more. */
+export const heights: Record<PickerRow['type'], number> = { title: 76, node: 108, person: 132 }
+
+export const placeOf = ({ depName, postName }: PickerPerson): string => [depName, postName].filter(Boolean).join('/')
+
+export function matches(record: PickerRecord, text: string): boolean {
+  if (record.kind !== 'staff') return record.name.includes(text)
+  return [record.name, record.depName, record.postName, record.orgName].some((it) => it.includes(text))
+}

@@ -6,7 +6,10 @@ import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/ko
 import { collectForm, collectSubform, type CollectMode } from '@/components/kolt-form/record'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { FieldValue, FormDataRecord, FormElementRecord, SavedFormRecord, SubformColumn } from '@/components/kolt-form/types'
-import { hideLoading, showLoading } from '@/shell/notices'
+import { quiet, type ApiCallOptions } from '@/http/endpoints'
+import { failureText, refusalOf } from '@/http/envelope'
+import type { QuoteEntry, QuotePageParams } from '@/pages/enterprise/form-quote/rows'
+import { hideLoading, showLoading, toast } from '@/shell/notices'
 
 /** The answer of a quote. */
 interface QuoteAnswer {
@@ -133,13 +136,19 @@ export const serverValues = defineComponent({
       if (!canAppend) delete answer.insertSubDatas
       this.convertQuoteData(answer, { fireUn: task.triggerUn, functionId: task.functionId, sentRows })
     },
-    askQuote(functionId: string, subformId: string | undefined, rows: string[], parameters: object): Promise<QuoteAnswer> {
+    askQuote(
+      functionId: string,
+      subformId: string | undefined,
+      rows: string[],
+      parameters: object,
+      options?: ApiCallOptions,
+    ): Promise<QuoteAnswer> {
       const chooseDataNos = subformId && { chooseDataNos: this.rowNumbers(subformId, rows).map((number) => number - 1) }
       const formDataJson = JSON.stringify(this.getFormData(false, 'quote'))
       return this.$d.api.form.quote.commonQuote<QuoteAnswer>(
         { ...parameters, formDataJson, ...(chooseDataNos || {}) },
         [this.extParam.bizId, functionId],
-        { noNeedShowLoading: true },
+        { noNeedShowLoading: true, ...options },
       )
     },
     convertQuoteData(answer: QuoteAnswer, extra: WriteExtra): void {
@@ -159,33 +168,51 @@ export const serverValues = defineComponent({
         return this.queue.runAlone(() => this.doQuote(task, true))
       }
       await this.queue.idle()
-      const page = await this.$pages.open('/pages/enterprise/form-quote/index', { isFromSubform: Boolean(subformId) })
-      page.emit('transParam', {
+      const page = await this.$pages.open('/pages/enterprise/form-quote/index')
+      const param: QuotePageParams = {
         bizId: this.extParam.bizId,
-        isFlow: this.extParam.from === 'flow',
-        formData: this.getFormData(false, 'quote'),
-        quoteInfo: info.quoteArr?.map(({ functionId, title }) => ({ logicId: functionId, title })),
-        BForm: this,
+        quoteInfo: info.quoteArr?.map(({ functionId, title }) => ({ logicId: functionId, title })) ?? [],
+        formDataJson: JSON.stringify(this.getFormData(false, 'quote')),
+        chooseDataNos: subformId && this.rowNumbers(subformId, rows)[0]! - 1,
+        convert: (functionId, chosen) => this.takeChosen(item, functionId, chosen),
+      }
+      page.emit('transParam', param)
+      page.on('toast', toast)
+    },
+    /** Takes over what the user has chosen for a field; answers why the server refused. */
+    async takeChosen(item: AnyElement, functionId: string, chosen: QuoteEntry[]): Promise<string> {
+      const parameters = {
+        acture: 'convert',
+        bizId: this.extParam.bizId,
+        functionId,
+        chooseDataJson: JSON.stringify(chosen),
+        dataState: this.extParam.from === 'flow' ? 'temp' : 'formal',
+      }
+      let refusal = ''
+      await this.queue.runAlone(async () => {
+        try {
+          await this.quoteByHand(item, functionId, parameters, quiet)
+        } catch (failure) {
+          refusal = refusalOf(failure) || failureText()
+        }
       })
-      page.on('toast', (text) => this.$page.frame?.toast(text))
-      page.on('quoteConfirm', (chosen: { answer: QuoteAnswer; functionId: string }) => {
-        const extra = { fireUn: fieldKey(item as SubformColumn), functionId: chosen.functionId, quotedRow: rowKeyOf(item)[0] }
-        this.convertQuoteData(chosen.answer, { ...extra, isManual: true, sentRows: this.sentRows() })
-        page.emit('setInQuoting', false)
-      })
+      return refusal
     },
     async clearManualQuote(item: AnyElement): Promise<void> {
-      const subformId = (item as Partial<SubformColumn>).parentWidgetId
       for (const { functionId } of item.quoteInfo?.quoteArr ?? []) {
-        await this.queue.runAlone(async () => {
-          if (subformId && !this.rowNumbers(subformId, rowKeyOf(item)).length) return
-          const { reverts } = this
-          const sentRows = this.sentRows()
-          const answer = await this.askQuote(functionId, subformId, rowKeyOf(item), { acture: 'clearQuoteData' })
-          const extra = { fireUn: fieldKey(item as SubformColumn), functionId, sentRows, quotedRow: rowKeyOf(item)[0] }
-          if (reverts === this.reverts) this.convertQuoteData(answer, extra)
-        })
+        await this.queue.runAlone(() => this.quoteByHand(item, functionId, { acture: 'clearQuoteData' }))
       }
+    },
+    /** A field in a row that has gone by now is left alone. */
+    async quoteByHand(item: AnyElement, functionId: string, parameters: object, options?: ApiCallOptions): Promise<void> {
+      const subformId = (item as Partial<SubformColumn>).parentWidgetId
+      const rows = rowKeyOf(item)
+      if (subformId && !this.rowNumbers(subformId, rows).length) return
+      const { reverts } = this
+      const sentRows = this.sentRows()
+      const answer = await this.askQuote(functionId, subformId, rows, parameters, options)
+      const extra = { fireUn: fieldKey(item as SubformColumn), functionId, sentRows, quotedRow: rows[0], isManual: true }
+      if (reverts === this.reverts) this.convertQuoteData(answer, extra)
     },
     doTriOtherWigQ(names: string[]): void {
       for (const item of names.map((un) => this.listMap[un]).filter((it) => it !== undefined)) {

@@ -6,6 +6,7 @@ import type { ListDefinition, ListReply, MenuTab, PageRecord, TileConfig } from 
 import type { Query } from '@/shell/pages'
 import type { PenetrateFunction } from '@/static/mixins/penetrateMixin'
 import { asSearch, condition } from '@/utils/conditions'
+import { advancedConditions } from '../advanced-search/conditions-mixin'
 import { columnsOf, type ListColumn } from './columns'
 import { sortFunctions, toListFunction, type HeldFunctions } from './functions'
 import { toListRow, type ListRow } from './rows'
@@ -39,6 +40,7 @@ const isList = ({ handlerName }: FunctionRecord) => handlerName === 'BizFunction
 
 /** The records of a menu: what the user may do with them, how they look, and their rows. */
 export const openList = defineComponent({
+  mixins: [advancedConditions],
   data: () => ({
     option: {} as Query,
     /** The unit and the access code that every call of the page carries. */
@@ -56,7 +58,6 @@ export const openList = defineComponent({
     pda: {} as Pick<PageRecord, 'pdaQueryFunction' | 'pdaQueryUniqueName'>,
     /** What narrows and orders the rows. */
     searchText: '',
-    advancedSearchText: '',
     filterText: '',
     sortFiled: null as { un: string; asc: boolean }[] | null,
     asked: {} as Asked,

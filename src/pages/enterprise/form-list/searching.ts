@@ -1,44 +1,26 @@
 import { defineComponent } from 'vue'
 import type { SortOption } from '@/components/OrderBy/order'
-import { notFormSysFields, notPluginFields, parseJson } from '@/components/kolt-form/formUtils'
 import type { SearchField } from '@/http/groups/form'
 import { hideKeyboard } from '@/shell/device'
 import { bus } from '@/shell/events'
-import type { AdvancedSearchResult, AdvancedSearchRow } from '../advanced-search/rows'
 import { toListFunction, type ListFunction } from './functions'
+import { filtersOf, sortOptionsOf } from './search-options'
 import { selectRows } from './selecting'
-
-/** Fields without a value that has an order. */
-const notSortArray = new Set(
-  'picture_upload map_pickup annex_upload video_play subform statictext segment_line static_picture payment_qf_plugin'.split(' '),
-)
-const choiceFields = ['checkbox', 'pull_down', 'cascade_select']
 
 /** The ways to find records: words, filters, conditions, another order, and the scanner of a handheld terminal. */
 export const searchRecords = defineComponent({
   mixins: [selectRows],
   data: () => ({
-    defaultAdvancedSearchList: [] as AdvancedSearchRow[],
-    advancedSearchConfirmed: false,
     /** The rows are not all that there are. */
     isNarrowed: false,
     stopWaiting: undefined as (() => void) | undefined,
   }),
   computed: {
     sortOptions(): SortOption[] {
-      const elements = this.formInfo?.formDefinition.formElements ?? []
-      const isSortable = ({ uniqueName, elementName }: (typeof elements)[number]) =>
-        notFormSysFields(uniqueName) && notPluginFields(elementName) && !notSortArray.has(elementName)
-      const titleOf = (config?: string) => parseJson<{ title?: string }>(config, {}).title ?? ''
-      return [
-        { name: '默认排序' },
-        ...elements
-          .filter(isSortable)
-          .map(({ uniqueName, elementConfigJson }) => ({ un: uniqueName, asc: true, name: titleOf(elementConfigJson) })),
-      ]
+      return sortOptionsOf(this.formInfo?.formDefinition ?? { formElements: [] })
     },
     filters(): SearchField[] {
-      return (this.formInfo?.searchDef ?? []).filter(({ elementName }) => choiceFields.includes(elementName))
+      return filtersOf(this.formInfo?.searchDef ?? [])
     },
     scans(): ListFunction | undefined {
       return this.vMode === 'PDA' ? toListFunction(this.pda.pdaQueryFunction) : undefined
@@ -98,19 +80,9 @@ export const searchRecords = defineComponent({
       this.sortFiled = un ? [{ un, asc }] : null
       void this.search()
     },
-    dropAdvancedSearch() {
-      this.advancedSearchText = ''
-      this.defaultAdvancedSearchList = []
-    },
-    async openAdvancedSearch() {
-      const page = await this.$pages.open('/pages/enterprise/advanced-search/advanced-search')
-      page.emit('acceptDataFromOpenerPage', {
-        data: this.formInfo?.searchDef ?? [],
-        defaultList: this.defaultAdvancedSearchList,
-        showDefaultParam: !this.advancedSearchConfirmed,
-      })
-      page.on('getAdvancedSearch', ({ list, data }: AdvancedSearchResult) => {
-        Object.assign(this, { searchText: '', defaultAdvancedSearchList: list, advancedSearchText: data, advancedSearchConfirmed: true })
+    openAdvancedSearch() {
+      void this.askConditions(this.formInfo?.searchDef ?? [], () => {
+        this.searchText = ''
         void this.search()
       })
     },

@@ -71,9 +71,10 @@ export class FormQueue {
     if (!this.closed) await this.run(request)
   }
 
-  /** Waits until nothing is queued or under way. */
-  async idle(): Promise<void> {
+  /** Waits until nothing is queued or under way; `false`: the form has been closed. */
+  async idle(): Promise<boolean> {
     while (this.isBusy && !this.closed) await this.pause()
+    return !this.closed
   }
 
   /** Before a save: waits for every computation, asks once more for those without an answer, and tells whether all values are current. */

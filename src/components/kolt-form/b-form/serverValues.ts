@@ -167,13 +167,15 @@ export const serverValues = defineComponent({
         const task = { functionId: info.functionId!, triggerUn: fieldKey(item as SubformColumn), subformId, rows }
         return this.queue.runAlone(() => this.doQuote(task, true))
       }
-      await this.queue.idle()
+      if (!(await this.queue.idle())) return
+      const [number] = subformId ? this.rowNumbers(subformId, rows) : []
+      if (subformId && !number) return
       const page = await this.$pages.open('/pages/enterprise/form-quote/index')
       const param: QuotePageParams = {
         bizId: this.extParam.bizId,
         quoteInfo: info.quoteArr?.map(({ functionId, title }) => ({ logicId: functionId, title })) ?? [],
         formDataJson: JSON.stringify(this.getFormData(false, 'quote')),
-        chooseDataNos: subformId && this.rowNumbers(subformId, rows)[0]! - 1,
+        ...(number && { chooseDataNos: number - 1 }),
         convert: (functionId, chosen) => this.takeChosen(item, functionId, chosen),
       }
       page.emit('transParam', param)

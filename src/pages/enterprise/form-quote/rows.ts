@@ -20,7 +20,7 @@ export interface QuotePageParams {
   /** The form's values: they may decide which records are offered. */
   formDataJson: string
   /** The place of the row that the field belongs to. */
-  chooseDataNos?: number | ''
+  chooseDataNos?: number
   /** Fills the form with the chosen records; answers why the server refused. */
   convert(functionId: string, chosen: QuoteEntry[]): Promise<string>
 }

@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest'
+import type { OrgTreeNode } from '@/http/groups/org'
+import { Directory } from '@/pages/enterprise/person-select/directory'
+import { answerOf, inOrder, partitionsOf } from '@/pages/enterprise/person-select/picking'
 import { openPhone } from './phone'
 import { button, openRecord } from './steps'
 
@@ -19,6 +22,57 @@ test('a visit goes to a colleague found in his department, and the record keeps 
   await button(phone, '保存').click()
   await page.getByText('数据保存成功').waitFor()
   await openRecord(phone, 'crm', 'visit-edit')
+  await page.route('**/identity_info?*', (route) => route.abort(), { times: 1 })
   await top.getByLabel('拜访人').click()
+  await top.getByText('组织数据加载失败').waitFor()
+  expect(await button(phone, '确定').count()).toBe(0)
+  await button(phone, '重新加载').click()
   await button(phone, '移除韩立军').waitFor()
+})
+
+const node = (id: string, struct: OrgTreeNode['structType']['key'], kind: string, parentId?: string): OrgTreeNode => ({
+  id,
+  parentId,
+  name: `${id}的名称`,
+  unitId: `unit-${id}`,
+  uniqueCode: `code-${id}`,
+  structType: { key: struct },
+  structSubtype: { key: kind },
+  num: 0,
+  orgName: '',
+})
+
+test('organisations answer with the ids that the server stores, and folders cannot be found', () => {
+  const directory = new Directory('struct')
+  const tops = directory.addTree([
+    node('a', 'RootStruct', 'Struct'),
+    node('k', 'VirtualStruct', 'Struct'),
+    node('b', 'SolidStruct', 'Struct', 'k'),
+  ])
+  expect(tops.map(({ name, children }) => [name, children.map(({ id }) => id)])).toEqual([
+    ['本组织', ['unit-a']],
+    ['k的名称', ['code-b']],
+  ])
+  expect(directory.find('-1')).toBeUndefined()
+  expect(partitionsOf(['all'], 'struct')).not.toContain('外部资源')
+  expect(partitionsOf(['全部'], 'staff')).toMatch(/^本组织,.*,外部资源$/)
+})
+
+test('one load of a unit fills its departments with those below, and a mixed choice answers persons last', () => {
+  const directory = new Directory('staff')
+  directory.addTree([
+    node('root', 'RootStruct', 'struct'),
+    node('sales', 'SolidStruct', 'Department', 'root'),
+    node('north', 'SolidStruct', 'Department', 'sales'),
+  ])
+  const someone = { id: 'i1', personId: 'p1', name: '韩立军', orgName: '', postIds: [], posts: {} }
+  directory.addPersons([{ ...someone, departmentIds: ['north'], departments: { north: { name: '北区' } } }], 'root')
+  expect(['root', 'sales', 'north'].map((id) => directory.membersOf(id).map(({ depName }) => depName))).toEqual([
+    ['北区'],
+    ['北区'],
+    ['北区'],
+  ])
+  const { ids, objs } = answerOf(inOrder([directory.find('i1')!, directory.find('sales')!]))
+  expect(ids).toEqual(['sales', 'i1'])
+  expect(objs[1]).toEqual({ name: '韩立军', sourceId: 'i1', type: 'person', personId: 'p1' })
 })

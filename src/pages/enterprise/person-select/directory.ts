@@ -39,6 +39,8 @@ const outerCodes = ['externalresourcesdepartment', 'externalresourcespost']
 const lastName = (ids: string[] = [], records: Record<string, { name: string }> = {}): string =>
   records[ids.findLast((id) => records[id]) ?? '']?.name ?? ''
 
+export const withBelow = (nodes: PickerNode[]): PickerNode[] => nodes.flatMap((node) => [node, ...withBelow(node.children)])
+
 /** What the picker has learnt of an organisation: its trees, and who belongs where. */
 export class Directory {
   private records = new Map<string, PickerRecord>()

@@ -8,6 +8,8 @@ export interface RecordRow {
   canChoose: boolean
   /** There is a level below. */
   leadsOn: boolean
+  /** How many persons stand below; 0 is not shown. */
+  members: number
 }
 export type PickerRow = { type: 'title'; id: string; text: string } | RecordRow
 

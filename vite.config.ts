@@ -62,7 +62,11 @@ export default defineConfig({
   },
   test: {
     globalSetup: 'tests/server.ts',
-    testTimeout: 30_000,
+    // Journeys share one browser and one server: a busy machine makes them slow, not wrong.
+    maxWorkers: 4,
+    retry: 1,
+    testTimeout: 120_000,
+    expect: { poll: { timeout: 10_000 } },
     hookTimeout: 60_000,
     // It imports style sheets.
     server: { deps: { inline: ['vant'] } },

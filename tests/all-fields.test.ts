@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { button, openRecord, typeNumber } from './steps'
 
-test('what is filled in comes back when the record is read', { timeout: 90_000 }, async () => {
+test('what is filled in comes back when the record is read', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openRecord(phone, 'showcase', 'everything-edit')

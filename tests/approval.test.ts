@@ -1,7 +1,5 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-
-vi.setConfig({ testTimeout: 60_000 })
 
 const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 const says = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text, { exact: true }).waitFor()

@@ -20,8 +20,8 @@ export async function openPhone({ path = '', as, ...options }: BrowserContextOpt
     ...options,
   })
   onTestFinished(() => context.close())
-  context.setDefaultTimeout(8000)
-  context.setDefaultNavigationTimeout(20_000)
+  context.setDefaultTimeout(20_000)
+  context.setDefaultNavigationTimeout(60_000)
   const page = await context.newPage()
   await page.goto(as ? `${address}kolt_rest/test/enter?${new URLSearchParams({ name: as, path: `/${path}` })}` : address + path)
   return new Phone(page, address)

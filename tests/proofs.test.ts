@@ -1,10 +1,8 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { readFolder } from '../src/pages/bcenterbiz/mine/my-file/rows'
 import { maskName, nextDay, readBack, readNumber } from '../src/pages/bcenterbiz/setting/certification/person-form'
 import { openPhone, type Phone } from './phone'
 import { button, logIn, proveNumber, says } from './steps'
-
-vi.setConfig({ testTimeout: 60_000 })
 
 const certification = '/pages/bcenterbiz/setting/certification/index'
 const settlement = '/pages/bcenterbiz/enterprise-settlement/index'

@@ -52,7 +52,7 @@ test.each([
   expect(values).toEqual(selectMode === 2 ? ['甲', '5', '1', '甲', '7', '1'] : ['甲', ...(entries.length > 1 ? ['5', '7'] : [])])
 })
 
-test('a purchase request made from nothing: its goods are chosen among the stock', { timeout: 90_000 }, async () => {
+test('a purchase request made from nothing: its goods are chosen among the stock', async () => {
   const phone = await openPhone({ as: '李敏' })
   const card = (name: string) => phone.top.locator('.record-card', { hasText: name })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'purchase', functionId: 'purchase-create' })

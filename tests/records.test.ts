@@ -1,8 +1,6 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { button, says } from './steps'
-
-vi.setConfig({ testTimeout: 60_000 })
 
 const list = '#/pages/bcenterbiz/mine/info-list/index'
 

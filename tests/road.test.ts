@@ -1,8 +1,6 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { button, logIn, says } from './steps'
-
-vi.setConfig({ testTimeout: 90_000 })
 
 /** From the first screen to the last: what the app is for. */
 test.each(['default', 'large'])(

@@ -1,11 +1,9 @@
 import dayjs from 'dayjs'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { monthGrid } from '../src/components/kolt-calendar/days'
 import { noteOf } from '../src/components/kolt-calendar/lunar'
 import { endAfter, firstDay, newForm, toForm, toTask, type TaskForm } from '../src/pages/enterprise/schedule/detail/task'
 import { openPhone, type Phone } from './phone'
-
-vi.setConfig({ testTimeout: 60_000 })
 
 const calendar = '#/pages/enterprise/schedule/index/index'
 const saving = '/scheduleTaskInstance/saveUpdateScheduleTask'

@@ -1,8 +1,6 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
 import { button, logIn, proveNumber, says } from './steps'
-
-vi.setConfig({ testTimeout: 60_000 })
 
 const settings = '#/pages/bcenterbiz/setting/index/index'
 const choose = (phone: Phone, name: string) => phone.top.getByText(name, { exact: true }).click()

@@ -14,7 +14,7 @@ async function act(phone: Phone, line: string, action: string) {
   await phone.top.getByText(line).first().click()
   await phone.page.getByText(action, { exact: true }).click()
 }
-test('rows are changed, copied, left and deleted; the total follows, and the record keeps it', { timeout: 90_000 }, async () => {
+test('rows are changed, copied, left and deleted; the total follows, and the record keeps it', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openPurchase(phone)
   expect([await total(phone), await lines(phone)]).toEqual(['11908.00', 3])

@@ -211,8 +211,11 @@ test('conditions narrow a tab of the list and are let go with one tap', async ()
   await phone.open(listPage, { bizId: 'warehouse', pageId: 'stock-page', menuId: 'stock-menu', functionId: 'stock-list' })
   const cards = phone.top.locator('article')
   await phone.top.getByRole('tab', { name: '待补货' }).click()
-  const counts = async () => (await cards.locator('.detail b').allTextContents()).map(Number)
-  await expect.poll(async () => Math.max(...(await counts()))).toBeLessThan(60)
+  const most = async () => {
+    const counts = await cards.locator('.detail b').allTextContents()
+    return counts.length ? Math.max(...counts.map(Number)) : NaN
+  }
+  await expect.poll(most).toBeLessThan(60)
   const all = await cards.count()
 
   await phone.top.getByRole('button', { name: '高级搜索' }).click()
@@ -223,7 +226,7 @@ test('conditions narrow a tab of the list and are let go with one tap', async ()
   await phone.top.getByRole('button', { name: '小于等于' }).click()
   await condition.getByRole('textbox').fill('20')
   await phone.top.getByRole('button', { name: '搜索', exact: true }).click()
-  await expect.poll(async () => Math.max(...(await counts()))).toBeLessThanOrEqual(20)
+  await expect.poll(most).toBeLessThanOrEqual(20)
   await phone.top.getByRole('button', { name: '取消高级搜索' }).click()
   await expect.poll(() => cards.count()).toBe(all)
 })

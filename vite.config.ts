@@ -8,6 +8,7 @@ import { settings } from './settings.ts'
 import { findComponent, vantComponents, writeComponentTypes } from './tools/components.mjs'
 import { icons } from './vite.icons.ts'
 import { pictures } from './vite.pictures.ts'
+import { iconFontAsFile } from './vite.vant.ts'
 import { rpxInStyleSheets, rpxInTemplates } from './vite.rpx.ts'
 
 const root = import.meta.dirname
@@ -46,6 +47,7 @@ export default defineConfig({
         })
       },
     },
+    iconFontAsFile(),
     icons(),
     pictures(edition),
     sandbox(),
@@ -58,7 +60,11 @@ export default defineConfig({
   css: { postcss: { plugins: [rpxInStyleSheets()] } },
   build: {
     target: 'es2022',
-    rolldownOptions: { input: ['index.html', 'static/html/androidPrivacy.html', 'static/html/local-page/table/index.html'] },
+    rolldownOptions: {
+      // What most pages need comes in one piece: hundreds of small ones pack badly.
+      output: { codeSplitting: { groups: [{ name: 'base', minShareCount: 40 }] } },
+      input: ['index.html', 'static/html/androidPrivacy.html', 'static/html/local-page/table/index.html'],
+    },
   },
   test: {
     globalSetup: 'tests/server.ts',

@@ -33,10 +33,10 @@ installChatFiles(store)
 
 app.mount('#app')
 
-// Needed by whoever types a password, not by the first page.
-void import('./utils/crypto').then(({ crypto }) => (app.config.globalProperties.$d.crypto = crypto))
-
 if (import.meta.env.MODE === 'bench') Object.assign(window, { bench: { $d: app.config.globalProperties.$d, pages } })
 
 launch(app.config.globalProperties.$d, store)
 await openFirstPage()
+
+// Needed by whoever types a password, not by the first page.
+void import('./utils/crypto').then(({ crypto }) => (app.config.globalProperties.$d.crypto = crypto))

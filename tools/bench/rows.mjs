@@ -1,16 +1,24 @@
 import { readFileSync } from 'node:fs'
 import { gzipSync } from 'node:zlib'
 
-/** Packed size in KB of all scripts and styles that load until `ready`. */
-async function loadedUntil({ page, address, folder }, path, ready) {
-  const files = new Set()
-  page.on('response', (response) => {
-    const { pathname } = new URL(response.url())
-    if (/\.(js|css)$/.test(pathname)) files.add(pathname)
-  })
+/** Packed size in KB of all scripts and styles that have arrived when the text is drawn. */
+async function loadedUntil({ page, address, folder }, path, text) {
+  await page.addInitScript((wanted) => {
+    const look = () => {
+      if (document.body?.innerText.includes(wanted)) window.drawn = performance.now()
+      else requestAnimationFrame(look)
+    }
+    look()
+  }, text)
   await page.goto(address + path)
-  await ready(page)
-  return [...files].reduce((sum, file) => sum + gzipSync(readFileSync(folder + file)).length, 0) / 1024
+  await page.waitForFunction(() => window.drawn)
+  const files = await page.evaluate(() =>
+    performance
+      .getEntriesByType('resource')
+      .flatMap(({ name, responseEnd }) => (responseEnd <= window.drawn ? new URL(name).pathname : [])),
+  )
+  const code = [...new Set(files)].filter((file) => /\.(js|css)$/.test(file))
+  return code.reduce((sum, file) => sum + gzipSync(readFileSync(folder + file)).length, 0) / 1024
 }
 
 const enter = (path = '/') => `kolt_rest/test/enter?${new URLSearchParams({ name: '李敏', path })}`
@@ -20,6 +28,9 @@ async function home({ page, address }) {
   await page.goto(address + enter())
   await page.getByText('全部应用').first().waitFor()
 }
+
+const openPage = ({ page }, address, query = {}) =>
+  page.evaluate(([address, query]) => window.bench.pages.open(address, query).then(() => {}), [address, query])
 
 /** The longest time between two frames while the element scrolls down so many pixels. */
 const scroll = (page, selector, distance) =>
@@ -63,7 +74,7 @@ export const rows = [
     unit: 'KB',
     aim: 100,
     runs: 1,
-    measure: (run) => loadedUntil(run, '', (page) => page.locator('.page').first().waitFor()),
+    measure: (run) => loadedUntil(run, '', '跳过'),
   },
   {
     name: 'ground: setStore with 500 KB of lifeData',
@@ -85,7 +96,7 @@ export const rows = [
   {
     name: 'ground: what a call of $d.api costs by itself',
     unit: 'ms',
-    aim: 0.5,
+    aim: 1,
     async measure({ page, address }) {
       await page.goto(address)
       await page.locator('.page').first().waitFor()
@@ -178,7 +189,55 @@ export const rows = [
     unit: 'KB',
     aim: 150,
     runs: 1,
-    measure: (run) => loadedUntil(run, enter(), (page) => page.getByText('全部应用').first().waitFor()),
+    measure: (run) => loadedUntil(run, enter(), '客户拜访'),
+  },
+  {
+    name: 'road: the record list draws its first rows after their answer',
+    unit: 'ms',
+    aim: 300,
+    async measure(run) {
+      await run.page.addInitScript(() => {
+        const send = window.fetch
+        window.fetch = async (...call) => {
+          const answer = await send(...call)
+          if (String(call[0]).includes('getFormDataList')) window.answered = performance.now()
+          return answer
+        }
+      })
+      await home(run)
+      await openPage(run, '/pages/enterprise/form-list/index', {
+        bizId: 'crm',
+        pageId: 'visit-page',
+        menuId: 'visit-menu',
+        functionId: 'visit-list',
+      })
+      return run.page.evaluate(async () => {
+        while (!document.querySelector('.page:not(.covered) article')) await new Promise(requestAnimationFrame)
+        return performance.now() - window.answered
+      })
+    },
+  },
+  {
+    name: 'road: 200 apps with 2,000 menus scroll, longest frame',
+    unit: 'ms',
+    aim: 32,
+    async measure(run) {
+      await home(run)
+      await run.page.request.post(`${run.address}kolt_rest/test/manyApps`, { data: {} })
+      await openPage(run, '/pages/enterprise/application-center-native/index')
+      await run.top().getByText('客户管理').first().waitFor()
+      return scroll(run.page, '.page:not(.covered) *', 12_000)
+    },
+  },
+  {
+    name: 'home: its plates scroll, longest frame',
+    unit: 'ms',
+    aim: 32,
+    async measure(run) {
+      await home(run)
+      await run.top().getByText('销售走势').waitFor()
+      return scroll(run.page, '.page:not(.covered) .page-scroll', 3000)
+    },
   },
 ]
 

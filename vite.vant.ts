@@ -1,0 +1,19 @@
+import type { Plugin } from 'vite'
+
+const file = 'assets/vant-icons.woff2'
+
+/** The control kit carries its icon font inside a style sheet of every page. As a file it is fetched only where such an icon shows. */
+export const iconFontAsFile = (): Plugin => ({
+  name: 'icon-font-as-file',
+  enforce: 'pre',
+  transform(code, id) {
+    if (!id.split('?')[0]!.endsWith('vant/es/icon/index.css')) return
+    // The second source lies on somebody else's server.
+    const own = code.replace(/,\s*url\(\/\/[^)]*\)\s*format\([^)]*\)/, '')
+    if (this.environment.mode !== 'build') return own
+    return own.replace(/url\(["']?data:font\/woff2;[^,]*base64,([^)"']+)["']?\)/, (_, data: string) => {
+      this.emitFile({ type: 'asset', fileName: file, source: Buffer.from(data, 'base64') })
+      return `url(/${file})`
+    })
+  },
+})

@@ -32,6 +32,7 @@ export class Page {
   vm?: ComponentPublicInstance
   /** The element that scrolls the page. */
   scroller?: HTMLElement
+  scrolledAt = -Infinity
   /** The frame that the page has put around its content. */
   frame?: PageFrame
   private endings = new Set<() => void>()
@@ -87,6 +88,11 @@ export class Page {
     }
     this.endings.add(stop)
     return stop
+  }
+
+  /** Waits until the finger's scrolling has come to rest: heavy drawing would make it stumble. */
+  async atRest(): Promise<void> {
+    while (performance.now() - this.scrolledAt < 150) await new Promise((done) => setTimeout(done, 50))
   }
 
   /** Closes this very page: now when it is on top, else as soon as it would show again. */

@@ -45,7 +45,7 @@ const scroll = (page, selector, distance) =>
         gaps.push(now - last)
         last = now
       }
-      return gaps.sort((a, b) => b - a)[Math.floor(gaps.length / 100)]
+      return Math.max(...gaps)
     },
     [selector, distance],
   )
@@ -66,6 +66,13 @@ const tapUntil = (page, tapped, selector) =>
 const openKit = async ({ page, address }, name) => {
   await page.goto(`${address}#kit/${name}`)
   await page.waitForFunction('window.speed')
+}
+
+/** What one thing of the kit's speed page takes, in ms, or as a multiple of another. */
+const speed = (name, against) => async (run) => {
+  await openKit(run, 'speed')
+  const time = (it) => run.page.evaluate((it) => window.speed(it), it)
+  return (await time(name)) / (against ? await time(against) : 1)
 }
 
 export const rows = [
@@ -115,28 +122,19 @@ export const rows = [
     name: 'kit: 150 form rows with inputs, against 150 bare labels with inputs',
     unit: 'x',
     aim: 2,
-    async measure(run) {
-      await openKit(run, 'speed')
-      return run.page.evaluate(async () => (await window.speed('rows')) / (await window.speed('bare')))
-    },
+    measure: speed('rows', 'bare'),
   },
   {
     name: 'kit: the basic table with 10,000 rows changes its page',
     unit: 'ms',
     aim: 150,
-    async measure(run) {
-      await openKit(run, 'speed')
-      return run.page.evaluate(() => window.speed('tablePage'))
-    },
+    measure: speed('tablePage'),
   },
   {
     name: 'kit: the basic table with 10,000 rows ticks a row',
     unit: 'ms',
     aim: 50,
-    async measure(run) {
-      await openKit(run, 'speed')
-      return run.page.evaluate(() => window.speed('tableTick'))
-    },
+    measure: speed('tableTick'),
   },
   {
     name: 'kit: 500 cards scroll, longest frame',
@@ -161,28 +159,19 @@ export const rows = [
     name: 'form: first screen of 150 text fields, against 150 bare ones',
     unit: 'x',
     aim: 2,
-    async measure(run) {
-      await openKit(run, 'speed')
-      return run.page.evaluate(async () => (await window.speed('firstScreen')) / (await window.speed('bare')))
-    },
+    measure: speed('firstScreen', 'bare'),
   },
   {
     name: 'form: all 150 text fields, against 150 bare ones',
     unit: 'x',
-    aim: 4,
-    async measure(run) {
-      await openKit(run, 'speed')
-      return run.page.evaluate(async () => (await window.speed('form')) / (await window.speed('bare')))
-    },
+    aim: 2,
+    measure: speed('form', 'bare'),
   },
   {
     name: 'form: a key among 150 text fields, until it is laid out',
     unit: 'ms',
     aim: 8,
-    async measure(run) {
-      await openKit(run, 'speed')
-      return run.page.evaluate(() => window.speed('key'))
-    },
+    measure: speed('key'),
   },
   {
     name: 'road: packed code until the first tab is usable',

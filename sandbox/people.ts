@@ -64,6 +64,13 @@ export interface Relation {
 
 /** What the calls of pages without an enterprise carry as `systemid`. */
 export const platformCode = 'raruzovezer'
+/** The platform's own app, open to everybody who is logged in. */
+export const platformApp = 'platform'
+const platform: Unit = { id: 'u1', uniqueCode: platformCode, name: '企业服务平台', logo: '', disabled: false }
+export const visit = (person: Person): { unit: Unit; seat: Seat } => ({
+  unit: platform,
+  seat: { id: `v${person.id}`, person: person.id, unit: platform.id, department: '', post: '', roles: [] },
+})
 export const samplePassword = 'qilan123'
 
 const [first, second, third] = ['velomirask', 'dranokeliv', 'sutivarone']

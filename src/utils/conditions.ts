@@ -10,6 +10,20 @@ export const condition = (word: string, value: string, type: string, joint: Join
 /** Without a condition there is no search at all. */
 export const asSearch = (conditions: Conditions): string => (Object.keys(conditions).length ? JSON.stringify(conditions) : '')
 
+const day = { year: true, month: true, day: true }
+const time = { hour: true, minute: true, second: true }
+/** What a picker asks for a value type of dates and times. */
+export const dateParts: Record<string, Partial<typeof day & typeof time>> = { DATE: day, DATETIME: { ...day, ...time }, TIME: time }
+
+/** A picked moment as the server reads it. */
+export function dateText(picked: Record<string, string>): string {
+  const join = (parts: object, by: string) =>
+    Object.keys(parts)
+      .flatMap((part) => picked[part] ?? [])
+      .join(by)
+  return [join(day, '-'), join(time, ':')].filter(Boolean).join(' ')
+}
+
 export interface Option {
   key: string
   /** What the user reads. */

@@ -70,6 +70,10 @@ export const openList = defineComponent({
     isTile(): boolean {
       return this.tab?.showMode === 'TILE'
     },
+    /** Whoever comes by a link may have to say which records before seeing any. */
+    searchesFirst(): boolean {
+      return this.option.fromPage === 'outer_chain' && this.option.outerChainMode === 'query'
+    },
     tileConfig(): TileConfig | undefined {
       return this.isTile ? (this.tab?.tileConfig ?? {}) : undefined
     },
@@ -84,6 +88,10 @@ export const openList = defineComponent({
       const page = once(asked, 'page', this.loadPage)
       const { myFunctions } = await once(asked, 'functions', () => this.loadFunctions(held))
       if (!myFunctions.List) return { rows: [] }
+      if (this.searchesFirst && !this.advancedSearchText) {
+        await Promise.all([once(asked, 'look', () => this.loadLook(myFunctions)), page])
+        return { rows: [] }
+      }
       const { bizId } = this.option
       const { tileConfig } = this
       const [reply, { columns, penetrates }] = await Promise.all([

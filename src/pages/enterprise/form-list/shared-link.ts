@@ -1,13 +1,27 @@
 import { defineComponent } from 'vue'
 import { CallError } from '@/http/envelope'
-import { openList } from './opening'
+import { searchRecords } from './searching'
 
 /** The menus of the goods reservation have pages of their own; the value tells whether its search comes first. */
 const reservations: Record<string, boolean> = { '6268ffc84e6c06614af7564a': false, '62062e984037947a1a2078d0': true }
 
 /** Opens the list for somebody who comes by a shared link and may not be logged in. */
 export const openBySharedLink = defineComponent({
-  mixins: [openList],
+  mixins: [searchRecords],
+  data: () => ({
+    /** The search that comes before the rows is up. */
+    showOuterChainSearchMain: true,
+  }),
+  computed: {
+    isAsking(): boolean {
+      return this.searchesFirst && this.showOuterChainSearchMain
+    },
+  },
+  watch: {
+    current() {
+      this.showOuterChainSearchMain = true
+    },
+  },
   methods: {
     async enterByLink() {
       const { menuId = '' } = this.option
@@ -24,6 +38,13 @@ export const openBySharedLink = defineComponent({
     logIn() {
       const routeAfterLogin = { type: 'redirect', url: '/pages/enterprise/form-list/index', params: this.option }
       void this.$pages.redirect('/pages/bcenterbiz/login/index/index', { fromPage: 'outer_chain', routeAfterLogin })
+    },
+    /** What was filled in stays until it finds something. */
+    async searchFirst(search: string) {
+      this.advancedSearchText = search
+      if (!(await this.list.refresh())) return
+      this.showOuterChainSearchMain = !this.list.total
+      if (!this.list.total) this.say('没有查询到符合条件数据')
     },
   },
 })

@@ -8,6 +8,10 @@ export const startByItself = defineComponent({
   mixins: [actOnRecords],
   data: () => ({ started: false }),
   computed: {
+    /** Shows records where no button was tapped. */
+    shows(): ListFunction | undefined {
+      return this.buttons.find(({ actionObj }) => actionObj.actionName === 'Show')?.actionObj
+    },
     /** The next step; a tap on a card runs it, and the list offers nothing else. */
     nextStep(): ListFunction | undefined {
       return toListFunction(this.heldOnMenu.find(({ id }) => id === this.option.executeFuncId))
@@ -28,11 +32,11 @@ export const startByItself = defineComponent({
   methods: {
     createsAtOnce(): boolean {
       const { openCreateWindow = 'false', fromPage } = this.option
-      const onlyCreates = fromPage === 'outer_chain' && !this.buttons.length
+      const onlyCreates = fromPage === 'outer_chain' && !this.searchesFirst && !this.buttons.length
       return onlyCreates || !['', 'false'].includes(openCreateWindow)
     },
     tapCard(row: ListRow) {
-      const fn = this.nextStep ?? this.buttons.find(({ actionObj }) => actionObj.actionName === 'Show')?.actionObj
+      const fn = this.nextStep ?? this.shows
       if (fn?.actionName === 'Show') void this.view(fn, row)
       else if (fn?.actionName === 'Update') this.update(fn, row)
       else if (fn?.actionName === 'New') this.create()

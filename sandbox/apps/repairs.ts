@@ -1,0 +1,44 @@
+import * as f from '../forms/fields'
+import { form } from '../forms/form'
+import { reading } from '../forms/kinds'
+import { platformApp } from '../people'
+import { day, names, pick, spread } from '../sample'
+import { phoneOf } from './customers'
+
+const devices = f.options('repair-device', ['数控机床', '空压机', '激光切割机', '工业机器人', '叉车'])
+const states = f.options('repair-state', ['已受理', '维修中', '待取件', '已完成'])
+const faults = ['主轴异响，加工面有振纹', '压力上不去，频繁启动', '切割头无法回零', '第三轴报警停机', '货叉下降缓慢']
+
+/** Customers look their repairs up by a link from an SMS, without belonging to an enterprise. */
+export const repairs = form(
+  'repair',
+  '维修进度',
+  {
+    code: f.autoNumber('维修单号', 'WX'),
+    customer: f.text('报修人', { required: true }),
+    phone: f.phone('手机号', { required: true }),
+    email: f.email('电子邮箱'),
+    device: f.choice('设备类型', devices, { required: true }),
+    fault: f.text('故障描述', { required: true, length: '500' }),
+    date: f.date('报修日期', { start: () => day() }),
+    state: f.choice('维修状态', states, { mode: '状态流模式-保留状态', readOnly: true, start: () => '已受理' }),
+  },
+  {
+    biz: platformApp,
+    icon: 'wrench',
+    functions: { ...reading, create: { kind: 'Create', name: '我要报修' } },
+    columns: ['device', 'fault', 'date', 'state', 'code', 'customer', 'phone'],
+    search: ['phone', 'customer', 'device', 'date', 'email'],
+    samples: () =>
+      Array.from({ length: 30 }, (_, i) => ({
+        customer: pick(names, Math.floor(i / 3)),
+        phone: phoneOf(Math.floor(i / 3)),
+        device: pick(['数控机床', '空压机', '激光切割机', '工业机器人', '叉车'], i),
+        fault: pick(faults, i),
+        date: day(i - 30),
+        state: i < 20 ? '已完成' : pick(['待取件', '维修中', '已受理'], Math.floor(spread(i) * 3)),
+      })),
+  },
+)
+
+export const forms = [repairs]

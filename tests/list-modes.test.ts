@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest'
+import { openPhone } from './phone'
+import { button, says } from './steps'
+
+const list = '/pages/enterprise/form-list/index'
+
+test('people who come by a link see only the records whose details they know', async () => {
+  const phone = await openPhone({ as: '赵新' })
+  const { page, top } = phone
+  const cards = top.locator('article')
+  const asked: string[] = []
+  page.on('request', (request) => request.url().includes('getFormDataList') && asked.push(request.url()))
+  const repairs = { bizId: 'platform', pageId: 'repair-page', menuId: 'repair-menu', functionId: 'repair-list' }
+  await phone.open(list, { ...repairs, fromPage: 'outer_chain', outerChainMode: 'query' })
+
+  const number = top.getByLabel('手机号')
+  await number.fill('1390')
+  await button(phone, '搜索').click()
+  await top.locator('form').getByText('请输入正确的手机号码').waitFor()
+  await button(phone, '重置').click()
+  await button(phone, '搜索').click()
+  await says(phone, '请至少填写一个查询条件')
+  expect(asked).toEqual([])
+
+  await top.getByLabel('报修人').fill('周建国')
+  await top.getByRole('button', { name: '设备类型' }).click()
+  for (const name of ['空压机', '数控机床']) await top.getByText(name).click()
+  await button(phone, '确定').click()
+  await top.getByText('数控机床,空压机').waitFor()
+  await number.fill('13900000000')
+  await button(phone, '搜索').click()
+  await says(phone, '没有查询到符合条件数据')
+  await number.fill('')
+  await button(phone, '搜索').click()
+  await top.getByText('找到 2 条').waitFor()
+
+  await button(phone, '点击进入搜索').click()
+  await phone.control('fault', { path: '/bizs/run_platform/functions/repair-list/excuter', command: 'getFormDataList', status: 502 })
+  await button(phone, '搜索').click()
+  await page.getByText('请求出错！').waitFor()
+  expect(await top.getByLabel('报修人').inputValue()).toBe('周建国')
+  await button(phone, '搜索').click()
+  await expect.poll(() => cards.count()).toBe(2)
+})
+
+test('a record is shared into the chat that asked for it, once, and the user is taken back there', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
+  await phone.open(list, { ...visits, fromPage: 'IM', systemid: 'velomirask' })
+  await top.locator('article').nth(1).click()
+  await button(phone, '确认').click()
+  await says(phone, '关联业务参数不足，无法发送')
+
+  const told = await page.evaluateHandle(`import('/src/store/index.ts').then(({ useStore }) => {
+    const store = useStore()
+    const told = []
+    store.vImCacheParams = JSON.stringify({ action: 'chat', id: 'wang', subAction: 'C2C' })
+    store.$onAction(({ args: [name, value] }) => name === 'vImUniToAppData' && told.push(value.action))
+    return told
+  })`)
+  await phone.control('fault', { path: '/im/shareBusinessMsg', break: 'before' })
+  await button(phone, '确认').click()
+  await says(phone, '请求出错！')
+  await button(phone, '确认').dblclick()
+  await says(phone, '发送成功')
+  expect(await phone.control('sharedRecords')).toMatchObject([{ toAccount: 'wang', toGroup: 'false', title: '客户拜访' }])
+  await expect.poll(() => told.jsonValue()).toContain('backToApp')
+})

@@ -47,4 +47,6 @@ test('what is filled in comes back when the record is read', async () => {
     '13912345678',
   ])
   expect(await top.locator('.b-options .on').allInnerTexts()).toEqual(['小号', '已完成'])
+  // A row of steps turns to the present one without moving the page.
+  expect(await top.locator('.page-scroll').evaluate(({ scrollTop }) => scrollTop)).toBe(0)
 })

@@ -32,7 +32,6 @@ export interface BuiltForm {
   /** Ids of the option lists that choice fields need. */
   enumIds: { normal: string[]; cascade: string[] }
   calculateArray: FormElementRecord[]
-  miniMapUn: string
   quoteDataMapping: ReturnType<typeof initQuoteData>['infos']
   /** Some value depends on the server: its queue has work. */
   needsQueue: boolean
@@ -171,7 +170,6 @@ export function buildForm(parts: FormParts): BuiltForm {
     list,
     enumIds: { normal: [...enumIds.normal], cascade: [...enumIds.cascade] },
     calculateArray,
-    miniMapUn,
     quoteDataMapping: infos,
     needsQueue,
   }

@@ -17,10 +17,6 @@ export interface ElementType {
   required?: boolean
   /** The whole row, whatever the function's layout says. */
   wide?: boolean
-  /** Draws the controls of its quote itself. */
-  ownQuote?: boolean
-  /** Drawn once everything else is there. */
-  late?: boolean
 }
 
 const isDropDown = ({ elementConfig }: FormElementRecord): boolean => elementConfig.mode === '下拉模式'
@@ -51,10 +47,9 @@ export const elementTypes: Record<string, ElementType> = {
   annex_upload: { tag: 'b-annex-upload', border: false },
   video_play: { tag: 'b-video-play', border: false },
   subform: { tag: 'b-subform', label: false, border: false },
-  barcode_plugin: { tag: 'b-barcode', icon: false, border: false, late: true },
+  barcode_plugin: { tag: 'b-barcode', icon: false, border: false },
   payment_plugin: { tag: 'b-payment-plugin', icon: false, border: false, required: false, wide: true },
-  payment_qf_plugin: { tag: 'b-qf-payment-plugin', label: false, border: false },
-  pda_plugin: { tag: 'b-pda', label: false, border: false },
+  payment_qf_plugin: { tag: 'b-qf-payment-plugin', icon: false, border: false, required: false, wide: true },
 }
 
 const modules = import.meta.glob<{ default: Component }>('./b-*/b-*.vue')

@@ -35,7 +35,7 @@ function quoteInfo(record: QuoteFunctionRecord, config: QuoteConfig): QuoteInfo 
     return { type: 'Auto', icon: 'arrow-down-circle-3quarters', functionId: record.id, fuzzyQuery: Boolean(config.fuzzyQuery) }
   }
   const styleType = Number(config.styleType ?? 0)
-  const info: QuoteInfo = { type: 'Manual', icon: 'arrow-down-rect-half', styleType }
-  if (!styleType) return { ...info, quoteArr: [{ functionId: record.id, title: record.srcFormName }] }
-  return { ...info, functionId: record.id, tileConfig: parseJson(config.tileConfig, undefined) }
+  const quoteArr = [{ functionId: record.id, title: record.srcFormName }]
+  const info: QuoteInfo = { type: 'Manual', icon: 'arrow-down-rect-half', styleType, quoteArr }
+  return styleType ? { ...info, functionId: record.id, tileConfig: parseJson(config.tileConfig, undefined) } : info
 }

@@ -113,7 +113,9 @@ test('the chat host hears of a login only while somebody is logged in', async ()
 })
 
 test('short messages are completed, others go as they are', () => {
-  expect(completeMessage({ action: 'joinMeeting', id: 'm', imGroupId: 'g' }, 5)).toEqual({
+  const joining = { action: 'joinMeeting', id: 'm', imGroupId: 'g' }
+  expect(completeMessage(joining, 'large')).toEqual(joining)
+  expect(completeMessage(joining, 'default', 5)).toEqual({
     action: 'startMeeting',
     subAction: 'join',
     id: 'm',
@@ -122,18 +124,18 @@ test('short messages are completed, others go as they are', () => {
     traceid: 'startMeeting5',
     entity: { imGroupId: 'g' },
   })
-  expect(completeMessage({ action: 'backToApp' })).toMatchObject({ subAction: 'refresh', traceid: 'backToApp', id: '' })
-  for (const action of ['quitAPP', 'constructor']) expect(completeMessage({ action })).toEqual({ action })
+  expect(completeMessage({ action: 'backToApp' }, 'large')).toMatchObject({ subAction: 'refresh', traceid: 'backToApp', id: '' })
+  for (const action of ['quitAPP', 'constructor']) expect(completeMessage({ action }, 'default')).toEqual({ action })
 })
 
 test('two messages of one turn both reach the chat host, and what it says waits in the store', () => {
-  const store = reactive({ vImUniToAppData: {}, vImAppToUniData: '', vImCacheParams: '' })
+  const store = reactive({ vImUniToAppData: {}, vImAppToUniData: '', vImCacheParams: '', vMode: 'default' as const })
   installChatHost(createApp({}), store)
   store.vImUniToAppData = { action: 'quitAPP' }
   store.vImUniToAppData = { action: 'backToApp' }
   expect(chatHost.sent.map((text) => JSON.parse(text).action)).toEqual(['quitAPP', 'backToApp'])
   chatHost.play('{"action":"joinOrg"}')
-  expect(store).toEqual({ vImUniToAppData: {}, vImAppToUniData: '{"action":"joinOrg"}', vImCacheParams: '{"action":"joinOrg"}' })
+  expect(store).toMatchObject({ vImUniToAppData: {}, vImAppToUniData: '{"action":"joinOrg"}', vImCacheParams: '{"action":"joinOrg"}' })
 })
 
 test('leaving a page that the chat host opened tells it once; other pages never tell', () => {

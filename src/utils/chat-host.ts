@@ -1,7 +1,7 @@
 import { watch, type App } from 'vue'
 import { dEnv } from '@/edition'
 import { chatHost } from '@/shell/bridges'
-import type { ImBridgeMessage, Store } from '@/store'
+import type { DisplayMode, ImBridgeMessage, Store } from '@/store'
 
 /** What a page leaves out of a message; any other message goes as it is. */
 const completions: Record<string, (message: ImBridgeMessage, now: number) => Partial<ImBridgeMessage>> = {
@@ -20,15 +20,16 @@ const completions: Record<string, (message: ImBridgeMessage, now: number) => Par
   refreshTodo: (_, now) => ({ traceid: `refreshTodo${now}` }),
 }
 
-export function completeMessage(message: ImBridgeMessage, now = Date.now()): ImBridgeMessage {
+export function completeMessage(message: ImBridgeMessage, mode: DisplayMode, now = Date.now()): ImBridgeMessage {
   const { action } = message
   const complete = Object.hasOwn(completions, action) && completions[action]
-  if (!complete) return message
+  // The chat host expects the care mode to ask by this name.
+  if (!complete || (mode === 'large' && action === 'joinMeeting')) return message
   return { action, subAction: '', id: '', fromPage: '', toPage: '', traceid: '', entity: {}, ...complete(message, now) }
 }
 
 /** Hands over what pages write into `vImUniToAppData`, and puts what the chat host says into `vImAppToUniData`, where the tab pages read it. */
-export function installChatHost(app: App, store: Pick<Store, 'vImUniToAppData' | 'vImAppToUniData' | 'vImCacheParams'>): void {
+export function installChatHost(app: App, store: Pick<Store, 'vImUniToAppData' | 'vImAppToUniData' | 'vImCacheParams' | 'vMode'>): void {
   const isHosted = !dEnv.KOLT_IM && Number(dEnv.NO_IM) !== 1
   const hear = (text: string) => {
     store.vImCacheParams = text
@@ -41,7 +42,7 @@ export function installChatHost(app: App, store: Pick<Store, 'vImUniToAppData' |
     (message) => {
       if (!message.action) return
       store.vImUniToAppData = {}
-      if (isHosted) chatHost.send(JSON.stringify(completeMessage(message as ImBridgeMessage)))
+      if (isHosted) chatHost.send(JSON.stringify(completeMessage(message as ImBridgeMessage, store.vMode)))
     },
     // At once, so that a second message of the same turn does not take the place of the first.
     { flush: 'sync', immediate: true },

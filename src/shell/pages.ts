@@ -4,6 +4,7 @@ import { Events, Line, type Listener } from './events'
 import type { PageFrame } from './frame'
 import { toast } from './notices'
 import { parseAddress, type Query, type RegisteredRoute } from './routes'
+import { reducedMotion, system } from './system'
 
 export type { Query } from './routes'
 export type BackBy = 'key' | 'bar' | 'code'
@@ -123,7 +124,7 @@ export class Page {
 export const pageHooks = ['onLoad', 'onShow', 'onReady', 'onHide', 'onUnload', 'onPageScroll', 'onReachBottom', 'onBackPress'] as const
 export type PageHook = (typeof pageHooks)[number]
 
-const slideTime = matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : 240
+const slideTime = reducedMotion ? 0 : 240
 
 class Pages {
   /** The pages one above the other; only the last one is seen. */
@@ -200,7 +201,7 @@ class Pages {
       if (held || !page.isTop) return
     }
     if (this.stack.length === 1) {
-      if (page.row.meta.isQuit) quit.run()
+      if (page.row.meta.isQuit) system.quit()
       else if (this.home()) void this.relaunch(this.home())
       return
     }
@@ -289,8 +290,5 @@ function notLoaded(failure: unknown): never {
   toast('页面打开失败，请检查网络后重试')
   throw failure
 }
-
-/** Leaving the app from one of its root pages; a phone build sets it. */
-export const quit = { run: () => {} }
 
 export const pages = new Pages()

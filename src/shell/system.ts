@@ -2,7 +2,6 @@ import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { ScreenOrientation } from '@capacitor/screen-orientation'
 import { SplashScreen } from '@capacitor/splash-screen'
-import { quit } from './pages'
 
 export const isNative = Capacitor.isNativePlatform()
 
@@ -48,6 +47,10 @@ export const system = {
     void splash?.animate({ opacity: 0 }, 200).finished.then(() => splash.remove())
     if (isNative) void SplashScreen.hide().catch(() => {})
   },
+  /** Leaves the app; a browser tab stays. */
+  quit(): void {
+    if (isNative) void App.exitApp()
+  },
   async lockOrientation(orientation: 'portrait' | 'landscape'): Promise<void> {
     await ScreenOrientation.lock({ orientation }).catch(() => {})
   },
@@ -77,8 +80,4 @@ export function onAppState(listener: (active: boolean) => void): void {
 /** Speaks to the page of another platform that shows the app inside itself; without one nobody hears it. */
 export function tellHostPage(message: object): void {
   if (parent !== window) parent.postMessage(message, '*')
-}
-
-if (isNative) {
-  quit.run = () => void App.exitApp()
 }

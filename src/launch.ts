@@ -9,6 +9,15 @@ export function launch($d: HelperObject, store: Store): void {
   const seconds = launchSeconds(Date.now(), system.startTime)
   if (seconds > 1) store.vNoobPhone = seconds
   void checkVersion(false, { doCheck: true, doAction: false })
+  setTimeout(() => addCrypto($d), 5000)
+}
+
+/** Needed by whoever types a password, not by the first pages. */
+function addCrypto($d: HelperObject): void {
+  import('./utils/crypto').then(
+    ({ crypto }) => ($d.crypto = crypto),
+    () => setTimeout(() => addCrypto($d), 5000),
+  )
 }
 
 /** Without an answer the app keeps the tabs it has. */

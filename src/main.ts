@@ -36,7 +36,4 @@ app.mount('#app')
 if (import.meta.env.MODE === 'bench') Object.assign(window, { bench: { $d: app.config.globalProperties.$d, pages } })
 
 launch(app.config.globalProperties.$d, store)
-await openFirstPage()
-
-// Needed by whoever types a password, not by the first page.
-void import('./utils/crypto').then(({ crypto }) => (app.config.globalProperties.$d.crypto = crypto))
+void openFirstPage()

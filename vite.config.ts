@@ -1,12 +1,13 @@
 import type { NodeTransform } from '@vue/compiler-core'
 import vue from '@vitejs/plugin-vue'
-import { VantResolver } from '@vant/auto-import-resolver'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vitest/config'
 import { sandbox } from './sandbox/plugin.ts'
 import { settings } from './settings.ts'
-import { findComponent, vantComponents, writeComponentTypes } from './tools/components.mjs'
+import { findComponent, findVant, vantComponents, writeComponentTypes } from './tools/components.mjs'
 import { icons } from './vite.icons.ts'
+import { pages } from './vite.pages.ts'
+import { pieces } from './vite.pieces.ts'
 import { pictures } from './vite.pictures.ts'
 import { iconFontAsFile } from './vite.vant.ts'
 import { rpxInStyleSheets, rpxInTemplates } from './vite.rpx.ts'
@@ -20,7 +21,11 @@ const demosShowOthers: NodeTransform = (_, context) => {
 }
 
 export default defineConfig({
-  resolve: { alias: { '@': `${root}/src`, '@edition': `${root}/src/edition/${edition}.ts` } },
+  resolve: {
+    alias: { '@': `${root}/src`, '@edition': `${root}/src/edition/${edition}.ts` },
+    // Its plug-ins bring older copies along.
+    dedupe: ['@capacitor/core'],
+  },
   define: { __EDITION__: JSON.stringify(edition), __SETTINGS__: JSON.stringify(settings) },
   plugins: [
     vue({ template: { compilerOptions: { nodeTransforms: [rpxInTemplates, demosShowOthers] } } }),
@@ -32,7 +37,7 @@ export default defineConfig({
           const file = findComponent(name)
           return file && `${root}/${file}`
         },
-        VantResolver(),
+        findVant,
       ],
     }),
     { name: 'component-types', buildStart: writeComponentTypes },
@@ -49,20 +54,21 @@ export default defineConfig({
     },
     iconFontAsFile(),
     icons(),
+    pages(),
     pictures(edition),
     sandbox(),
   ],
   // Found ahead, so that a page opened for the first time does not reload the app.
   optimizeDeps: {
     entries: ['index.html', 'src/**/*.vue'],
-    include: ['vant/es', ...vantComponents().map((name) => `vant/es/${name}/style/index`)],
+    include: vantComponents().flatMap((name) => [`vant/es/${name}`, `vant/es/${name}/style/index`]),
   },
   css: { postcss: { plugins: [rpxInStyleSheets()] } },
   build: {
     target: 'es2022',
+    modulePreload: { polyfill: false },
     rolldownOptions: {
-      // What most pages need comes in one piece: hundreds of small ones pack badly.
-      output: { codeSplitting: { groups: [{ name: 'base', minShareCount: 40 }] } },
+      output: { codeSplitting: { groups: pieces } },
       input: ['index.html', 'static/html/androidPrivacy.html', 'static/html/local-page/table/index.html'],
     },
   },

@@ -31,6 +31,12 @@ export function vantComponents() {
     .filter((name) => readFileSync(`${folder}/${name}/index.d.ts`, 'utf8').includes(`export declare const ${pascal(name)}:`))
 }
 
+/** Where `VanButton` … comes from: its own folder, since the kit's index would tie all of them to every page. */
+export function findVant(name) {
+  const folder = name.startsWith('Van') && `vant/es/${kebab(name.slice(3))}`
+  return folder && existsSync(`node_modules/${folder}/style`) ? { from: folder, sideEffects: `${folder}/style/index` } : undefined
+}
+
 /** Tells the type checker which tags exist, so that a misspelt one is found. */
 export function writeComponentTypes() {
   const own = Object.entries(folders).flatMap(([prefix, folder]) =>

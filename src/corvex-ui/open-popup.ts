@@ -1,4 +1,4 @@
-import { setGlobalZIndex } from 'vant/es'
+import { setGlobalZIndex } from 'vant/es/composables/use-global-z-index'
 import type { OpenPopup, Page } from '@/shell/pages'
 
 /** Where Vant begins to count its popups. */

@@ -1,0 +1,19 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import type { Plugin } from 'vite'
+
+const tables = `${import.meta.dirname}/src/routes/areas`
+
+/** `virtual:pages`: the files that the route tables name. No other component beside the pages becomes a piece of code of its own. */
+export const pages = (): Plugin => ({
+  name: 'pages',
+  resolveId: (id) => (id === 'virtual:pages' ? `\0${id}` : undefined),
+  load(id) {
+    if (id !== '\0virtual:pages') return
+    const files = readdirSync(tables).flatMap((table) => {
+      this.addWatchFile(`${tables}/${table}`)
+      const rows = readFileSync(`${tables}/${table}`, 'utf8').matchAll(/\bpath: '(.+?)'/g)
+      return Array.from(rows, ([, path]) => `/src${path}.vue`)
+    })
+    return `export default import.meta.glob(${JSON.stringify(files)})`
+  },
+})

@@ -5,6 +5,9 @@ import { button, logIn, proveNumber, says } from './steps'
 const settings = '#/pages/bcenterbiz/setting/index/index'
 const choose = (phone: Phone, name: string) => phone.top.getByText(name, { exact: true }).click()
 
+/** The server does what the next call of the path asks for, but nobody hears of it. */
+const loseAnswer = (phone: Phone, path: string) => phone.control('fault', { path, break: 'after' })
+
 async function agreeAndLogIn(phone: Phone, number: string, password: string) {
   await phone.top.getByRole('checkbox').click()
   await logIn(phone, number, password)
@@ -23,7 +26,8 @@ test('a new password is typed twice, set once and asked for at the next login', 
   await phone.top.getByLabel('再次输入').fill('qilan456')
   await phone.page.route('**/sst_10000_retrieve*', (route) => route.abort(), { times: 1 })
   await button(phone, '确认').click()
-  await says(phone, '请求出错！')
+  await says(phone, '发生错误，请重试')
+  await loseAnswer(phone, '/account/sst_10000_retrieve')
   await button(phone, '确认').dblclick()
   await says(phone, '密码修改成功，请重新登录')
   await agreeAndLogIn(phone, '13800000001', 'qilan456')
@@ -47,6 +51,7 @@ test('another number takes the place of the old one, once it is free, proven and
   }
   await phone.top.getByLabel('原密码').fill('qilan123')
   await button(phone, '下一步').click()
+  await loseAnswer(phone, '/bcenterorg/org/orgidentities/phone_info')
   await proveNumber(phone, '13711112222')
   await says(phone, '手机号修改成功，请重新登录')
   await agreeAndLogIn(phone, '13711112222', 'qilan456')
@@ -67,6 +72,7 @@ test('an account that the platform does not close stays; a closed one is gone fr
   await phone.control('fault', { path: '/bcenterorg/org/orgidentities/blocking', code: 500, msg: '您有未结清的款项' })
   await close()
   await says(phone, '您有未结清的款项')
+  await loseAnswer(phone, '/bcenterorg/org/orgidentities/blocking')
   await close()
   await says(phone, '注销成功')
   await phone.open('/pages/bcenterbiz/mine/index/index')
@@ -79,10 +85,13 @@ test('the login by face needs the password once and shows as it is, whatever wen
   await phone.page.evaluate(async () => {
     const { BiometricAuth } = window as any
     await BiometricAuth.setBiometryType(2)
-    await BiometricAuth.setBiometryIsEnrolled(true)
+    await BiometricAuth.setBiometryIsEnrolled(false)
   })
   await phone.open(settings.slice(1))
   const face = phone.top.getByRole('switch', { name: '面部识别' })
+  await face.click()
+  await says(phone, '请在系统设置中开启面部识别')
+  await phone.page.evaluate(() => (window as any).BiometricAuth.setBiometryIsEnrolled(true))
   const answer = (accepts: boolean) => phone.page.once('dialog', (dialog) => (accepts ? dialog.accept() : dialog.dismiss()))
   await face.click()
   await phone.top.getByPlaceholder('请输入密码').fill('qilan124')

@@ -1,7 +1,9 @@
+import { refusalOf } from '@/http/envelope'
 import type { Page } from '@/shell/pages'
 import type { StoreKeys } from '@/store'
 import { crypto } from './crypto'
 import { clearLogin } from './login'
+import { sendSurely, tellUnsent, unheard } from './send-surely'
 import { soter } from './soter'
 
 interface Caller extends Pick<StoreKeys, 'vUserInfo'> {
@@ -76,13 +78,22 @@ export const orgUtils = {
     if (msg === true) onDone?.()
     else vm.$page.frame?.toast({ title: msg, url, callback: onDone })
   },
+  /** Whether a change of the login has arrived, its answer being lost: the server then takes the new one. Rejects when not. */
+  async isTaken(phone: string, password: string, { $d }: Pick<Caller, '$d'>): Promise<boolean> {
+    await $d.api.org.validateCredentials(orgUtils.encryptAuth({ principal: phone, credentials: password }), [], unheard)
+    return true
+  },
   /** Sets a forgotten password and ends the login; `onDone` runs only then. */
   async resetPsw(phone: string, newPassword: string, smsCode: string, onDone: () => unknown, vm: Caller): Promise<void> {
     const fields = orgUtils.encryptAuth({ principal: phone, phone, vcode: smsCode, retrieve: newPassword })
     try {
-      await vm.$d.api.org.resetPsw(fields, [], { no500Tips: true })
+      await sendSurely(
+        () => vm.$d.api.org.resetPsw(fields, [], quiet),
+        // A refusal stands: the password may have been the same before.
+        async (failure) => !refusalOf(failure) && orgUtils.isTaken(phone, newPassword, vm),
+      )
     } catch (failure) {
-      return vm.$page.frame?.toast(failure)
+      return tellUnsent(vm.$page, failure)
     }
     await orgUtils.logout(vm, true, '', onDone)
   },

@@ -6,11 +6,11 @@ import { explain } from './sms-code'
 export const unheard = { no500Tips: true, noUIFeedback: true, noNeedShowLoading: true, notLogin: true, timeout: 10_000 }
 
 /** Sends what must not arrive twice: when that fails, the server may have it all the same, only its answer got lost. */
-export async function sendSurely(send: () => Promise<unknown>, hasArrived: () => Promise<boolean>): Promise<void> {
+export async function sendSurely(send: () => Promise<unknown>, hasArrived: (failure: unknown) => Promise<boolean>): Promise<void> {
   try {
     await send()
   } catch (failure) {
-    if (!(await hasArrived().catch(() => false))) throw failure
+    if (!(await hasArrived(failure).catch(() => false))) throw failure
   }
 }
 

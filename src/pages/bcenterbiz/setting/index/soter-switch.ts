@@ -7,7 +7,6 @@ import { orgUtils } from '@/utils/org'
 export const soterSwitch = defineComponent({
   data: () => ({
     soterMode: undefined as SoterMode | undefined,
-    soterEnrolled: false,
     /** A change is under way. */
     soterModeChecking: false,
     /** The login by face needs the password once. */
@@ -26,15 +25,17 @@ export const soterSwitch = defineComponent({
     },
   },
   async onReady() {
-    const { supportMode, isEnrolled } = await orgUtils.checkSoterEnrolled()
-    this.soterMode = supportMode[0]
-    this.soterEnrolled = isEnrolled
+    this.soterMode = (await orgUtils.checkSoterEnrolled()).supportMode[0]
   },
   methods: {
-    changeSoter(on: boolean) {
-      const { curPhone, soterModeTitle, vSoterMode, vEnrolledUsers } = this
+    async changeSoter(on: boolean) {
       if (!on) return this.authenticate(on)
-      if (!this.soterEnrolled) return this.$page.frame?.toast(`请在系统设置中开启${soterModeTitle}`)
+      // The user may just come from the system's settings.
+      this.soterModeChecking = true
+      const { isEnrolled } = await orgUtils.checkSoterEnrolled()
+      this.soterModeChecking = false
+      const { curPhone, soterModeTitle, vSoterMode, vEnrolledUsers } = this
+      if (!isEnrolled) return this.$page.frame?.toast(`请在系统设置中开启${soterModeTitle}`)
       if (vSoterMode.phone && vSoterMode.phone !== curPhone)
         return this.$page.frame?.toast(`${soterModeTitle}已经在其他账号中开启，请关闭后重试”`)
       if (vEnrolledUsers[curPhone]?.password) return this.authenticate(on)

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
+import { openTerminal } from './steps'
 
 const closed = '此功能尚未开放'
 const favourites = '**/aggregation/menus/my_config_menus*'
@@ -74,17 +75,6 @@ test('waste-oil collection is entered on the side of its menu; without the roles
   await phone.top.getByText(closed, { exact: true }).waitFor()
   expect(await where(phone)).toMatchObject({ route: 'pages/waste-oil/tabs/my-index/index', oilTabs: '回收大厅,我的' })
 })
-
-/** The phone as a handheld terminal; `scan` presses its trigger. */
-async function openTerminal(as: string) {
-  const phone = await openPhone({ as })
-  await phone.open('/pages/bcenterbiz/setting/setting-mode/index')
-  await phone.top.getByRole('radio', { name: /PDA模式/ }).click()
-  await phone.top.getByRole('button', { name: '确认' }).click()
-  await phone.top.getByRole('heading', { name: '工作' }).waitFor()
-  const scan = (code: string) => phone.page.evaluate(`window.bridges.handheldScanner.play('${code}')`)
-  return { page: phone.page, top: phone.top, scan }
-}
 
 test('a scanned code opens the record that it belongs to, and the list waits for the next one', async () => {
   const { page, top, scan } = await openTerminal('王强')

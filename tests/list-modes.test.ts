@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, says } from './steps'
+import { button, openTerminal, says } from './steps'
 
 const list = '/pages/enterprise/form-list/index'
 
@@ -66,4 +66,38 @@ test('a record is shared into the chat that asked for it, once, and the user is 
   await says(phone, '发送成功')
   expect(await phone.control('sharedRecords')).toMatchObject([{ toAccount: 'wang', toGroup: 'false', title: '客户拜访' }])
   await expect.poll(() => told.jsonValue()).toContain('backToApp')
+})
+
+test('a terminal fills a form by scanning: the same code is counted, another one gets a row', async () => {
+  const { phone, page, top, scan } = await openTerminal('李敏')
+  const field = (label: string) => top.getByLabel(`${label}：`)
+  const holds = (label: string, value: string) => expect.poll(() => field(label).inputValue()).toBe(value)
+  await phone.open(list, { bizId: 'showcase', pageId: 'everything-page', menuId: 'everything-menu', functionId: 'everything-list' })
+  await top.locator('article').first().waitFor()
+  await scan(' 6900 ')
+  await button(phone, '关闭').click()
+  await button(phone, '开始扫码').click()
+  await holds('商品条码', '6900')
+  await scan('6900')
+  await top.getByText('追加').waitFor()
+
+  const [crate, gauge] = ['6921500300317', '6921500300303']
+  await scan(crate)
+  await says(phone, '列表中没有该数据')
+  await top.getByRole('switch', { name: '追加' }).click()
+  await scan('1234')
+  await says(phone, '条码 1234 不在库存中')
+  for (const code of [crate, gauge, crate]) {
+    await scan(code)
+    await holds('条码', code)
+  }
+  await holds('数量', '2')
+  await top.getByText('明细表 1/2').waitFor()
+  await button(phone, '上一行').click()
+  await says(phone, '当前已经是第一页')
+  await page.goBack()
+  await top.locator('tbody tr').nth(1).waitFor()
+  const rows = await top.locator('tbody tr').allInnerTexts()
+  expect(rows.map((text) => /69\d+/.exec(text)?.[0])).toEqual([crate, gauge])
+  expect(await top.locator('.form-row', { hasText: '扫码次数' }).innerText()).toContain('2')
 })

@@ -1,4 +1,4 @@
-import type { Phone } from './phone'
+import { openPhone, type Phone } from './phone'
 
 export const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 export const says = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text, { exact: true }).waitFor()
@@ -31,4 +31,19 @@ export async function typeNumber(phone: Phone, label: string, number: string) {
   await phone.top.getByLabel(label, { exact: true }).click()
   for (const key of ['清空', ...number]) await button(phone, key).last().click()
   await button(phone, '确认').click()
+}
+
+/** The phone as a handheld terminal; `scan` presses its trigger. */
+export async function openTerminal(as: string) {
+  const phone = await openPhone({ as })
+  await phone.open('/pages/bcenterbiz/setting/setting-mode/index')
+  await phone.top.getByRole('radio', { name: /PDA模式/ }).click()
+  await phone.top.getByRole('button', { name: '确认' }).click()
+  await phone.top.getByRole('heading', { name: '工作' }).waitFor()
+  const scan = async (code: string) => {
+    await phone.page.evaluate(`window.bridges.handheldScanner.play('${code}')`)
+    // Nobody scans faster; what comes sooner counts as an echo.
+    await phone.page.waitForTimeout(160)
+  }
+  return { phone, page: phone.page, top: phone.top, scan }
 }

@@ -196,6 +196,8 @@ export const everything = form(
       'post',
       'company',
     ],
+    scans: 'barcode',
+    scanRuns: 'create',
     samples: ({ unit }) => {
       const isHome = unit.id === 'u1001'
       return ['演示单据一', '演示单据二', '演示单据三'].map((name, i) => ({

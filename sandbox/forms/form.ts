@@ -97,6 +97,8 @@ interface Parts<F extends Fields> {
   tabs?: Tab<Named<F>>[]
   /** What a scanned code is looked up in. */
   scans?: Named<F>
+  /** What a scanned code runs; the record is shown when missing. */
+  scanRuns?: string
   /** Forms that the list recommends. */
   recommends?: () => Form[]
   extra?: Record<string, boolean>

@@ -42,10 +42,10 @@ export default {
     const form = formOfPage(call)
     // Handheld terminals ask without naming an enterprise.
     const seat = seatsOf(call)[0] ?? call.seat
-    const show = functionsOf({ seat }, form, ['Show'])[0]
+    const scanner = form.scanRuns ? form.functions[form.scanRuns] : functionsOf({ seat }, form, ['Show'])[0]
     return {
       bizFunctionVos: functionsOf({ seat }, form, buttonKinds).map(({ id }) => ({ id, groupName: `${form.biz}:${form.id}:${form.title}` })),
-      ...(form.scans && show && { pdaQueryUniqueName: form.key(form.scans), pdaQueryFunction: toFunction(form, show, seat) }),
+      ...(form.scans && scanner && { pdaQueryUniqueName: form.key(form.scans), pdaQueryFunction: toFunction(form, scanner, seat) }),
     }
   },
   'GET /bizs/{0}/functions/{1}/info': (call) => {

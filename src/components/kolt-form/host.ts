@@ -1,5 +1,5 @@
 import type { CollectOptions } from './record'
-import type { CalculateConfig, ExtParam, FieldValue, FormElementRecord, SubformColumn, SubformValue } from './types'
+import type { CalculateConfig, ExtParam, FieldValue, FormElementRecord, SavedFormRecord, SubformColumn, SubformValue } from './types'
 
 export type AnyElement = FormElementRecord | SubformColumn
 
@@ -81,7 +81,14 @@ export interface FormHost {
   fields: Map<string, FieldComponent>
 }
 
-/** What the form asks of the table of a sub-form, and of the quote cards under a field. */
+/** The form of a record, around those of its rows. */
+export interface MainForm extends FormHost {
+  /** The elements that stay in view while codes are scanned into them. */
+  scanned?: string[]
+  getFormData(): SavedFormRecord
+}
+
+/** What the form asks of the table of a sub-form, of the quote cards under a field, and of the scanner. */
 export interface FieldComponent {
   getFormData?(options: CollectOptions): SubformValue
   reRenderSubform?(value: SubformValue, origin?: WriteOrigin, extra?: WriteExtra): void
@@ -89,4 +96,6 @@ export interface FieldComponent {
   sentRows?(): SentRow[]
   snapshot?(): () => void
   refreshData?(): void
+  /** Tells whether a code is for the scanner. */
+  takeScanned?(un: string, text: string): boolean
 }

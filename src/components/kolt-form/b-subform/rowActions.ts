@@ -68,13 +68,10 @@ export const rowActions = defineComponent({
       if (rowNumber?.needComputed) for (const moved of this.rowCache.slice(at + 1)) this.parent.pageComputed(rowNumber, keyOf(moved))
       await this.editRow(keyOf(row), 'add', restore)
     },
-    /** Opens a row on a page of its own. Left without saving, everything is as it was before. */
-    async editRow(key: string, actionFrom: 'add' | 'update', restore?: () => void) {
+    editorParam(row: SubformRow, actionFrom: 'add' | 'update'): SubformEditorParam {
       const { subform, parent } = this
-      const row = this.rowCache[this.rowAt(key)]
-      if (!row) return
       const { canEdit } = subform.funcInfo
-      const param: SubformEditorParam = {
+      return {
         actionType: canEdit ? 'update' : 'show',
         actionFrom,
         title: subform.title,
@@ -84,11 +81,17 @@ export const rowActions = defineComponent({
           ...(!canEdit && { funcInfo: { ...column.funcInfo, canEdit: false, canShowQuote: false } }),
           formElements: row[column.un]?.formElements ?? { un: column.un, sv: null, rv: null },
           changed: false,
-          rowNoId: key,
+          rowNoId: keyOf(row),
         })),
         parent,
       }
-      const openRow: OpenRow = markRaw({ key, restore: canEdit ? (restore ?? parent.snapshot()) : undefined })
+    },
+    /** Opens a row on a page of its own. Left without saving, everything is as it was before. */
+    async editRow(key: string, actionFrom: 'add' | 'update', restore?: () => void) {
+      const row = this.rowCache[this.rowAt(key)]
+      if (!row) return
+      const param = this.editorParam(row, actionFrom)
+      const openRow: OpenRow = markRaw({ key, restore: param.actionType === 'update' ? (restore ?? this.parent.snapshot()) : undefined })
       this.openRow = openRow
       try {
         const page = await this.$pages.open('/pages/enterprise/subform/index')

@@ -1,0 +1,60 @@
+import { parseJson } from '../formUtils'
+import type { AnyElement } from '../host'
+import type { FieldValue, SavedFormRecord } from '../types'
+
+interface ScanConfig {
+  fieldName: string
+  relationFieldName?: string | null
+  isAutoNext?: boolean
+  isSole?: boolean
+  formula?: string
+  isValid?: boolean
+}
+
+/** A field that scanned codes go to, with the one that counts them. */
+export interface ScanField {
+  /** As the settings name it: "inputbox1", in a sub-form "subform1.inputbox1". */
+  un: string
+  subform?: string
+  content: AnyElement
+  counter?: AnyElement
+  autoJump2Next: boolean
+  /** A code stands in one row only. */
+  isSole: boolean
+  /** The server has to agree. */
+  needValid: boolean
+}
+
+/** The fields that the user may fill by scanning, in the order of the settings. */
+export function readScanFields(settings: unknown, listMap: Record<string, AnyElement>): ScanField[] {
+  const find = (name?: string | null): AnyElement | undefined => {
+    const [own = '', child] = (name ?? '').split('.')
+    const item = listMap[own]
+    return child ? (item as { childWidgetMap?: Record<string, AnyElement> } | undefined)?.childWidgetMap?.[child] : item
+  }
+  return parseJson<ScanConfig[]>(settings, []).flatMap((entry) => {
+    const content = find(entry.fieldName)
+    if (!entry.isValid || !content?.funcInfo.canEdit) return []
+    return {
+      un: entry.fieldName,
+      subform: entry.fieldName.includes('.') ? entry.fieldName.split('.')[0] : undefined,
+      content,
+      counter: find(entry.relationFieldName),
+      autoJump2Next: Boolean(entry.isAutoNext),
+      isSole: Boolean(entry.isSole),
+      needValid: Boolean(entry.formula),
+    }
+  })
+}
+
+/** The values with some of them replaced, or added. */
+export const replaced = (values: FieldValue[], by: FieldValue[]): FieldValue[] => [
+  ...values.filter(({ un }) => !by.some((value) => value.un === un)),
+  ...by,
+]
+
+/** The form as it would be with the scanned values, for the server to check; `row` has the other values of their row. */
+export function withScanned(record: SavedFormRecord, scanned: FieldValue[], subform?: string, row: FieldValue[] = []): SavedFormRecord {
+  const own = subform ? [{ un: subform, sv: null, rv: { insertDatas: [{ formElements: replaced(row, scanned) }] } }] : scanned
+  return { ...record, formElements: replaced(record.formElements as FieldValue[], own) }
+}

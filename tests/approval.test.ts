@@ -65,6 +65,8 @@ test('a link of another platform logs in and leads to a list, in large type and 
   const page = await phone.page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).query)`)
   expect(page).toEqual({ ...visits, toPath: 'form-list', showHeader: 'false' })
   expect(await phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData')!).vMode)).toBe('large')
+  await phone.open('/pages/bcenterbiz/index/index-large/index')
+  await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
 })
 
 test('a link without a login says so', async () => {

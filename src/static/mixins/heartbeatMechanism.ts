@@ -17,6 +17,8 @@ export const heartbeatMechanism = defineComponent({
       clearInterval(timer)
       timer = setInterval(() => this.heartbeatOrg(), 30_000)
       void this.heartbeatOrg()
+      // A login by a link does not tell to which enterprises the user belongs.
+      if (this.vUserInfo.visiteMode === 'webview' && !this.vUnits.length) this.getPersonAllInfo().catch(console.error)
     },
     async heartbeatOrg(): Promise<boolean> {
       const login = this.vJWT

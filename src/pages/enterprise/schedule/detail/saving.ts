@@ -6,7 +6,7 @@ import { firstDay, toTask, type SchedulePerson, type TaskForm } from './task'
 
 type SentTask = ReturnType<typeof toTask>
 
-const quiet = { no500Tips: true, noNeedShowLoading: true }
+const quiet = { noNeedShowLoading: true }
 
 /** Sends and deletes the task of the page. */
 export const saveTask = defineComponent({

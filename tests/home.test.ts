@@ -158,9 +158,13 @@ test('the care mode starts on its own home page and leads back to the other one'
 test('a start that breaks off offers another one', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('客户档案').waitFor()
-  await phone.page.route('**/bcenterbiz/index/index/index.vue*', (call) => call.abort(), { times: 1 })
+  const home = '**/bcenterbiz/index/index/index.vue*'
+  await phone.page.route(home, (call) => call.abort())
   await phone.page.reload()
-  await phone.top.getByRole('button', { name: '重新打开' }).click()
+  const again = phone.top.getByRole('button', { name: '重新打开' })
+  await again.waitFor()
+  await phone.page.unroute(home)
+  await again.click()
   await phone.top.getByText('客户档案').waitFor()
 })
 

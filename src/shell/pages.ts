@@ -219,6 +219,12 @@ class Pages {
     return opening
   }
 
+  /** Fetches the code of a page that is likely to follow. */
+  prepare(address: string): void {
+    const row = this.routes.get(parseAddress(address).route)
+    void row?.load?.().catch(() => {})
+  }
+
   private async load(how: string, route: string, query: Query, place: (page: Page) => void): Promise<Line> {
     const row = this.routes.get(route)
     if (!row) {
@@ -235,10 +241,7 @@ class Pages {
       this.tabs.set(route, page)
       this.showTab(page)
     }
-    for (const path of row.preload ?? []) {
-      const next = this.routes.get(path.slice(1))
-      void next?.load?.().catch(() => {})
-    }
+    row.preload?.forEach((path) => this.prepare(path))
     return mine
   }
 

@@ -175,7 +175,7 @@ test('a record is approved from its own page, after the user has read the warnin
   const [code] = /CG-\d+-\d+/.exec(await ordered.first().innerText())!
   await ordered.first().click()
   await top.getByLabel('更多操作').click()
-  await page.getByRole('menuitem', { name: '批准' }).click()
+  await top.getByRole('dialog').getByText('批准').click()
   await top.getByText('将由总经理审批').waitFor()
   await top.getByRole('button', { name: '继续' }).click()
   await page.getByText('数据保存成功').waitFor()

@@ -194,7 +194,7 @@ test('the user finds a record by words, filter and order, changes it and sees th
 
   await cards.first().click()
   await phone.top.getByLabel('更多操作').click()
-  await phone.page.getByRole('menuitem', { name: '编辑' }).click()
+  await phone.top.getByRole('dialog').getByText('编辑').click()
   await phone.top.getByLabel('客户名称').fill('宁波新港重工')
   await phone.top.getByRole('button', { name: '保存' }).click()
   await phone.top.getByText('下一条').waitFor()
@@ -280,9 +280,9 @@ test('a record that somebody is editing can be read and copied, not changed', as
   await phone.page.getByText('数据已锁定，「编辑」不可使用').waitFor()
   await locked.click()
   await phone.top.getByLabel('更多操作').click()
-  const offered = phone.page.getByRole('menuitem')
+  const offered = phone.top.getByRole('dialog').getByRole('button')
   await offered.first().waitFor()
-  expect(await offered.allInnerTexts()).toEqual(['新增拜访', '复制', '讨论', '会议'])
+  expect(await offered.allInnerTexts()).toEqual(['新增拜访', '复制', '讨论', '会议', '取消'])
 })
 
 test('next and previous lead through all pages of the list; a deleted record gives way to the next one', async () => {
@@ -298,7 +298,7 @@ test('next and previous lead through all pages of the list; a deleted record giv
 
   const remove = async () => {
     await phone.top.getByLabel('更多操作').click()
-    await phone.page.getByRole('menuitem', { name: '删除' }).click()
+    await phone.top.getByRole('dialog').getByText('删除').click()
     await phone.page.getByRole('button', { name: '确认' }).click()
   }
   await remove()

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
+import { button, openRecord, says } from './steps'
 
 const recordPage = '/pages/enterprise/form-page/index'
+const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 const excuter = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
 
 test('a save without a connection says so once, keeps everything, and the next tap sends once', async () => {
@@ -23,4 +25,41 @@ test('a save without a connection says so once, keeps everything, and the next t
   await phone.top.getByRole('button', { name: '保存' }).dblclick()
   await phone.page.getByText('数据保存成功').waitFor()
   expect(sent).toHaveLength(1)
+})
+
+test('what was entered just before the save is in the record: who was meant, and a photo on its way', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  const sent: string[] = []
+  page.on('request', (request) => request.postData()?.includes('dataCreateFunctionSaveFormData') && sent.push(request.postData()!))
+  await phone.open(recordPage, { bizId: 'crm', functionId: 'visit-create' })
+  await top.getByLabel('拜访目的').fill('初次拜访')
+  await top.getByLabel('客户名称').fill('有限公司')
+  await button(phone, '保存').click()
+  await page.getByRole('button', { name: '昆山恒泰模具有限公司' }).click()
+
+  await phone.control('fault', { path: '/space', delay: 2000 })
+  const chooser = page.waitForEvent('filechooser')
+  await top.getByText('上传图片').click()
+  await (await chooser).setFiles({ name: '门头.png', mimeType: 'image/png', buffer: picture })
+  await button(phone, '保存').click()
+  await says(phone, '文件正在上传，请稍候再保存')
+  expect(sent).toEqual([])
+  await top.getByRole('progressbar').waitFor({ state: 'detached' })
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
+  const values = decodeURIComponent(sent[0]!)
+  expect(values).toMatch(/昆山恒泰模具有限公司.*门头\.png/)
+  expect(values).toMatch(/"sv":"1\d{10}"/)
+})
+
+test('the second half of a double tap on "确定" does not save the record below', async () => {
+  const phone = await openPhone({ as: '李敏', reducedMotion: 'no-preference' })
+  await openRecord(phone, 'crm', 'visit-edit')
+  const sent: string[] = []
+  phone.page.on('request', (request) => request.method() === 'POST' && sent.push(request.postData() ?? ''))
+  await phone.top.getByLabel('拜访人').click()
+  await button(phone, '确定').dblclick()
+  await phone.top.getByLabel('拜访目的').fill('带样机试切')
+  expect(sent.filter((data) => data.includes('SaveFormData'))).toEqual([])
 })

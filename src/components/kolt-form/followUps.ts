@@ -1,4 +1,5 @@
 import { defineComponent, markRaw } from 'vue'
+import { hideKeyboard } from '@/shell/device'
 import { begin } from '@/utils/begin'
 import { formMixin } from '@/static/mixins/formMixin'
 import { linkedValues } from './formula'
@@ -17,6 +18,8 @@ export const followUps = defineComponent({
     /** The stored values at the last check, as texts. */
     seen: markRaw(new Map<string, unknown>()),
     candidates: { un: '', list: [] as string[] },
+    /** Searches for what typed texts may mean. */
+    searches: Promise.resolve() as Promise<unknown>,
   }),
   computed: {
     host(): FormHost {
@@ -48,11 +51,23 @@ export const followUps = defineComponent({
       this.checkField(item.un, 'blur')
       const changed = this.hasValChange(item)
       if (changed && item.quoteInfo?.type === 'Auto') {
-        if (item.quoteInfo.fuzzyQuery && !isEmpty(item.formElements.sv)) return void this.fuzzyQuote(item)
+        if (item.quoteInfo.fuzzyQuery && !isEmpty(item.formElements.sv)) {
+          this.searches = Promise.all([this.searches, this.fuzzyQuote(item)])
+          return
+        }
         this.host.addQuote(item)
       }
       if (changed) this.startDependents(item)
       this.calculate(item)
+    },
+    /** Before a save: whether all that was entered has arrived in the form; else the user sees what is missing. */
+    async hasAllEntries(): Promise<boolean> {
+      hideKeyboard()
+      await this.searches
+      if (this.hasMapInGetLocation()) this.$page.frame?.toast('地图正在定位中，请稍等。')
+      else if ([...this.fields.values()].some((field) => field.isSending?.())) this.$page.frame?.toast('文件正在上传，请稍候再保存')
+      else return !this.candidates.list.length
+      return false
     },
     startDependents(item: AnyElement): void {
       if (item.needComputed) this.host.pageComputed(item)

@@ -98,4 +98,6 @@ export interface FieldComponent {
   refreshData?(): void
   /** Tells whether a code is for the scanner. */
   takeScanned?(un: string, text: string): boolean
+  /** Files are on their way to the server. */
+  isSending?(): boolean
 }

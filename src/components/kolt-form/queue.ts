@@ -34,7 +34,7 @@ const tick = 300
 export class FormQueue {
   private computing: ComputeTask[] = []
   private quoting: AutoQuoteTask[] = []
-  /** Computations without an answer: the values that depend on them are old. */
+  /** Computations that failed: the values that depend on them are old, maybe in other rows than a later one has worked out. */
   private unanswered: ComputeTask[] = []
   private running = false
   private closed = false
@@ -114,8 +114,6 @@ export class FormQueue {
     await this.run(async () => {
       try {
         await this.work.compute(tasks)
-        const answered = new Set(tasks.map(({ un }) => un))
-        this.unanswered = this.unanswered.filter(({ un }) => !answered.has(un))
       } catch (failure) {
         this.unanswered.push(...tasks)
         throw failure

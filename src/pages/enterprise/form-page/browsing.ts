@@ -1,4 +1,6 @@
 import { defineComponent } from 'vue'
+import { notFormSysFields } from '@/components/kolt-form/formUtils'
+import { datetime } from '@/utils/datetime'
 import { openRecord, type RecordPageParams, type ViewButton } from './record'
 
 export interface HeaderEntry {
@@ -47,12 +49,18 @@ export const browseList = defineComponent({
     this.$page.on(list, 'listConfirm', ([options, delayed]) => this.$page.frame?.showConfirm(options, delayed))
   },
   methods: {
+    /** What the record is called among those who talk about it. */
+    groupName(): string {
+      const first = this.formDefinition?.formElements.find(({ uniqueName }) => notFormSysFields(uniqueName))
+      const value = this.runningData?.formElements.find(({ un }) => un === first?.uniqueName)?.rv
+      return first?.elementName !== 'subform' && value ? String(value) : datetime.formatDate(new Date()).replaceAll('-', '')
+    },
     openMeetings(type: 'im' | 'meeting') {
       const { dataId } = this.extParam
       void this.$pages.open('/pages/enterprise/im-meeting-list/index', {
         type,
         businessId: dataId,
-        dataTitle: this.title,
+        dataTitle: this.groupName(),
         systemId: this.systemId,
       })
     },

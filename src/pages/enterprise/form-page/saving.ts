@@ -22,8 +22,12 @@ export const saveRecord = defineComponent({
     async save(proceed = false) {
       if (this.saving) return
       this.saving = true
-      const stays = await this.send(proceed).catch((failure) => this.saveFailed(failure))
-      if (stays !== 'left') this.saving = false
+      let end: 'left' | void = undefined
+      try {
+        end = await this.send(proceed).catch((failure) => this.saveFailed(failure))
+      } finally {
+        if (end !== 'left') this.saving = false
+      }
     },
     async send(proceed: boolean): Promise<'left' | void> {
       await this.$nextTick()
@@ -52,12 +56,10 @@ export const saveRecord = defineComponent({
       const dataId = reply.formData?.[0]?.id ?? extParam.dataId
       const next = await afterSave(this, [extParam.bizId, extParam.functionId], dataId, reply, router)
       this.$page.opener.emit('saved', dataId)
-      if (next.address) {
-        await this.$pages.redirect(next.address, next.query)
-        return 'left'
-      }
-      if (next.msg) {
-        this.$page.frame?.toast({ title: next.msg, callback: () => this.$page.leave() })
+      if (next.address && (await this.$pages.redirect(next.address, next.query).catch(() => undefined))) return 'left'
+      const msg = next.address ? '数据已保存，下一步没有打开' : next.msg
+      if (msg) {
+        this.$page.frame?.toast({ title: msg, callback: () => this.$page.leave() })
         return 'left'
       }
       if (router.pageSaveType === 'REFRESH') {

@@ -50,6 +50,7 @@ export const elementTypes: Record<string, ElementType> = {
   barcode_plugin: { tag: 'b-barcode', icon: false, border: false },
   payment_plugin: { tag: 'b-payment-plugin', icon: false, border: false, required: false, wide: true },
   payment_qf_plugin: { tag: 'b-qf-payment-plugin', icon: false, border: false, required: false, wide: true },
+  pda_plugin: { tag: 'b-pda', label: false, border: false },
 }
 
 const modules = import.meta.glob<{ default: Component }>('./b-*/b-*.vue')

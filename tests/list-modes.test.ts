@@ -101,3 +101,11 @@ test('a terminal fills a form by scanning: the same code is counted, another one
   expect(rows.map((text) => /69\d+/.exec(text)?.[0])).toEqual([crate, gauge])
   expect(await top.locator('.form-row', { hasText: '扫码次数' }).innerText()).toContain('2')
 })
+
+test('the next step changes nothing before the user has seen the record, even when it needs no page', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' }
+  await phone.open(list, { ...visits, executeFuncId: 'visit-signIn' })
+  await phone.top.locator('article').first().click()
+  await button(phone, '保存').waitFor()
+})

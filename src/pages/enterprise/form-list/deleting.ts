@@ -18,7 +18,7 @@ export const deleteRecords = defineComponent({
     askToDelete(fn: ListFunction, rows: ListRow[], viewer?: Viewer) {
       const content = rows.length > 1 ? `确认删除选中(${rows.length}条)数据?` : '确认删除选中数据？'
       const done = () => {
-        this.say('删除成功', viewer)
+        this.say({ title: '删除成功', type: 'success' }, viewer)
         this.deleted(rows, viewer)
       }
       this.ask({ content, confirm: () => this.send(fn, () => deletion(fn, rows), done, viewer) }, false, viewer)

@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import type { Line } from '@/shell/events'
-import type { ConfirmOptions } from '@/shell/frame'
+import type { ConfirmOptions, ToastOptions } from '@/shell/frame'
 import type { RecordPageParams } from '../form-page/record'
 import { isClosedFor, placeButtons, type ListFunction } from './functions'
 import { openList } from './opening'
@@ -41,9 +41,9 @@ export const openRecords = defineComponent({
       this.isStale = !(await this.list.renew())
     },
 
-    say(text: string, viewer?: Viewer) {
-      if (viewer) viewer.line.emit('listTotast', text)
-      else this.$page.frame?.toast(text)
+    say(what: string | ToastOptions, viewer?: Viewer) {
+      if (viewer) viewer.line.emit('listTotast', what)
+      else this.$page.frame?.toast(what)
     },
     ask(options: ConfirmOptions, delayed: boolean, viewer?: Viewer) {
       if (viewer) viewer.line.emit('listConfirm', [options, delayed])

@@ -57,7 +57,7 @@ export const searchRecords = defineComponent({
       const [row, ...others] = this.list.rows
       if (!row || others.length || !this.scans) return
       if (this.scans.actionName === 'Show') void this.view(this.scans, row)
-      else if (this.scans.actionName === 'Update') this.update(this.scans, row)
+      else if (this.scans.actionName === 'Update') this.edit(this.scans, row)
       this.searchText = ''
       void this.search()
     },

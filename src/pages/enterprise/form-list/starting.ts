@@ -38,7 +38,8 @@ export const startByItself = defineComponent({
     tapCard(row: ListRow) {
       const fn = this.nextStep ?? this.shows
       if (fn?.actionName === 'Show') void this.view(fn, row)
-      else if (fn?.actionName === 'Update') this.update(fn, row)
+      // Nothing is changed before the user has seen it.
+      else if (fn?.actionName === 'Update') this.edit(fn, row)
       else if (fn?.actionName === 'New') this.create()
     },
   },

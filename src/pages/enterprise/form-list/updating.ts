@@ -21,7 +21,10 @@ export const updateRecords = defineComponent({
   methods: {
     update(fn: ListFunction, row: ListRow, viewer?: Viewer) {
       if (runsAtOnce(fn)) void this.updateAtOnce(fn, row, viewer)
-      else void this.openRecord({ ...this.recordParams(fn, row), subFormRowNoVersion: row.subFormRowNoVersion }, viewer)
+      else this.edit(fn, row, viewer)
+    },
+    edit(fn: ListFunction, row: ListRow, viewer?: Viewer) {
+      void this.openRecord({ ...this.recordParams(fn, row), subFormRowNoVersion: row.subFormRowNoVersion }, viewer)
     },
     async updateAtOnce(fn: ListFunction, row: ListRow, viewer?: Viewer) {
       const { isTransferPositionInfo, pageRouter = {} } = parseJson<UpdateConfig>(fn.config, {})
@@ -37,7 +40,7 @@ export const updateRecords = defineComponent({
       const done = async (reply: RecordSaveReply) => {
         const dataId = reply.formData?.[0]?.id ?? id
         const next = await afterSave(this, [this.option.bizId!, fn.id], dataId, reply, pageRouter)
-        if (!next.address) this.say(next.msg || '数据保存成功', viewer)
+        if (!next.address) this.say(next.msg || { title: '数据保存成功', type: 'success' }, viewer)
         await Promise.all([next.address && this.$pages.open(next.address, next.query), viewer ? this.saved(dataId, viewer) : this.reload()])
       }
       await this.send(fn, collect, done, viewer)

@@ -44,7 +44,7 @@ export const browseList = defineComponent({
   onLoad() {
     const list = this.$page.opener
     this.$page.on(list, 'listToView', (params: RecordPageParams) => this.openRecord(params))
-    this.$page.on(list, 'listTotast', (text: string) => this.$page.frame?.toast(text))
+    this.$page.on(list, 'listTotast', (what: unknown) => this.$page.frame?.toast(what))
     this.$page.on(list, 'listClose', () => this.$page.leave())
     this.$page.on(list, 'listConfirm', ([options, delayed]) => this.$page.frame?.showConfirm(options, delayed))
   },

@@ -79,7 +79,7 @@ export const orgUtils = {
     else vm.$page.frame?.toast({ title: msg, url, callback: onDone })
   },
   /** Whether a change of the login has arrived, its answer being lost: the server then takes the new one. Rejects when not. */
-  async isTaken(phone: string, password: string, { $d }: Pick<Caller, '$d'>): Promise<boolean> {
+  async isLogin(phone: string, password: string, { $d }: Pick<Caller, '$d'>): Promise<boolean> {
     await $d.api.org.validateCredentials(orgUtils.encryptAuth({ principal: phone, credentials: password }), [], unheard)
     return true
   },
@@ -90,7 +90,7 @@ export const orgUtils = {
       await sendSurely(
         () => vm.$d.api.org.resetPsw(fields, [], quiet),
         // A refusal stands: the password may have been the same before.
-        async (failure) => !refusalOf(failure) && orgUtils.isTaken(phone, newPassword, vm),
+        async (failure) => !refusalOf(failure) && orgUtils.isLogin(phone, newPassword, vm),
       )
     } catch (failure) {
       return tellUnsent(vm.$page, failure)

@@ -4,6 +4,9 @@ import { button, openRecord, says } from './steps'
 
 const recordPage = '/pages/enterprise/form-page/index'
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
+interface Rows {
+  aaData: { id: string; version: number }[]
+}
 const excuter = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
 
 test('a save without a connection says so once, keeps everything, and the next tap sends once', async () => {
@@ -62,4 +65,39 @@ test('the second half of a double tap on "确定" does not save the record below
   await button(phone, '确定').dblclick()
   await phone.top.getByLabel('拜访目的').fill('带样机试切')
   expect(sent.filter((data) => data.includes('SaveFormData'))).toEqual([])
+})
+
+test('a locked record: the time runs out, a colleague takes and changes it, and nothing of either is lost unseen', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await page.clock.install()
+  await openRecord(phone, 'crm', 'visit-edit')
+  const asked: string[] = []
+  page.on('request', (request) => request.url().includes('/data/lock/') && asked.push(request.url().split(/lock\/|\?/)[1]!))
+  await button(phone, '锁定数据').click()
+  await button(phone, '锁定').click()
+  await top.getByText('00:14:5').waitFor()
+  await page.clock.fastForward('10:00')
+  await button(phone, '继续锁定').click()
+  await top.getByText('00:14:5').waitFor()
+  await button(phone, '返回').click()
+  await top.getByText('取消后会自动解锁，请确认').waitFor()
+  await button(phone, '关闭').click()
+  await page.clock.fastForward('16:00')
+  await button(phone, '锁定数据').waitFor()
+  expect(asked).toEqual(['get', 'add/time'])
+
+  await phone.control('passTime', { minutes: 16 })
+  const colleague = { as: '王强', systemid: 'velomirask', path: excuter('visit-edit') }
+  const query = { acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
+  const { aaData } = await phone.control<Rows>('act', { ...colleague, path: excuter('visit-list'), ...query })
+  const { id, version } = aaData[0]!
+  const formData = JSON.stringify({ version, formElements: [{ un: 'id', sv: id, rv: id }] })
+  await phone.control('act', { ...colleague, method: 'POST', acture: 'dataUpdateFunctionSaveFormData', formData })
+
+  await top.getByLabel('拜访目的').fill('带样机试切')
+  await button(phone, '保存').click()
+  await top.getByText('数据已被其他人修改，请刷新后重试').waitFor()
+  await button(phone, '取消').click()
+  expect(await top.getByLabel('拜访目的').inputValue()).toBe('带样机试切')
 })

@@ -120,8 +120,8 @@ export const openRecord = defineComponent({
       this.state = 'refused'
     },
 
-    /** Fetches the stored values; `text` says that it happens again. */
-    async loadRecord(text = '获取数据') {
+    /** Fetches the stored values and tells whether they came; `text` says that it happens again. */
+    async loadRecord(text = '获取数据'): Promise<boolean> {
       const isNewest = begin(this, 'record')
       const { params, extParam, isEdit } = this
       const isShared = params.fromPage === 'shared'
@@ -141,8 +141,10 @@ export const openRecord = defineComponent({
           { no500Tips: true, noNeedShowLoading: true },
         )
         if (isNewest()) this.takeRecord(answer, isShared)
+        return true
       } catch (failure) {
         if (isNewest()) this.loadFailed(failure, isShared)
+        return false
       } finally {
         hideLoading()
       }

@@ -24,6 +24,8 @@ export async function openPhone({ path = '', as, ...options }: BrowserContextOpt
   context.setDefaultNavigationTimeout(60_000)
   const page = await context.newPage()
   await page.goto(as ? `${address}kolt_rest/test/enter?${new URLSearchParams({ name: as, path: `/${path}` })}` : address + path)
+  // On a busy machine the app's hundreds of files take their time; what comes after that does not.
+  await page.locator('.page').first().waitFor({ timeout: 60_000 })
   return new Phone(page, address)
 }
 

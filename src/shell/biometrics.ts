@@ -37,5 +37,8 @@ export const biometrics = {
   },
 }
 
-// The browser tests have a face.
-if (import.meta.env.DEV) Object.assign(window, { BiometricAuth })
+// The browser tests have a face. It gets lost when the plug-in is called again while it loads: each call makes a new one.
+if (import.meta.env.DEV) {
+  await BiometricAuth.checkBiometry()
+  Object.assign(window, { BiometricAuth })
+}

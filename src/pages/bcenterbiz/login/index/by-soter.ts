@@ -29,13 +29,15 @@ export const bySoter = defineComponent({
       else if (!this.vSoterMode.phone) this.$page.frame?.toast(`请在“设置”中开启${this.soterModeName}`)
       else await this.startSoter()
     },
-    async startSoter() {
-      const { phone } = this.vSoterMode
-      const errCode = await orgUtils.startSoterAuthentication()
-      if (errCode) return this.failSoter(orgUtils.getErrorMsg4SoterAuthFail(errCode))
-      const credential = this.vEnrolledUsers[phone]?.password
-      if (!credential) return this.failSoter('未知原因')
-      await this.login(phone, credential, 'password').catch(() => this.failSoter('未知原因'))
+    startSoter() {
+      return this.attempt(async () => {
+        const { phone } = this.vSoterMode
+        const errCode = await orgUtils.startSoterAuthentication()
+        if (errCode) return this.failSoter(orgUtils.getErrorMsg4SoterAuthFail(errCode))
+        const credential = this.vEnrolledUsers[phone]?.password
+        if (!credential) return this.failSoter('未知原因')
+        await this.login(phone, credential, 'password').catch(() => this.failSoter('未知原因'))
+      })
     },
     failSoter(reason: string) {
       this.$page.frame?.toast(`登录失败，${reason}。请用其他登录方式`)

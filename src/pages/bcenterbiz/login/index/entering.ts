@@ -2,6 +2,7 @@ import { defineComponent } from 'vue'
 import { dEnv } from '@/edition'
 import type { LoginAnswer } from '@/http/groups/org'
 import { orgUtils } from '@/utils/org'
+import { explain } from '@/utils/sms-code'
 import { takeUnits } from '@/utils/units'
 import { wayOn } from './way-on'
 
@@ -10,7 +11,23 @@ const authtype = { password: 1, smsCode: 2 }
 
 export const entering = defineComponent({
   mixins: [wayOn],
+  data: () => ({
+    /** A request is under way. */
+    loading: false,
+  }),
   methods: {
+    /** One thing at a time, and none any more once somebody is logged in. */
+    async attempt(run: () => Promise<unknown>) {
+      if (this.loading || this.entered) return
+      this.loading = true
+      try {
+        await run()
+      } catch (failure) {
+        this.$page.frame?.toast(explain(failure))
+      } finally {
+        this.loading = false
+      }
+    },
     async login(phone: string, credentials: string, kind: keyof typeof authtype) {
       const answer = await this.$d.api.org.login<LoginAnswer>(
         { principal: orgUtils.encryptStr(phone), credentials, authtype: authtype[kind], rememberMe: true, encrypt: 2, t: Date.now() },

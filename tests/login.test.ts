@@ -55,6 +55,17 @@ test('a login that ends in a form loses nothing that was typed, with a new login
   await says(phone, '数据保存成功')
 })
 
+test('what did not load because the login had ended loads after the next one', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/setting/index/index' })
+  await button(phone, '退出登录').waitFor()
+  await phone.control('expire')
+  await phone.open('/pages/bcenterbiz/mine/my-org/index', { pageTitle: '加入组织', pageState: 3 })
+  await phone.top.getByText('账号密码登录').waitFor()
+  await phone.top.getByRole('checkbox').click()
+  await logIn(phone, '13800000001')
+  await phone.top.getByText('常州华东电机').waitFor()
+})
+
 test('another person who logs in does not get into the form of the first one', async () => {
   const phone = await expireInForm()
   await phone.top.getByRole('checkbox').click()
@@ -80,7 +91,7 @@ test('without a connection there is one message, and the next tap works; two tap
   expect(sent).toHaveLength(1)
 })
 
-test('an SMS code logs in; a wrong one can be typed again', async () => {
+test('an SMS code logs in; a wrong one can be typed again, and one that did not arrive is sent again', async () => {
   const phone = await openPhone({ path: loginPage })
   await button(phone, '更多登录方式').click()
   await button(phone, '短信验证码登录').click()
@@ -89,7 +100,10 @@ test('an SMS code logs in; a wrong one can be typed again', async () => {
   await button(phone, '同意并登录').click()
   await proveNumber(phone, '13800000002', '1234')
   await says(phone, '短信验证码错误或已过期')
+  await phone.page.route('**/mobile_auth*', (route) => route.abort(), { times: 1 })
   await phone.top.getByLabel('验证码').fill('8888')
+  await says(phone, '发生错误，请重试')
+  await button(phone, '再次验证').click()
   await says(phone, '登录成功')
   await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
 })

@@ -34,27 +34,21 @@ test('an address asks before it is lost, is sent once, and can be changed and de
   expect(stored).toMatchObject({ aaData: [] })
 })
 
-test('a new picture of oneself is kept only when it is saved, and then shows everywhere', async () => {
+test('a new picture of oneself survives a refusal, is kept only when it is saved, and then shows everywhere', async () => {
   const phone = await openPhone({ as: '王强' })
   const { page, top } = phone
   await phone.open('/pages/bcenterbiz/mine/index/index')
   const shown = () => top.getByRole('button', { name: /王强/ }).getByRole('presentation').first().getAttribute('src')
   const before = await shown()
   await top.getByRole('button', { name: /王强/ }).click()
-  const crop = async () => {
-    await top.getByLabel('更换头像').click()
-    const chooser = page.waitForEvent('filechooser')
-    await top.getByText('选择图片').click()
-    await (await chooser).setFiles({ name: 'me.png', mimeType: 'image/png', buffer: await page.screenshot() })
-    await top.getByText('确定').click()
-  }
-  await phone.control('fault', { path: '/space', code: 500, msg: '存储空间不足' })
-  await crop()
-  await page.getByText('存储空间不足').waitFor()
   expect(await button(phone, '保存').isDisabled()).toBe(true)
-
-  await crop()
-  await expect.poll(() => button(phone, '保存').isEnabled()).toBe(true)
+  await top.getByLabel('更换头像').click()
+  const chooser = page.waitForEvent('filechooser')
+  await top.getByText('选择图片').click()
+  await (await chooser).setFiles({ name: 'me.png', mimeType: 'image/png', buffer: await page.screenshot() })
+  await phone.control('fault', { path: '/space', code: 500, msg: '存储空间不足' })
+  await top.getByText('确定').click()
+  await page.getByText('存储空间不足').waitFor()
   await page.goBack()
   await top.getByText('是否保存本次修改的信息').waitFor()
   await top.getByRole('dialog').getByText('保存', { exact: true }).click()

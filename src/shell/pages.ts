@@ -111,7 +111,10 @@ export class Page {
     if (this.leaving) {
       this.leaving = false
       pages.back('code')
-    } else this.hook('onShow')
+    } else {
+      this.hook('onShow')
+      this.events.emit('show')
+    }
   }
 
   close(): void {

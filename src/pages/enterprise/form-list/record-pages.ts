@@ -32,8 +32,7 @@ export const openRecords = defineComponent({
     },
   },
   onShow() {
-    // A load may have failed because the login had ended.
-    if (this.isStale || this.list.state === 'failed') void this.reload()
+    if (this.isStale) void this.reload()
   },
   methods: {
     async reload() {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { getOpts } from '../src/components/kolt-charts/options'
+import { curve } from '../src/components/kolt-charts/paths'
 import { recombineData, type ChartPoint } from '../src/components/kolt-charts/points'
+import { linesFor, short, toSeries } from '../src/components/kolt-charts/scale'
 
 const rows = (...pairs: [unknown, unknown][]) => ({ aaData: pairs.map(([name, sum]) => ({ name, sum })), xAxis: ['name'], yAxis: ['sum'] })
 const slices = (points: ChartPoint[]) => points.map(({ text, value }) => [text, value])
@@ -35,10 +36,45 @@ test('no rows draw one point without a value', () => {
   expect(recombineData(rows(), 'bar')).toEqual([{ text: '无', value: 0, group: '无' }])
 })
 
-const point = (value: number, group = 'a'): ChartPoint => ({ text: 'x', value, group })
 test.each([
-  ['the axis ends at the next multiple of 5', [point(42)], { yAxis: { min: 0, max: 45 }, dataZoom: [{ endValue: 2 }] }],
-  ['a full multiple stays', [point(15)], { yAxis: { max: 15 } }],
-  ['losses are seen', [point(12), point(-7, 'b')], { yAxis: { min: -10, max: 15 } }],
-  ['many series leave room for one category', Array.from({ length: 11 }, (_, i) => point(1, `s${i}`)), { dataZoom: [{ endValue: 0 }] }],
-])('%s', (_, points, options) => expect(getOpts('bar', points)).toMatchObject(options))
+  ['ends at the next multiple of 5', [42], [45, 36, 27, 18, 9, 0]],
+  ['keeps a full multiple', [15], [15, 12, 9, 6, 3, 0]],
+  ['shows losses, with zero on a line', [12, -7], [15, 10, 5, 0, -5, -10]],
+  ['shows nothing but losses', [-42], [0, -9, -18, -27, -36, -45]],
+  ['is easy to read for large sums', [2_345_670], [2_350_000, 1_880_000, 1_410_000, 940_000, 470_000, 0]],
+  ['stands without values', [0], [1, 0]],
+])('the axis %s', (_, values, lines) => expect(linesFor(values).map((line) => line + 0)).toEqual(lines))
+
+test.each([
+  [1_880_000, '188万'],
+  [-25_000, '-2.5万'],
+  [350_000_000, '3.5亿'],
+  [0.5, '0.5'],
+])('%d is written %s on the axis', (value, text) => expect(short(value)).toBe(text))
+
+test('rows of the same category and series are one value; what has no row has none', () => {
+  const points: ChartPoint[] = [
+    { text: '一月', group: '华东', value: 1 },
+    { text: '二月', group: '华南', value: 2 },
+    { text: '一月', group: '华东', value: 3 },
+  ]
+  expect(toSeries(points, ['red'])).toEqual({
+    categories: ['一月', '二月'],
+    series: [
+      { name: '华东', color: 'red', values: [4, undefined] },
+      { name: '华南', color: 'red', values: [undefined, 2] },
+    ],
+  })
+})
+
+test('a soft line stays between the values that it joins', () => {
+  const peak = curve([
+    [0, 0],
+    [1, 90],
+    [2, 90],
+    [3, 10],
+  ])
+  const heights = [...peak.matchAll(/[\d.-]+ ([\d.-]+)/g)].map(([, y]) => Number(y))
+  expect(Math.min(...heights)).toBeGreaterThanOrEqual(0)
+  expect(Math.max(...heights)).toBeLessThanOrEqual(90)
+})

@@ -43,6 +43,28 @@ test('the apps do not wait for the mail; a menu leads to its records with all th
   await phone.top.getByRole('button', { name: '新增客户' }).waitFor()
 })
 
+test('the apps are not drawn again when nothing has changed', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await top.getByRole('button', { name: '邮件管理' }).waitFor()
+  await page.evaluate(() => {
+    const watched = Object.assign(window, { drawn: [] as string[] })
+    const options = { subtree: true, childList: true, attributes: true, characterData: true }
+    new MutationObserver((changes) => watched.drawn.push(...changes.map(({ type }) => type))).observe(
+      document.querySelector('.app-grid .track')!,
+      options,
+    )
+  })
+  const answers = [favourites, '/mail/mobile/getCornerMark', '/aggregation/message/num'].map((path) =>
+    page.waitForResponse((response) => response.url().includes(path)),
+  )
+  await top.getByRole('button', { name: '服务大厅' }).click()
+  await page.goBack()
+  await Promise.all(answers)
+  await page.waitForTimeout(500)
+  expect(await page.evaluate('drawn')).toEqual([])
+})
+
 test('a broken connection is told where the apps should be, and mended there', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone

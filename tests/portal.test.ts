@@ -94,7 +94,7 @@ async function choose(phone: Phone, name: string, entry: string) {
   await phone.top.getByRole('button', { name: entry, exact: true }).click()
 }
 
-const titles = ({ top }: Phone) => top.locator('.portal-plate .title').allInnerTexts()
+const titles = ({ top }: Phone) => top.locator('.portal-plate > header .title').allInnerTexts()
 
 test('a plate asks for its data when it comes near; one that fails says so, and only there', async () => {
   const phone = await openPhone()
@@ -115,6 +115,22 @@ test('a plate asks for its data when it comes near; one that fails says so, and 
 
   await plateOf(phone, '库存结存').scrollIntoViewIfNeeded()
   await phone.top.getByText('半成品库').first().waitFor()
+})
+
+test('of a long portal only those plates ask that come near, not those that fly past', async () => {
+  const phone = await openPhone()
+  const asked = new Set<number>()
+  phone.page.on('request', (request) => {
+    const plate = new URL(request.url()).searchParams.get('portaletConfIds')
+    if (plate) asked.add(Number(plate.replace('i103-plate', '')))
+  })
+  await phone.control('manyPlates')
+  await phone.page.goto(`${phone.page.url()}kolt_rest/test/enter?name=李敏&path=/`)
+  await phone.top.getByRole('figure').first().waitFor()
+  await phone.top.locator('.portal-plate').last().scrollIntoViewIfNeeded()
+  await expect.poll(() => Math.max(...asked), patient).toBeGreaterThan(15)
+  await phone.page.waitForTimeout(1000)
+  expect([...asked].filter((plate) => plate > 7 && plate < 14)).toEqual([])
 })
 
 test('a new plate is added once, shows what was chosen, moves and goes', async () => {
@@ -143,7 +159,7 @@ test('a new plate is added once, shows what was chosen, moves and goes', async (
   await button('保存').click()
   await page.getByText('请求出错').waitFor()
   await button('保存').click()
-  await plateOf(phone, '区域分布').getByRole('img').waitFor()
+  await plateOf(phone, '区域分布').getByRole('figure').waitFor()
 
   await choose(phone, '区域分布', '自定义布局')
   await button('区域分布：上移').click()

@@ -10,7 +10,7 @@ import type {
   PortalData,
   ReportChoice,
 } from '../../src/http/groups/portal'
-import { found, perWorld, refuse, type Answers, type Call } from '../frame'
+import { found, perWorld, refuse, type Answers, type Call, type Controls } from '../frame'
 import { flows } from '../affairs'
 import { findReport, gather, measure, reports, type Report } from '../reports'
 
@@ -88,7 +88,10 @@ interface Plate {
   sort: number
 }
 
-const start: Record<string, [type: string, name: string, ...details: string[]][]> = {
+type Plan = [type: string, name: string, ...details: string[]][]
+
+/** What those who lead see, by enterprise. */
+const plans = perWorld((): Record<string, Plan> => ({
   u1001: [
     ['FastAccessPortalet', '快捷入口'],
     ['LargeNormPortalet', '经营概览', 'sales-amount', 'sales-orders', 'production-done', 'stock-amount', 'costs-amount'],
@@ -105,9 +108,9 @@ const start: Record<string, [type: string, name: string, ...details: string[]][]
     ['AreaChartPortalet', '各月费用', 'costs-by-month'],
     ['HorizontalSchedulePortalet', '我的日程'],
   ],
-}
+}))
 /** What the warehouse sees. */
-const small: (typeof start)[string] = [
+const small: Plan = [
   ['NormPortalet', '仓库概览', 'stock-amount', 'stock-kinds', 'production-done'],
   ['HorizontalSchedulePortalet', '我的日程'],
   ['TableLargePortalet', '库存结存', 'report-stock'],
@@ -117,7 +120,7 @@ const small: (typeof start)[string] = [
 const portals = perWorld((): Record<string, Plate[]> => ({}))
 
 function plates({ world, unit, seat }: Call): Plate[] {
-  const plan = seat.roles.includes('主管') ? (start[unit.id] ?? []) : small
+  const plan = seat.roles.includes('主管') ? (plans(world)[unit.id] ?? []) : small
   return (portals(world)[seat.id] ??= plan.map(([type, name, ...details], i) => ({
     sort: i + 1,
     conf: { id: `${seat.id}-plate${i + 1}`, name, type, extProps: itemsOf(type, details), isInitPortallet: 0 },
@@ -267,3 +270,13 @@ export default {
   'GET /report3/penetrate/{0}/exponent/config': ({ path: [id] }) => drill(findReport(isNorm(id))),
   'GET /report3/penetrate/{0}/perspective/config': ({ path: [id] }) => drill(findReport(isChart(id))),
 } satisfies Answers
+
+export const controls = {
+  /** A long portal with plates of all kinds, before anybody has opened it: `{ plates }`. */
+  manyPlates: (world, { plates: count = '20' }) => {
+    const own = plans(world)
+    const kinds = Object.values(own).flat().slice(1)
+    kinds.push(['RadarChartPortalet', '产品结构', 'production-by-product'])
+    own.u1001 = Array.from({ length: Number(count) }, (_, i) => kinds[i % kinds.length]!)
+  },
+} satisfies Controls

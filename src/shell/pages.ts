@@ -33,7 +33,9 @@ export class Page {
   vm?: ComponentPublicInstance
   /** The element that scrolls the page. */
   scroller?: HTMLElement
+  /** When the page has last moved so fast that a late frame would be seen. */
   scrolledAt = -Infinity
+  private resting = Promise.resolve()
   /** The frame that the page has put around its content. */
   frame?: PageFrame
   private endings = new Set<() => void>()
@@ -91,9 +93,12 @@ export class Page {
     return stop
   }
 
-  /** Waits until the finger's scrolling has come to rest: heavy drawing would make it stumble. */
-  async atRest(): Promise<void> {
-    while (performance.now() - this.scrolledAt < 150) await new Promise((done) => setTimeout(done, 50))
+  /** Heavy drawing waits here, or it makes the scrolling stumble: until the page is at rest and has nothing else to draw, one caller at a time. */
+  atRest(): Promise<void> {
+    return (this.resting = this.resting.then(async () => {
+      while (performance.now() - this.scrolledAt < 150) await new Promise((done) => setTimeout(done, 50))
+      await new Promise((done) => window.requestIdleCallback?.(done, { timeout: 100 }) ?? setTimeout(done))
+    }))
   }
 
   /** Closes this very page: now when it is on top, else as soon as it would show again. */

@@ -23,10 +23,35 @@ async function loadedUntil({ page, address, folder }, path, text) {
 
 const enter = (path = '/') => `kolt_rest/test/enter?${new URLSearchParams({ name: '李敏', path })}`
 
+/** From now on the page remembers when such a call was answered last, for `sinceAnswer`. */
+const timeAnswers = (page, path) =>
+  page.addInitScript((path) => {
+    const send = window.fetch
+    window.fetch = async (...call) => {
+      const answer = await send(...call)
+      if (String(call[0]).includes(path)) window.answered = performance.now()
+      return answer
+    }
+  }, path)
+
+/** Time in ms from that answer until the next frame in which `selector` stands. */
+const sinceAnswer = (page, selector) =>
+  page.evaluate(async (selector) => {
+    while (!document.querySelector(selector)) await new Promise(requestAnimationFrame)
+    return performance.now() - window.answered
+  }, selector)
+
 /** Opens the app as somebody who is logged in, on the home page. */
 async function home({ page, address }) {
   await page.goto(address + enter())
   await page.getByText('全部应用').first().waitFor()
+}
+
+/** The home page with 20 plates of all kinds; those of the first screen and the next are drawn. */
+async function manyPlates(run) {
+  await run.page.request.post(`${run.address}kolt_rest/test/manyPlates`, { data: {} })
+  await home(run)
+  await run.top().getByRole('figure').nth(1).waitFor()
 }
 
 const openPage = ({ page }, address, query = {}) =>
@@ -185,14 +210,7 @@ export const rows = [
     unit: 'ms',
     aim: 300,
     async measure(run) {
-      await run.page.addInitScript(() => {
-        const send = window.fetch
-        window.fetch = async (...call) => {
-          const answer = await send(...call)
-          if (String(call[0]).includes('getFormDataList')) window.answered = performance.now()
-          return answer
-        }
-      })
+      await timeAnswers(run.page, 'getFormDataList')
       await home(run)
       await openPage(run, '/pages/enterprise/form-list/index', {
         bizId: 'crm',
@@ -200,10 +218,7 @@ export const rows = [
         menuId: 'visit-menu',
         functionId: 'visit-list',
       })
-      return run.page.evaluate(async () => {
-        while (!document.querySelector('.page:not(.covered) article')) await new Promise(requestAnimationFrame)
-        return performance.now() - window.answered
-      })
+      return sinceAnswer(run.page, '.page:not(.covered) article')
     },
   },
   {
@@ -219,13 +234,40 @@ export const rows = [
     },
   },
   {
-    name: 'home: its plates scroll, longest frame',
+    name: 'home: the apps stand after their answer',
+    unit: 'ms',
+    aim: 300,
+    async measure(run) {
+      await timeAnswers(run.page, 'my_config_menus')
+      await run.page.goto(run.address + enter())
+      return sinceAnswer(run.page, '.app-grid li')
+    },
+  },
+  {
+    name: 'home: 20 plates scroll, longest frame',
     unit: 'ms',
     aim: 32,
     async measure(run) {
-      await home(run)
-      await run.top().getByText('销售走势').waitFor()
-      return scroll(run.page, '.page:not(.covered) .page-scroll', 3000)
+      await manyPlates(run)
+      return scroll(run.page, '.page:not(.covered) .page-scroll', 7000)
+    },
+  },
+  {
+    name: 'home: the plates in view are drawn when the scrolling ends',
+    unit: 'ms',
+    aim: 1000,
+    async measure(run) {
+      await manyPlates(run)
+      await scroll(run.page, '.page:not(.covered) .page-scroll', 5000)
+      return run.page.evaluate(async () => {
+        const start = performance.now()
+        const isSeen = (element) => {
+          const { top, bottom } = element.getBoundingClientRect()
+          return bottom > 0 && top < innerHeight
+        }
+        while ([...document.querySelectorAll('.portal-waiting')].some(isSeen)) await new Promise(requestAnimationFrame)
+        return performance.now() - start
+      })
     },
   },
 ]

@@ -18,6 +18,10 @@ interface KnownApps {
 }
 
 const key = 'frequentApps'
+
+/** The address of a picture may carry the login, and becomes another one when the picture is kept on the device. */
+const withoutPictures = (known: KnownApps) => ({ ...known, menus: known.menus?.map(({ picture: _, ...menu }) => menu) })
+
 /** The menus that the user has chosen in the present enterprise, at once as they were last time. Those of another one never show. */
 export const frequentAppsMixin = defineComponent({
   data: () => ({ known: { place: '' } as KnownApps, failed: false }),
@@ -45,9 +49,11 @@ export const frequentAppsMixin = defineComponent({
       return { ...menu, picture: menu.iconName || getImgByCache(menu.icon, this) }
     },
     learn(place: string, news: Partial<KnownApps>) {
-      this.known = { ...(this.known.place === place ? this.known : { place }), ...news }
-      // The address of a picture may carry the login.
-      storage.set(key, { ...this.known, menus: this.known.menus?.map(({ picture: _, ...menu }) => menu) })
+      const known = { ...(this.known.place === place ? this.known : { place }), ...news }
+      const stored = withoutPictures(known)
+      if (JSON.stringify(stored) === JSON.stringify(withoutPictures(this.known))) return
+      this.known = known
+      storage.set(key, stored)
     },
     async loadMenus(): Promise<boolean> {
       if (!this.vJWT) return true

@@ -51,7 +51,7 @@ async function home({ page, address }) {
 async function manyPlates(run) {
   await run.page.request.post(`${run.address}kolt_rest/test/manyPlates`, { data: {} })
   await home(run)
-  await run.top().getByRole('figure').nth(1).waitFor()
+  await run.top().locator('.portal-schedule .task').first().waitFor()
 }
 
 const openPage = ({ page }, address, query = {}) =>

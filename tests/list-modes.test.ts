@@ -91,6 +91,7 @@ test('a terminal fills a form by scanning: the same code is counted, another one
     await scan(code)
     await holds('条码', code)
   }
+  await top.getByText('周转箱').waitFor()
   await holds('数量', '2')
   await top.getByText('明细表 1/2').waitFor()
   await button(phone, '上一行').click()
@@ -98,7 +99,10 @@ test('a terminal fills a form by scanning: the same code is counted, another one
   await page.goBack()
   await top.locator('tbody tr').nth(1).waitFor()
   const rows = await top.locator('tbody tr').allInnerTexts()
-  expect(rows.map((text) => /69\d+/.exec(text)?.[0])).toEqual([crate, gauge])
+  expect(rows.map((text) => text.split(/\s+/).slice(2, 4))).toEqual([
+    [crate, '周转箱'],
+    [gauge, '压力表'],
+  ])
   expect(await top.locator('.form-row', { hasText: '扫码次数' }).innerText()).toContain('2')
 })
 

@@ -265,6 +265,12 @@ quote(
   { 'rows.goods': 'name', 'rows.code': 'code', 'rows.unit': 'unit', 'rows.price': 'price', 'rows.photo': 'photo' },
   { choose: 'several' },
 )
+quote(everything, 'rows.code', stock, 'auto', {
+  'rows.code': 'code',
+  'rows.goods': 'name',
+  'rows.unit': 'unit',
+  'rows.price': 'price',
+})
 drill(everything, 'customer', visits, 'customer')
 drill(everything, 'rows.goods', stock, 'name')
 

@@ -3,11 +3,15 @@ import { expect, test, vi } from 'vitest'
 import { h, nextTick, type Component } from 'vue'
 import MultipleList from '../src/components/multiple-list/multiple-list.vue'
 import DBadge from '../src/corvex-ui/components/d-badge/d-badge.vue'
+import DCellItem from '../src/corvex-ui/components/d-cell-item/d-cell-item.vue'
 import DCollapse from '../src/corvex-ui/components/d-collapse/d-collapse.vue'
 import DCollapseItem from '../src/corvex-ui/components/d-collapse-item/d-collapse-item.vue'
 import DIcon from '../src/corvex-ui/components/d-icon/d-icon.vue'
 import DPagination from '../src/corvex-ui/components/d-pagination/d-pagination.vue'
+import DSelect from '../src/corvex-ui/components/d-select/d-select.vue'
 import DSteps from '../src/corvex-ui/components/d-steps/d-steps.vue'
+import DSwiper from '../src/corvex-ui/components/d-swiper/d-swiper.vue'
+import DTable from '../src/corvex-ui/components/d-table/d-table.vue'
 import { iconPath } from '../src/icons'
 import { notices } from '../src/shell/notices'
 import { mount } from './mount'
@@ -28,6 +32,15 @@ test.each([
 ])('a badge with %o', (props, text) => {
   const badge = drawn(DBadge, props)
   expect(badge instanceof HTMLElement ? badge.textContent : undefined).toBe(text)
+})
+
+test.each([
+  [DSteps, { list: null }, ''],
+  [DSwiper, { list: {} }, ''],
+  [DTable, { list: null, titles: [{ title: '品名' }] }, '品名列表暂无数据'],
+  [DTable, { list: [{ id: 1 }], titles: null }, ''],
+])('what a server gives in place of a list counts as an empty one (%#)', (component, props, text) => {
+  expect(drawn(component, props).textContent).toBe(text)
 })
 
 test('steps before the current one are finished, also when it comes as text', () => {
@@ -108,4 +121,23 @@ test('an icon: names of one drawing, an unknown name, a picture that is missing'
   await nextTick()
   expect(icon.querySelector('path')!.getAttribute('d')).toBe(iconPath('form-slash'))
   expect(icon.textContent).toBe('应用')
+})
+
+test('a picker without entries opens and can be confirmed', async () => {
+  const [confirmed, closed] = [vi.fn(), vi.fn()]
+  const { page } = mount(DSelect, { value: true, list: [], onConfirm: confirmed, onInput: closed })
+  await nextTick()
+  expect(page.layer.textContent).toContain('暂无选项')
+  page.layer.querySelector<HTMLElement>('.sheet-bar-confirm')!.click()
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledWith(false))
+  expect(confirmed).toHaveBeenCalledWith([{ value: null, label: null }])
+})
+
+test('a row that can be tapped answers to the keyboard, any other is no button', () => {
+  const tapped = vi.fn()
+  const row = drawn(DCellItem, { title: '设置', onClick: tapped })
+  row.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }))
+  row.dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }))
+  expect(tapped).toHaveBeenCalledTimes(1)
+  expect([row, drawn(DCellItem, { title: '设置' })].map((it) => it.getAttribute('role'))).toEqual(['button', null])
 })

@@ -1,24 +1,28 @@
-import type { ObjectDirective } from 'vue'
+import type { Directive } from 'vue'
 
-type Pressable = HTMLElement & { hoverClass?: string }
+const looks = new WeakMap<HTMLElement, string>()
+
+function listen(element: HTMLElement) {
+  let shown: string[] = []
+  element.addEventListener('pointerdown', () => {
+    shown = looks.get(element)!.split(/\s+/).filter(Boolean)
+    element.classList.add(...shown)
+  })
+  for (const end of ['pointerup', 'pointercancel', 'pointerleave'])
+    element.addEventListener(end, () => {
+      const ended = shown
+      shown = []
+      setTimeout(() => element.classList.remove(...ended), 200)
+    })
+}
 
 /** `v-pressed="hoverClass"`: the element carries the class while a finger is on it and a moment longer. "none" or nothing leaves it as it is. */
-export const pressed: ObjectDirective<Pressable, string | undefined> = {
-  mounted(element, { value }) {
-    element.hoverClass = value
-    let shown: string[] = []
-    element.addEventListener('pointerdown', () => {
-      shown = element.hoverClass && element.hoverClass !== 'none' ? element.hoverClass.split(/\s+/).filter(Boolean) : []
-      element.classList.add(...shown)
-    })
-    for (const end of ['pointerup', 'pointercancel', 'pointerleave'])
-      element.addEventListener(end, () => {
-        const ended = shown
-        shown = []
-        setTimeout(() => element.classList.remove(...ended), 200)
-      })
-  },
-  updated(element, { value }) {
-    element.hoverClass = value
-  },
+export const pressed: Directive<HTMLElement, string | undefined> = (element, { value = '' }) => {
+  const look = value === 'none' ? '' : value
+  if (!looks.has(element)) {
+    // Of the many icons hardly one asks for it.
+    if (!look) return
+    listen(element)
+  }
+  looks.set(element, look)
 }

@@ -4,8 +4,8 @@ const kinds = { pdf: 'pdf', ppt: 'ppt', doc: 'word', xls: 'xls' }
 export const getSuffixName = (name: string): string => name.split(/\\+/).at(-1)!.split('.').at(-1)!
 
 /** The picture for a kind of file. */
-export function getImageByName(name = ''): string {
-  const suffix = getSuffixName(name).toLowerCase()
+export function getImageByName(name?: string | null): string {
+  const suffix = getSuffixName(name ?? '').toLowerCase()
   const kind = Object.entries(kinds).find(([part]) => suffix.includes(part))?.[1] ?? 'other'
   return `/static/img/${kind}.svg`
 }

@@ -65,7 +65,7 @@ export const followUps = defineComponent({
       hideKeyboard()
       await this.searches
       if (this.hasMapInGetLocation()) this.$page.frame?.toast('地图正在定位中，请稍等。')
-      else if ([...this.fields.values()].some((field) => field.isSending?.())) this.$page.frame?.toast('文件正在上传，请稍候再保存')
+      else if ([...this.fields.values()].some((field) => field.hasUnsent?.())) this.$page.frame?.toast('有文件还没有上传成功，请稍候或重试')
       else return !this.candidates.list.length
       return false
     },

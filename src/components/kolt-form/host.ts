@@ -98,6 +98,6 @@ export interface FieldComponent {
   refreshData?(): void
   /** Tells whether a code is for the scanner. */
   takeScanned?(un: string, text: string): boolean
-  /** Files are on their way to the server. */
-  isSending?(): boolean
+  /** Files that the user has chosen are not stored yet. */
+  hasUnsent?(): boolean
 }

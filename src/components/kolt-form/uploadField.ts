@@ -11,8 +11,8 @@ export const uploadField = defineComponent({
     if (this.parent.fields.get(this.item.un) === this) this.parent.fields.delete(this.item.un)
   },
   methods: {
-    isSending(): boolean {
-      return ([this.$refs.uploads].flat() as { isSending?: boolean }[]).some((upload) => upload?.isSending)
+    hasUnsent(): boolean {
+      return ([this.$refs.uploads].flat() as { hasUnsent?: boolean }[]).some((upload) => upload?.hasUnsent)
     },
   },
 })

@@ -64,7 +64,8 @@ beforeEach(async () => {
 afterEach(() => void vi.useRealTimers())
 
 installInterceptors(http, new Session(store as never))
-const page = { meta: {}, window: {}, load: async () => ({ default: {} }) }
+const load = vi.fn(async () => ({ default: {} }))
+const page = { meta: {}, window: {}, load }
 pages.register(
   ['/pages/market/index/index', '/pages/enterprise/form-list/index', '/pages/common/tips', loginPage].map((path) => ({ ...page, path })),
 )
@@ -234,6 +235,11 @@ test('an expired login ends once, leads to one login page, and can end again', a
   answers = [expired, expired, expired]
   await Promise.all([ask(), ask()])
   expect([store.vJWT, told()]).toEqual([undefined, '登录过期，请重新登录'])
+  await ask()
+  load.mockRejectedValueOnce(new Error('offline'))
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(isOpen(loginPage)).toBe(0)
+  answers = [expired]
   await ask()
   await vi.advanceTimersByTimeAsync(1500)
   expect(isOpen(loginPage)).toBe(1)

@@ -36,7 +36,8 @@ export class Session {
     const { store } = this
     clearLogin(store.setStore, store.vUserInfo.accountId)
     setTimeout(() => {
-      if (!store.vJWT && !loginIsOpen()) void pages.open(`/${loginPage}`)
+      // Without a connection the page may not load; the next refused call then offers it again.
+      if (!store.vJWT && !loginIsOpen()) pages.open(`/${loginPage}`).catch(() => (this.ended = false))
     }, 1500)
   }
 }

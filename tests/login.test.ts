@@ -27,9 +27,13 @@ async function expireInForm(kept = {}) {
   return phone
 }
 
-async function saveExpired(phone: Phone) {
+async function endLogin(phone: Phone) {
   await phone.control('fault', { path: `${customers}/customer-edit/excuter`, command: 'dataUpdateFunctionSaveFormData', code: 40103 })
   await button(phone, '保存').click()
+}
+
+async function saveExpired(phone: Phone) {
+  await endLogin(phone)
   await phone.top.getByText('账号密码登录').waitFor()
 }
 
@@ -163,7 +167,7 @@ test('a face logs in again whoever has switched that on and has logged in by pas
   await says(phone, '登录失败，用户取消授权。请用其他登录方式')
   await goBack(phone)
   phone.page.once('dialog', (dialog) => dialog.accept())
-  await saveExpired(phone)
+  await endLogin(phone)
   await says(phone, '登录成功')
   await button(phone, '保存').click()
   await says(phone, '数据保存成功')

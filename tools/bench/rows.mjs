@@ -206,6 +206,21 @@ export const rows = [
     measure: (run) => loadedUntil(run, enter(), '客户拜访'),
   },
   {
+    name: 'road: the home page with its apps after the answer to the login',
+    unit: 'ms',
+    aim: 1000,
+    async measure(run) {
+      await timeAnswers(run.page, 'mobile_auth')
+      await run.page.goto(run.address)
+      for (const name of ['跳过', '立即登录']) await run.top().getByRole('button', { name, exact: true }).first().click()
+      await run.top().getByLabel('手机号').fill('13800000001')
+      await run.top().getByLabel('密码', { exact: true }).fill('qilan123')
+      await run.top().getByRole('checkbox').click()
+      await run.top().getByRole('button', { name: '登录', exact: true }).click()
+      return sinceAnswer(run.page, '.page:not(.covered) main li .icon')
+    },
+  },
+  {
     name: 'road: the record list draws its first rows after their answer',
     unit: 'ms',
     aim: 300,

@@ -42,7 +42,8 @@ export const entering = defineComponent({
       if (kind === 'password') orgUtils.updateEnrolledUserPsw(phone, credentials, this)
       this.entered = true
       this.$page.frame?.toast({ title: '登录成功', type: 'success' })
-      this.$page.after(600, () => this.goOn(isOther))
+      // A page that asked for a code closes first.
+      this.$page.after(100, () => this.goOn(isOther))
     },
     storeLogin({ accountInfoVo, myUnitList, sigVo }: LoginAnswer) {
       const { JWT, JSESSIONID, phone = '' } = accountInfoVo.attributes ?? {}

@@ -46,6 +46,24 @@ export function hideLoading(): void {
   notices.veil = undefined
 }
 
+/** Waits for code that is fetched when it is first needed: a slow connection shows the veil, a broken one is told. */
+export async function fetchCode<T>(load: () => Promise<T>, failed: string): Promise<T> {
+  let isSlow = false
+  const timer = setTimeout(() => {
+    isSlow = true
+    showLoading('努力加载中~')
+  }, 500)
+  try {
+    return await load()
+  } catch (failure) {
+    toast(failed)
+    throw failure
+  } finally {
+    clearTimeout(timer)
+    if (isSlow) hideLoading()
+  }
+}
+
 /** The shell's plain dialog, for code that has no page around it. */
 export function dialog(options: DialogOptions): Promise<boolean> {
   return new Promise((answer) => notices.dialogs.push({ ...options, answer }))

@@ -2,7 +2,7 @@ import { markRaw, shallowReactive, type Component, type ComponentPublicInstance 
 import ClosedPage from './ClosedPage.vue'
 import { Events, Line, type Listener } from './events'
 import type { PageFrame } from './frame'
-import { toast } from './notices'
+import { fetchCode, toast } from './notices'
 import { parseAddress, type Query, type RegisteredRoute } from './routes'
 import { reducedMotion, system } from './system'
 
@@ -241,7 +241,7 @@ class Pages {
     }
     const waiting = this.tabs.get(route)
     if (waiting && how !== 'relaunch') return this.showTab(waiting)
-    const { default: component } = row.load ? await row.load().catch(notLoaded) : { default: ClosedPage }
+    const { default: component } = row.load ? await fetchCode(row.load, '页面打开失败，请检查网络后重试') : { default: ClosedPage }
     const [mine, theirs] = Line.pair()
     const page = markRaw(new Page(route, query, row, markRaw(component), theirs))
     if (!row.meta.isTabBar || how === 'relaunch') place(page)
@@ -295,11 +295,6 @@ class Pages {
     if (slides && slideTime) setTimeout(cover, slideTime)
     else cover()
   }
-}
-
-function notLoaded(failure: unknown): never {
-  toast('页面打开失败，请检查网络后重试')
-  throw failure
 }
 
 export const pages = new Pages()

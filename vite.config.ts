@@ -43,7 +43,6 @@ export default defineConfig({
     { name: 'component-types', buildStart: writeComponentTypes },
     {
       name: 'addresses',
-      transformIndexHtml: (page) => page.replaceAll('%EDITION%', edition),
       configureServer({ middlewares }) {
         // Links that are shared lead here.
         middlewares.use((request, _, next) => {

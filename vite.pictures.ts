@@ -45,7 +45,11 @@ export function draw(template: string, edition: string): string {
 /** The pictures of an edition lie at `/static/img/<edition>/`, those that every edition has alike at `/static/img/`. */
 export const pictures = (edition: string): Plugin => ({
   name: 'pictures',
-  transformIndexHtml: () => [{ tag: 'link', attrs: { rel: 'icon', href: `/static/img/${edition}/logo.svg` } }],
+  /** The launch picture is part of the page, so that it shows before anything else has arrived. */
+  transformIndexHtml: (page) => ({
+    html: page.replace('%LOGO%', `data:image/svg+xml,${encodeURIComponent(draw(read('edition/logo.svg'), edition))}`),
+    tags: [{ tag: 'link', attrs: { rel: 'icon', href: `/static/img/${edition}/logo.svg` } }],
+  }),
   configureServer(server) {
     server.middlewares.use('/static/img/', (request, response, next) => {
       const [, first = '', rest] = request.url?.split('?')[0]?.match(/^\/(?:([\w-]+)\/)?([\w/-]+\.svg)$/) ?? []

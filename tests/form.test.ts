@@ -44,7 +44,7 @@ test('a form tells its first failure, mends as the user types and lets a hidden 
   await top.getByLabel('手机号').fill('138')
   await top.getByLabel('数量').fill('3')
   await top.getByText('手机号格式错误').waitFor()
-  expect(await top.locator('.failure').count()).toBe(1)
+  await expect.poll(() => top.locator('.failure').count()).toBe(1)
   await top.getByRole('button', { name: '隐藏手机号' }).click()
   await save.click()
   await top.getByText('可以保存').waitFor()

@@ -64,9 +64,10 @@ for (const row of rows.filter(({ name }) => name.includes(wanted))) {
     for (let run = 0; run < (row.runs ?? runs); run++) figures.push(await once(row))
     const median = figures.sort((a, b) => a - b)[Math.floor(figures.length / 2)]
     const figure = median < 10 ? median.toFixed(2) : String(Math.round(median))
-    console.log(`${median <= row.aim ? '  ' : '! '}${row.name.padEnd(64)} ${figure.padStart(7)} ${row.unit.padEnd(5)} aim ${row.aim}`)
+    const aim = row.aim ? `aim ${row.aim}` : ''
+    console.log(`${median > row.aim ? '! ' : '  '}${row.name.padEnd(76)} ${figure.padStart(7)} ${row.unit.padEnd(5)} ${aim}`)
   } catch (failure) {
-    console.log(`? ${row.name.padEnd(64)} ${failure.message.split('\n')[0]}`)
+    console.log(`? ${row.name.padEnd(76)} ${failure.message.split('\n')[0]}`)
   }
 }
 

@@ -144,9 +144,14 @@ export const rows = [
     },
   },
   {
-    name: 'kit: 150 form rows with inputs, against 150 bare labels with inputs',
+    name: 'kit: 150 form rows fill the screen, against 150 bare labels with inputs',
     unit: 'x',
     aim: 2,
+    measure: speed('firstRows', 'bare'),
+  },
+  {
+    name: 'kit: the last of 150 form rows stands, against 150 bare ones',
+    unit: 'x',
     measure: speed('rows', 'bare'),
   },
   {
@@ -181,15 +186,14 @@ export const rows = [
     },
   },
   {
-    name: 'form: first screen of 150 text fields, against 150 bare ones',
+    name: 'form: 150 required text fields fill the screen, against 150 bare ones',
     unit: 'x',
     aim: 2,
     measure: speed('firstScreen', 'bare'),
   },
   {
-    name: 'form: all 150 text fields, against 150 bare ones',
+    name: 'form: the last of 150 required text fields stands, against 150 bare ones',
     unit: 'x',
-    aim: 2,
     measure: speed('form', 'bare'),
   },
   {

@@ -6,7 +6,8 @@ const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUl
 async function choose(phone: Phone, button: string, ...names: string[]) {
   const chooser = phone.page.waitForEvent('filechooser')
   await phone.top.getByText(button, { exact: true }).click()
-  await (await chooser).setFiles(names.map((name) => ({ name, mimeType: 'image/png', buffer: picture })))
+  const mimeType = names[0]!.endsWith('.mp4') ? 'video/mp4' : 'image/png'
+  await (await chooser).setFiles(names.map((name) => ({ name, mimeType, buffer: picture })))
 }
 
 test('a refused picture stays with a way to retry, and no tile takes the file of another', async () => {
@@ -35,4 +36,24 @@ test('a picture deleted while it is sent never comes back', async () => {
   await phone.top.getByRole('button', { name: '删除' }).nth(1).click()
   await phone.page.getByRole('button', { name: '确认' }).click()
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 二.png')
+})
+
+test('a refused video says why and is sent again; one that is left while it is sent says nothing', async () => {
+  const phone = await openPhone({ path: '#kit/d-upload-video' })
+  await phone.control('fault', { path: '/space', code: 1, msg: '空间已满' })
+  await choose(phone, '上传视频', '现场.mp4')
+  await phone.page.getByText('空间已满').waitFor()
+  expect(await phone.top.locator('iframe').count()).toBe(0)
+  await phone.top.getByRole('button', { name: '点击重试' }).click()
+  await phone.top.locator('iframe[src*="/player?id="]').waitFor()
+
+  await phone.top.getByRole('button', { name: '删除视频' }).click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await phone.control('fault', { path: '/space', delay: 1500 })
+  await choose(phone, '上传视频', '现场.mp4')
+  await phone.top.getByText('上传中').waitFor()
+  await phone.top.getByRole('button', { name: '返回' }).click()
+  await phone.top.getByRole('button', { name: 'd-upload-video' }).waitFor()
+  await phone.page.waitForTimeout(300)
+  expect(await phone.page.getByText('上传失败').count()).toBe(0)
 })

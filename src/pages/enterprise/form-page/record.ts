@@ -2,7 +2,7 @@ import { defineComponent } from 'vue'
 import { asFormMode, getFuncActionTypeHandlerName, parseJson } from '@/components/kolt-form/formUtils'
 import type { ExtParam, FieldValue, FormDataRecord, FormDefinition, FormMode, FunctionRecord } from '@/components/kolt-form/types'
 import type { PageRouter, RecordLoadReply } from '@/http/groups/form'
-import { CallError } from '@/http/envelope'
+import { CallError, refusalOf } from '@/http/envelope'
 import { hideLoading, showLoading } from '@/shell/notices'
 import { begin } from '@/utils/begin'
 
@@ -98,8 +98,8 @@ export const openRecord = defineComponent({
           refreshNum: this.extParam.refreshNum,
         }
         await this.loadRecord()
-      } catch {
-        if (isNewest()) this.state = 'failed'
+      } catch (failure) {
+        if (isNewest()) Object.assign(this, { state: 'failed', invalidMsg: refusalOf(failure) })
       }
     },
     async mayOpen(bizId: string, functionId: string, fromPage?: string): Promise<boolean> {

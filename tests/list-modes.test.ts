@@ -5,13 +5,11 @@ import { button, openTerminal, says } from './steps'
 const list = '/pages/enterprise/form-list/index'
 
 test('people who come by a link see only the records whose details they know', async () => {
-  const phone = await openPhone({ as: '赵新' })
+  const phone = await openPhone({ path: 'kolt_rest/test/repairs' })
   const { page, top } = phone
   const cards = top.locator('article')
   const asked: string[] = []
   page.on('request', (request) => request.url().includes('getFormDataList') && asked.push(request.url()))
-  const repairs = { bizId: 'platform', pageId: 'repair-page', menuId: 'repair-menu', functionId: 'repair-list' }
-  await phone.open(list, { ...repairs, fromPage: 'outer_chain', outerChainMode: 'query' })
 
   const number = top.getByLabel('手机号')
   await number.fill('1390')

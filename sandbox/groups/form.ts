@@ -1,6 +1,7 @@
 import type { CascadeBatch, EnumBatch, PageRecord } from '../../src/http/groups/form'
 import { appsIn } from '../apps'
 import { longForm, manyApps } from '../apps/many'
+import { repairs } from '../apps/repairs'
 import { formsIn, findForm, findFunction, mayRun } from '../forms/catalogue'
 import { runCommand } from '../forms/command'
 import { toQuoteFunction } from '../forms/definition'
@@ -10,7 +11,7 @@ import { lock, locks, unlock } from '../forms/locks'
 import { fieldsOf, isSubform } from '../forms/records'
 import { handlerOf, toFunction } from '../forms/rights'
 import { refuse, type Answers, type Call, type Controls } from '../frame'
-import { seatsOf } from '../people'
+import { login, people, seatsOf } from '../people'
 
 /** What stands behind a form's buttons. */
 const buttonKinds: Kind[] = ['List', 'Show', 'Create', 'Update', 'Copy', 'Delete', 'BatchDelete']
@@ -82,6 +83,16 @@ export const controls = {
   /** As many apps as a big group has: `{ apps, menus }`. */
   manyApps: (world, { apps = '200', menus = '2000' }) => {
     appsIn(world).push(...manyApps(formsIn(world), Number(apps), Number(menus)))
+  },
+  /** A link as a workshop sends it to its customers: opens the search for their repairs. */
+  repairs: (world) => {
+    const JWT = login(
+      world,
+      people(world).persons.find(({ name }) => name === '赵新')!,
+    ).token
+    const target = { toPath: 'form-list', fromPage: 'outer_chain', outerChainMode: 'query', vmode: 'default' }
+    const query = new URLSearchParams({ JWT, ...target, ...repairs.list })
+    return new Response(null, { status: 302, headers: { location: `/#/pages/customized/vtq/index?${query}` } })
   },
   /** An app whose form has so many required text fields: `{ fields }`. */
   longForm: (world, { fields = '150' }) => {

@@ -21,5 +21,7 @@ export function randomArray<T>(list: readonly T[]): T[] {
 }
 
 /** A bare number becomes rpx; "50%", "75vh" and "auto" stay. */
-export const addUnit = (size: number | string = 'auto', unit = 'rpx'): string =>
-  String(size).trim() !== '' && !Number.isNaN(Number(size)) ? `${size}${unit}` : String(size)
+export function addUnit(size?: number | string | null, unit = 'rpx'): string {
+  const text = String(size ?? 'auto')
+  return text.trim() === '' || Number.isNaN(Number(text)) ? text : `${text}${unit}`
+}

@@ -12,7 +12,11 @@ function piece(name: string, priority: number, files: string[]) {
     for (const id of ids) graph.getModuleInfo(id)?.importedIds.forEach((it) => ids!.add(it))
     return ids
   }
-  return { priority, name: (id: string, graph: Graph) => ((ids ?? find(graph)).has(id) && !id.includes('/static/html/') ? name : null) }
+  return {
+    priority,
+    debugName: name,
+    name: (id: string, graph: Graph) => ((ids ?? find(graph)).has(id) && !id.includes('/static/html/') ? name : null),
+  }
 }
 
 export const pieces = [

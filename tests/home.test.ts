@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
+import { says } from './steps'
 
 const favourites = '/aggregation/menus/my_config_menus'
 
@@ -201,4 +202,25 @@ test('what the chat host asks for opens once, not again with the next home page'
   await phone.top.getByText('客户档案').waitFor()
   await phone.page.waitForTimeout(500)
   expect(await phone.top.getByRole('heading', { name: '投诉' }).count()).toBe(0)
+})
+
+test('code that does not arrive is told where it is missing, and comes with the next tap', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await top.getByText('客户档案').waitFor()
+  const cut = (file: string) => page.route(`**/${file}*`, (call) => call.abort())
+  await cut('portal-layout.vue')
+  await cut('mine/index/index.vue')
+  await page.reload()
+  const again = top.getByText('点击重试')
+  await again.waitFor()
+  const mine = top.getByRole('button', { name: '我的', exact: true })
+  await mine.click()
+  await says(phone, '页面打开失败，请检查网络后重试')
+
+  await page.unrouteAll()
+  await again.click()
+  await top.getByText('销售走势').waitFor()
+  await mine.click()
+  await top.getByRole('button', { name: '设置' }).waitFor()
 })

@@ -47,11 +47,12 @@ async function home({ page, address }) {
   await page.getByText('全部应用').first().waitFor()
 }
 
-/** The home page with 20 plates of all kinds; those of the first screen and the next are drawn. */
+/** The home page with 20 plates of all kinds, as soon as everything near has been fetched and drawn. */
 async function manyPlates(run) {
   await run.page.request.post(`${run.address}kolt_rest/test/manyPlates`, { data: {} })
   await home(run)
   await run.top().locator('.portal-schedule .task').first().waitFor()
+  await run.page.waitForLoadState('networkidle')
 }
 
 const openPage = ({ page }, address, query = {}) =>

@@ -93,12 +93,22 @@ export class Page {
     return stop
   }
 
-  /** Heavy drawing waits here, or it makes the scrolling stumble: until the page is at rest and has nothing else to draw, one caller at a time. */
+  /** Heavy drawing waits here, or it makes the scrolling stumble: until the page is seen, at rest and has nothing else to draw, one caller at a time. */
   atRest(): Promise<void> {
     return (this.resting = this.resting.then(async () => {
+      while (!this.isTop) await this.shown()
       while (performance.now() - this.scrolledAt < 150) await new Promise((done) => setTimeout(done, 50))
       await new Promise((done) => window.requestIdleCallback?.(done, { timeout: 100 }) ?? setTimeout(done))
     }))
+  }
+
+  private shown(): Promise<void> {
+    return new Promise((done) => {
+      const stop = this.events.on('show', () => {
+        stop()
+        done()
+      })
+    })
   }
 
   /** Closes this very page: now when it is on top, else as soon as it would show again. */

@@ -3,7 +3,13 @@ import { openPhone, type Phone } from './phone'
 import { button, logIn, proveNumber, says } from './steps'
 
 const settings = '#/pages/bcenterbiz/setting/index/index'
-const choose = (phone: Phone, name: string) => phone.top.getByText(name, { exact: true }).click()
+/** Opens the page behind a name, whose buttons may bear the same one. */
+async function choose(phone: Phone, name: string) {
+  const pages = phone.page.locator('.page')
+  const count = await pages.count()
+  await phone.top.getByText(name, { exact: true }).click()
+  await pages.nth(count).waitFor()
+}
 
 /** The server does what the next call of the path asks for, but nobody hears of it. */
 const loseAnswer = (phone: Phone, path: string) => phone.control('fault', { path, break: 'after' })
@@ -62,7 +68,7 @@ test('an account that the platform does not close stays; a closed one is gone fr
   const phone = await openPhone({ as: '赵新', path: settings })
   await choose(phone, '注销账号')
   expect(await button(phone, '注销账号').isDisabled()).toBe(true)
-  await choose(phone, '《平台账号注销须知》')
+  await phone.top.getByText('《平台账号注销须知》').click()
   await phone.page.goBack()
   await phone.top.getByRole('checkbox').click()
   const close = async () => {

@@ -26,6 +26,6 @@ export function setFault(world: World, fault: Fault): void {
 /** The fault that waits for this call; it strikes once. */
 export function takeFault(world: World, path: string, command?: string): Fault | undefined {
   const waiting = faults(world)
-  const at = waiting.findIndex((fault) => fault.path === path && (!fault.command || fault.command === command))
+  const at = waiting.findIndex((fault) => path.endsWith(fault.path) && (!fault.command || fault.command === command))
   return at < 0 ? undefined : waiting.splice(at, 1)[0]
 }

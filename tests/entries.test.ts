@@ -33,7 +33,7 @@ test.each([
 test('a broken connection opens no model and stores nothing; two taps open it once', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
-  await page.route('**/mode_64b8ae3ef8b54039438591ab/my_menu*', (call) => call.abort(), { times: 1 })
+  await phone.control('fault', { path: '/mode_64b8ae3ef8b54039438591ab/my_menu', break: 'before' })
   await openModel(phone, '委托企业')
   await page.getByText('请求出错！').waitFor()
   expect(await where(phone)).toMatchObject({ pages: 2, tabs: '' })
@@ -67,7 +67,7 @@ test('whoever belongs to no enterprise is shown the way into one before the trad
 
 test('waste-oil collection is entered on the side of its menu; without the roles nothing changes', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await phone.page.route('**/wasteoil/enterprise/getRoleList*', (call) => call.abort(), { times: 1 })
+  await phone.control('fault', { path: '/getRoleList', break: 'before' })
   await openModel(phone, '废油回收', '废油回收')
   await phone.page.getByText('请求出错！').waitFor()
   expect(await where(phone)).toMatchObject({ pages: 2, oilSide: '' })
@@ -77,11 +77,11 @@ test('waste-oil collection is entered on the side of its menu; without the roles
 })
 
 test('a scanned code opens the record that it belongs to, and the list waits for the next one', async () => {
-  const { page, top, scan } = await openTerminal('王强')
+  const { phone, page, top, scan } = await openTerminal('王强')
   const stock = top.getByRole('button', { name: '库存' })
   expect(await stock.count()).toBe(0)
   await top.getByRole('button', { name: '仓储管理' }).click()
-  await page.route('**/bizs/run_warehouse/pages/stock-page/router*', (call) => call.abort(), { times: 1 })
+  await phone.control('fault', { path: '/stock-page/router', break: 'before' })
   await stock.click()
   await page.getByText('请求出错！').waitFor()
   await stock.dblclick()
@@ -112,8 +112,8 @@ test('a terminal that tells a code twice is heard once', async () => {
 })
 
 test('the apps of a terminal that did not come can be asked for again; without a login the mode can be left', async () => {
-  const { page, top } = await openTerminal('王强')
-  await page.route('**/bizs/accessible_pda_list*', (call) => call.abort(), { times: 1 })
+  const { phone, page, top } = await openTerminal('王强')
+  await phone.control('fault', { path: '/accessible_pda_list', break: 'before' })
   await page.reload()
   await top.getByRole('button', { name: '重新加载' }).click()
   await top.getByRole('button', { name: '仓储管理' }).waitFor()
@@ -152,7 +152,7 @@ test('signing in at a customer takes one tap and tells where the user is', async
   const signIn = top.getByRole('button', { name: '签到' })
   const saves: string[] = []
   page.on('request', (request) => request.url().includes('visit-signIn/excuter') && saves.push(request.postData()!))
-  await page.route('**/getMapInstance*', (call) => call.abort(), { times: 1 })
+  await phone.control('fault', { path: '/getMapInstance', break: 'before' })
   await signIn.click()
   await page.getByText('请求出错！').waitFor()
   expect(saves).toEqual([])

@@ -104,7 +104,7 @@ test('an SMS code logs in; a wrong one can be typed again, and one that did not 
   await button(phone, '同意并登录').click()
   await proveNumber(phone, '13800000002', '1234')
   await says(phone, '短信验证码错误或已过期')
-  await phone.page.route('**/mobile_auth*', (route) => route.abort(), { times: 1 })
+  await phone.control('fault', { path: '/mobile_auth', break: 'before' })
   await phone.top.getByLabel('验证码').fill('8888')
   await says(phone, '发生错误，请重试')
   await button(phone, '再次验证').click()

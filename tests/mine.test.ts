@@ -33,7 +33,7 @@ test('an application to join is sent once, and after a broken connection it can 
   await phone.top.getByPlaceholder('搜索组织').fill('电机')
   await phone.page.keyboard.press('Enter')
   await phone.top.getByRole('button', { name: /常州华东电机/ }).click()
-  await phone.page.route('**/applyjoin*', (route) => route.abort(), { times: 1 })
+  await phone.control('fault', { path: '/applyjoin', break: 'before' })
   await phone.top.getByRole('button', { name: '提交' }).click()
   await phone.page.getByText('请求出错！').waitFor()
 
@@ -55,7 +55,7 @@ test('logging out waits for the server, and then nothing of the person is left t
     await phone.top.getByRole('button', { name: '退出登录' }).click()
     await phone.top.getByRole('button', { name: '确认' }).click()
   }
-  await phone.page.route('**/invalid*', (route) => route.abort(), { times: 1 })
+  await phone.control('fault', { path: '/invalid', break: 'before' })
   await logOut()
   await phone.page.getByText('请求出错！').waitFor()
   await phone.top.getByText('138******01').waitFor()

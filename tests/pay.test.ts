@@ -25,6 +25,7 @@ test('an order counts as paid when the server says so, and at no other end of th
   await phone.top.getByText('已刷新 0 次').waitFor()
 
   await button(phone, '支付订单').dblclick()
+  await cashier(phone).getByText('¥1280.00').waitFor()
   await phone.control('fault', { path: stateOf, status: 502 })
   await phone.top.getByText('正在确认支付结果').waitFor()
   await cashier(phone).getByRole('button', { name: '支付后断开连接' }).click()

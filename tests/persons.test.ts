@@ -22,7 +22,7 @@ test('a visit goes to a colleague found in his department, and the record keeps 
   await button(phone, '保存').click()
   await page.getByText('数据保存成功').waitFor()
   await openRecord(phone, 'crm', 'visit-edit')
-  await page.route('**/identity_info?*', (route) => route.abort(), { times: 1 })
+  await phone.control('fault', { path: '/identity_info', break: 'before' })
   await top.getByLabel('拜访人').click()
   await top.getByText('组织数据加载失败').waitFor()
   expect(await button(phone, '确定').count()).toBe(0)

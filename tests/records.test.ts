@@ -18,7 +18,7 @@ test('an address asks before it is lost, is sent once, and can be changed and de
   await top.getByLabel('联系人').fill('赵新')
 
   await phone.page.goBack()
-  await phone.page.route('**/commonaddress/?*', (route) => route.abort(), { times: 1 })
+  await phone.control('fault', { path: '/commonaddress', break: 'before' })
   await top.getByRole('dialog').getByText('保存', { exact: true }).click()
   await says(phone, '请求出错！')
   await button(phone, '保存').dblclick()
@@ -26,7 +26,7 @@ test('an address asks before it is lost, is sent once, and can be changed and de
   await top.getByLabel('详细地址').fill('北河沿大街 2 号')
   await button(phone, '保存').click()
   await top.getByText('北河沿大街 2 号').click()
-  expect(await top.getByText('北京市/北京市/东城区').count()).toBe(1)
+  await top.getByText('北京市/北京市/东城区').waitFor()
   await button(phone, '删除').click()
   await top.getByRole('dialog').getByText('删除', { exact: true }).click()
   await says(phone, '删除成功')

@@ -30,7 +30,7 @@ test('a new password is typed twice, set once and asked for at the next login', 
   await button(phone, '确认').click()
   await says(phone, '两次输入密码不一致，请重新输入')
   await phone.top.getByLabel('再次输入').fill('qilan456')
-  await phone.page.route('**/sst_10000_retrieve*', (route) => route.abort(), { times: 1 })
+  await phone.control('fault', { path: '/account/sst_10000_retrieve', break: 'before' })
   await button(phone, '确认').click()
   await says(phone, '发生错误，请重试')
   await loseAnswer(phone, '/account/sst_10000_retrieve')

@@ -16,7 +16,7 @@ const where = (phone: Phone) =>
 async function openModel({ top }: Phone, name: string, model = '栖梭云集') {
   await top.getByRole('button', { name: '全部应用' }).click()
   await top.getByRole('navigation', { name: '应用' }).getByText(model).click()
-  await top.getByRole('button', { name }).last().click()
+  await top.locator('.tiles').getByRole('button', { name }).last().click()
 }
 
 test.each([

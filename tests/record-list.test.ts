@@ -195,6 +195,7 @@ test('the user finds a record by words, filter and order, changes it and sees th
   await cards.first().click()
   await phone.top.getByLabel('更多操作').click()
   await phone.top.getByRole('dialog').getByText('编辑').click()
+  await phone.top.getByRole('button', { name: '保存' }).waitFor()
   await phone.top.getByLabel('客户名称').fill('宁波新港重工')
   await phone.top.getByRole('button', { name: '保存' }).click()
   await phone.top.getByText('下一条').waitFor()

@@ -28,6 +28,7 @@ test.each(['default', 'large'])(
 
     await button(phone, '更多操作').click()
     await phone.top.getByText('编辑', { exact: true }).click()
+    await button(phone, '保存').waitFor()
     await phone.top.getByLabel('拜访目的').fill('带样机试切')
     await button(phone, '保存').click()
     await phone.top.getByText('带样机试切').waitFor()

@@ -33,7 +33,8 @@ test('rows are changed, copied, left and deleted; the total follows, and the rec
   await expect.poll(() => lines(phone)).toBe(3)
   await expect.poll(() => total(phone)).toBe('7880.00')
 
-  await act(phone, '可编程控制器', '删除行')
+  await phone.top.getByRole('row', { name: '可编程控制器' }).press('Enter')
+  await phone.page.getByText('删除行', { exact: true }).click()
   await expect.poll(() => total(phone)).toBe('1940.00')
   await button(phone, '保存').click()
   await phone.page.getByText('数据保存成功').waitFor()

@@ -30,8 +30,13 @@ test('switching the enterprise shows at once, lasts, and never leads into a disa
 test('an application to join is sent once, and after a broken connection it can be sent again', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(orgs, { pageTitle: '加入组织', pageState: 3 })
-  await phone.top.getByPlaceholder('搜索组织').fill('电机')
-  await phone.page.keyboard.press('Enter')
+  const search = async (name: string) => {
+    await phone.top.getByPlaceholder('搜索组织').fill(name)
+    await phone.page.keyboard.press('Enter')
+  }
+  await search('有限公司')
+  await phone.top.getByText('只列出最匹配的10个').waitFor()
+  await search('电机')
   await phone.top.getByRole('button', { name: /常州华东电机/ }).click()
   await phone.control('fault', { path: '/applyjoin', break: 'before' })
   await phone.top.getByRole('button', { name: '提交' }).click()

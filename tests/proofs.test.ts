@@ -104,6 +104,10 @@ test('an enterprise is applied for with the photo of its licence; a refusal tell
   await phone.open(settlement)
   await button(phone, '提交申请').click()
   await says(phone, '请完整填写企业信息')
+  await phone.top.getByLabel('企业名称').fill('星湖')
+  await phone.top.getByLabel('社会统一信用代码').fill('12345')
+  await button(phone, '提交申请').click()
+  await says(phone, '请输入正确的社会统一信用代码')
   await photograph(phone, '扫描证件添加', '执照')
   await expect.poll(() => phone.top.getByLabel('企业名称').inputValue()).toBe('苏州星湖智能装备有限公司')
 

@@ -1,4 +1,5 @@
 import type { SettlementRecord } from '../../src/http/groups/org'
+import { checkBusinessLicense } from '../../src/utils/checks'
 import { findFile } from '../files'
 import { found, ownFields, perWorld, refuse, type Answers, type Call, type Controls, type World } from '../frame'
 import { changes, outside, people, type Person } from '../people'
@@ -75,6 +76,7 @@ function settle({ world, person, fields }: Call, required: string[]): void {
   const record = ownFields(fields)
   if (settlements(world)[person.id]?.state === 'APPROVALING') refuse('您的入驻申请正在审核中')
   if (required.some((name) => !record[name])) refuse('请完整填写企业信息')
+  if (!checkBusinessLicense(record.unitLicenseNo!)) refuse('请输入正确的社会统一信用代码')
   if (people(world).units.some(({ name }) => name === record.unitName)) refuse('该企业已入驻')
   settlements(world)[person.id] = { ...record, state: 'APPROVALING', replay: '' }
 }

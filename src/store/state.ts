@@ -24,7 +24,8 @@ export const createState = () => ({
   vCurrentUnit: {} as Partial<UnitRecord>,
   /** The unit last chosen under each phone number. */
   vUserUnitSelectedList: {} as Record<string, Partial<UnitRecord>>,
-  vAggregationMsg: { todo: 0, done: 0, issued: 0, drafts: 0 } as AffairCounts,
+  /** Empty until they are known. */
+  vAggregationMsg: {} as Partial<AffairCounts>,
   vMode: 'default' as DisplayMode,
   vTabBarData: appTabs('default', false) as TabBarItem[],
   /** The encrypted credential for biometric login of each phone number. */

@@ -51,8 +51,18 @@ interface CatalogueEntry {
   children?: CatalogueEntry[]
 }
 
-/** Opens the service hall with the catalogue's second level as its tabs. */
-export async function goServiceCenter({ $d, vServiceCatalogue }: { $d: HelperObject; vServiceCatalogue: { name: string; id: string }[] }) {
+interface HallOpener {
+  $d: HelperObject
+  vServiceCatalogue: { name: string; id: string }[]
+}
+let openingHall: Promise<unknown> | undefined
+
+/** Opens the service hall with the catalogue's second level as its tabs, once however often it is asked for meanwhile. */
+export function goServiceCenter(page: HallOpener): Promise<unknown> {
+  return (openingHall ??= openHall(page).finally(() => (openingHall = undefined)))
+}
+
+async function openHall({ $d, vServiceCatalogue }: HallOpener): Promise<unknown> {
   const open = (catalogue?: string) => $d.route('/pages/bcenterbiz/service/hall/index', { catalogue })
   if (vServiceCatalogue.length) return open(JSON.stringify(vServiceCatalogue))
   const quiet = { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true }

@@ -2,7 +2,7 @@ import { defineComponent } from 'vue'
 import { quiet } from '@/http/endpoints'
 import type { BizMenu } from '@/http/groups/bizs'
 import { storage } from '@/shell/storage'
-import { begin } from '@/utils/begin'
+import { inTurn } from '@/utils/begin'
 import { getImgByCache } from '@/utils/images'
 
 export interface FrequentMenu extends BizMenu {
@@ -58,15 +58,16 @@ export const frequentAppsMixin = defineComponent({
     async loadMenus(): Promise<boolean> {
       if (!this.vJWT) return true
       const { place } = this
-      const isNewest = begin(this, 'menus')
+      const isInTurn = inTurn(this, 'menus')
       try {
         const parameters = { systemid: this.vCurrentUnit.uniqueCode }
         const menus = await this.$d.api.bizs.getFrequentlyUsedBizApps<BizMenu[] | null>(parameters, [], quiet)
-        if (isNewest()) this.learn(place, { menus: (menus ?? []).slice(0, 16).map(this.withPicture) })
-        if (isNewest()) this.failed = false
+        if (place !== this.place || !isInTurn()) return true
+        this.learn(place, { menus: (menus ?? []).slice(0, 16).map(this.withPicture) })
+        this.failed = false
         return true
       } catch {
-        if (isNewest()) this.failed = true
+        if (place === this.place) this.failed = true
         return false
       }
     },

@@ -7,10 +7,15 @@ import type { CareTile } from './content-item.vue'
 
 /** The services of the care mode: trade first, then what the platform recommends. */
 export const servicesMixin = defineComponent({
-  data: () => ({ services: undefined as CareTile[] | undefined }),
+  data: () => ({
+    /** None before the first answer. */
+    services: undefined as CareTile[] | undefined,
+    servicesFailed: false,
+  }),
   methods: {
     async loadServices() {
       const entries = await this.$d.api.others.getQuickAreaSetting<QuickEntry[] | null>({}, [], quiet).catch(() => undefined)
+      this.servicesFailed = !entries
       if (!entries) return
       const services = entries.filter(({ type }) => type === 'SERVICE').slice(0, 6)
       this.services = [

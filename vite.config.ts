@@ -60,7 +60,7 @@ export default defineConfig({
   // Found ahead, so that a page opened for the first time does not reload the app.
   optimizeDeps: {
     entries: ['index.html', 'src/**/*.vue'],
-    include: vantComponents().flatMap((name) => [`vant/es/${name}`, `vant/es/${name}/style/index`]),
+    include: ['vant/es/utils', ...vantComponents().flatMap((name) => [`vant/es/${name}`, `vant/es/${name}/style/index`])],
   },
   css: { postcss: { plugins: [rpxInStyleSheets()] } },
   build: {

@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 
@@ -33,4 +34,30 @@ test('two quick taps on a button count once', async () => {
   await top.getByRole('button', { name: '提交中' }).click()
   await top.getByRole('button', { name: 'primary' }).first().dblclick()
   await top.getByText('点击了 3 次').waitFor()
+})
+
+test('the back key closes what Vant opens, one after the other, and what lies below is out of reach', async () => {
+  const { top, page } = await openPhone({ path: '#kit/vant' })
+  const opener = (name: string) => top.getByRole('button', { name, exact: true })
+  const isInReach = (button: Locator) => button.evaluate((element) => !element.closest('[inert]'))
+  for (const name of ['action-sheet', 'calendar', 'dialog', 'share-sheet', 'number-keyboard', 'picker']) {
+    await opener(name).click()
+    const opened = top.locator('.page-layer > :is(.van-popup, .van-number-keyboard)').filter({ visible: true })
+    await opened.waitFor()
+    expect(await isInReach(opener(name)), name).toBe(name === 'number-keyboard')
+    await page.goBack()
+    await opened.waitFor({ state: 'hidden' })
+  }
+  await opener('popup').click()
+  const question = top.getByRole('dialog', { name: '提示' })
+  const below = top.getByRole('button', { name: '再问一次' })
+  await below.click()
+  await question.waitFor()
+  expect(await isInReach(below)).toBe(false)
+  await page.goBack()
+  await question.waitFor({ state: 'hidden' })
+  expect(await isInReach(below)).toBe(true)
+  await page.goBack()
+  await below.waitFor({ state: 'hidden' })
+  expect(await page.evaluate(() => document.activeElement?.textContent?.trim())).toBe('popup')
 })

@@ -31,10 +31,17 @@ export function vantComponents() {
     .filter((name) => readFileSync(`${folder}/${name}/index.d.ts`, 'utf8').includes(`export declare const ${pascal(name)}:`))
 }
 
-/** Where `VanButton` … comes from: its own folder, since the kit's index would tie all of them to every page. */
+/**
+ * Where `VanButton` … comes from: its own folder, since the kit's index would tie all of them to every page.
+ * With it comes what src/corvex-ui/vant adds to the member or to its parts.
+ */
 export function findVant(name) {
   const folder = name.startsWith('Van') && `vant/es/${kebab(name.slice(3))}`
-  return folder && existsSync(`node_modules/${folder}/style`) ? { from: folder, sideEffects: `${folder}/style/index` } : undefined
+  if (!folder || !existsSync(`node_modules/${folder}/style`)) return undefined
+  const parts = readFileSync(`node_modules/${folder}/style/index.mjs`, 'utf8')
+  const isPart = (part) => folder === `vant/es/${part}` || parts.includes(`"../../${part}/index.css"`)
+  const ours = readdirSync('src/corvex-ui/vant').flatMap((file) => (file.endsWith('.ts') && isPart(file.slice(0, -3)) ? [file] : []))
+  return { from: folder, sideEffects: [`${folder}/style/index`, ...ours.map((file) => `@/corvex-ui/vant/${file}`)] }
 }
 
 /** Tells the type checker which tags exist, so that a misspelt one is found. */

@@ -1,4 +1,5 @@
 import { setGlobalZIndex } from 'vant/es/composables/use-global-z-index'
+import { onBeforeUnmount, watch } from 'vue'
 import type { OpenPopup, Page } from '@/shell/pages'
 
 /** Where Vant begins to count its popups. */
@@ -22,4 +23,15 @@ export function leave(page: Page, popup: OpenPopup): void {
   const index = page.popups.indexOf(popup)
   if (index >= 0) page.popups.splice(index, 1)
   if (!page.popups.length) setGlobalZIndex(vantLevel)
+}
+
+/** Keeps the page told of a popup that its owner opens and closes. */
+export function follow(page: Page, popup: OpenPopup, isOpen: () => boolean, opened?: (level: number) => void): void {
+  const tell = (open: boolean) => {
+    if (!open) return leave(page, popup)
+    const level = enter(page, popup, vantLevel)
+    opened?.(level)
+  }
+  watch(isOpen, tell, { immediate: true })
+  onBeforeUnmount(() => leave(page, popup))
 }

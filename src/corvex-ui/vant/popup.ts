@@ -1,0 +1,96 @@
+import { Popup } from 'vant/es/popup'
+import { callInterceptor } from 'vant/es/utils'
+import { getCurrentInstance, inject, nextTick, watch, watchPostEffect, type Ref, type SetupContext } from 'vue'
+import { pageKey } from '@/shell/install'
+import type { OpenPopup, Page } from '@/shell/pages'
+import { follow } from '../open-popup'
+
+/*
+ * Every Vant member that opens something draws a `van-popup`. Here it becomes a popup of its page: it lies in the page's
+ * layer, the back key closes it, and what lies below it can't be reached.
+ */
+
+interface Props {
+  show: boolean
+  overlay: boolean
+  teleport?: unknown
+  beforeClose?: (...args: unknown[]) => boolean | Promise<boolean>
+}
+type Setup = (props: Props, context: Pick<SetupContext, 'attrs' | 'slots' | 'emit' | 'expose'>) => unknown
+
+const popup = Popup as unknown as { setup: Setup; props: Record<string, unknown> }
+const draw = popup.setup
+
+const owner = () => getCurrentInstance()?.parent?.type.name ?? ''
+/** These only say something, or are a page's whole content. */
+const isPopup = () => !['van-toast', 'van-notify', 'van-image-preview'].includes(owner())
+const findPage = (): Page | undefined => (isPopup() ? inject(pageKey, undefined) : undefined)
+
+popup.props = {
+  ...popup.props,
+  // A drop-down hangs below its own bar.
+  teleport: { type: [String, Object], default: () => (owner() === 'van-dropdown-item' ? undefined : findPage()?.layer) },
+}
+
+/** Vant leaves its dialogs and their crosses without names. */
+function name(panel: HTMLElement): void {
+  panel.ariaLabel ??= panel.querySelector('h2, [class*=__title], [class*=__header]')?.textContent?.trim() || '弹窗'
+  for (const closer of panel.parentElement!.querySelectorAll(':scope > .van-overlay, .van-popup__close-icon, [class$=__close]')) {
+    closer.ariaLabel ??= '关闭'
+  }
+}
+
+popup.setup = (props, context) => {
+  const page = findPage()
+  if (!page) return draw(props, context)
+  const { attrs, slots, expose } = context
+  const { proxy } = getCurrentInstance()!
+  const panel = () => (proxy as unknown as { popupRef: Ref<HTMLElement | undefined> }).popupRef.value
+
+  let isTold = false
+  const emit = (event: string, ...rest: unknown[]) => {
+    if (event !== 'close' || !isTold) context.emit(event, ...rest)
+  }
+  async function close() {
+    emit('update:show', false)
+    await nextTick()
+    if (!props.show) return
+    // Its owner listens to `close` alone.
+    emit('close')
+    isTold = true
+    await nextTick()
+    isTold = false
+  }
+  const me: OpenPopup = {
+    get isBeside() {
+      return !props.overlay || props.teleport !== page.layer
+    },
+    back() {
+      callInterceptor(props.beforeClose, { done: () => void close() })
+      return true
+    },
+  }
+  follow(page, me, () => props.show)
+
+  // Its own ear for the back key would close all that are open at once.
+  const drawn = draw(Object.create(props, { closeOnPopstate: { value: false } }) as Props, { attrs, slots, expose, emit })
+
+  watchPostEffect(() => {
+    const element = panel()
+    const above = page.blockedBy ? page.popups.indexOf(page.blockedBy) : -1
+    if (!element || !props.show) return
+    name(element)
+    element.inert = above > page.popups.indexOf(me)
+  })
+  let opener: HTMLElement | undefined
+  watch(
+    () => props.show && !me.isBeside,
+    async (open) => {
+      if (open) opener = document.activeElement as HTMLElement
+      await nextTick()
+      const next = open ? panel() : opener
+      if (!next?.contains(document.activeElement)) next?.focus({ preventScroll: true })
+    },
+  )
+  return drawn
+}

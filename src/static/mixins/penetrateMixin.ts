@@ -2,6 +2,7 @@ import { defineComponent } from 'vue'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import { isEmpty } from '@/components/kolt-form/record'
 import type { FunctionRecord } from '@/components/kolt-form/types'
+import { openRecord } from '@/pages/enterprise/form-page/open'
 
 /** One drill-down of a list: which field offers it, and how the records behind it open. */
 export interface PenetrateFunction {
@@ -62,8 +63,7 @@ export const penetrateMixin = defineComponent({
     async openFound(target: PenetrateTarget, dataId: string): Promise<void> {
       const { bizId } = target
       const functionId = await this.findShowFunction(target)
-      const page = await this.$pages.open('/pages/enterprise/form-page/index')
-      page.emit('transParam', { action: 'Show', isEdit: 'Show', bizId, functionId, dataId, fromPage: 'penetrate' })
+      await openRecord({ bizId, functionId, dataId, fromPage: 'penetrate' })
     },
     /** A report does not know which function shows a record; the drill-down does. */
     async findShowFunction({ bizId, functionId, tarFuncId, conditionData }: PenetrateTarget): Promise<string | undefined> {

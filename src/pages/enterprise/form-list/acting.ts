@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import { begin } from '@/utils/begin'
+import { hear } from '../form-page/open'
 import { deleteRecords } from './deleting'
 import { isClosedFor, type ListButton, type ListFunction } from './functions'
 import type { Viewer } from './record-pages'
@@ -35,14 +36,18 @@ export const actOnRecords = defineComponent({
     },
 
     async view(fn: ListFunction, row: ListRow) {
-      this.lastId = row.id
       const line = await this.openRecord(this.viewParams(fn, row))
       if (!line) return
       const viewer: Viewer = { line, fn, row, at: this.list.rows.indexOf(row) }
-      line.on('newItem', () => this.create({}, viewer))
-      line.on('operate', (button: ListButton) => this.operate(button, viewer.row, viewer))
-      line.on('nextData', () => this.step(viewer, 1))
-      line.on('upData', () => this.step(viewer, -1))
+      hear(line, {
+        shows: (id) => (this.lastId = id),
+        newItem: () => this.create({}, viewer),
+        // Another row may be on its way to the viewer.
+        operate: ({ button, dataId }: { button: ListButton; dataId: string }) =>
+          dataId === viewer.row.id && this.operate(button, viewer.row, viewer),
+        nextData: () => this.step(viewer, 1),
+        upData: () => this.step(viewer, -1),
+      })
     },
     async step(viewer: Viewer, by: 1 | -1) {
       const isNewest = begin(this, 'step')

@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
 import type { Line } from '@/shell/events'
 import type { ConfirmOptions, ToastOptions } from '@/shell/frame'
-import type { RecordPageParams } from '../form-page/record'
+import { openRecord, type RecordPageParams } from '../form-page/open'
 import { isClosedFor, placeButtons, type ListFunction } from './functions'
 import { openList } from './opening'
 import type { ListRow } from './rows'
@@ -24,7 +24,6 @@ export const openRecords = defineComponent({
     isStale: false,
     /** The record that the user has seen or saved last, and looks for in the list. */
     lastId: '',
-    isOpening: false,
   }),
   computed: {
     placed(): ReturnType<typeof placeButtons> {
@@ -62,14 +61,8 @@ export const openRecords = defineComponent({
       }
     },
     /** `viewer` asked for it and shows its record anew after a save. */
-    async openRecord(params: RecordPageParams, viewer?: Viewer): Promise<Line | undefined> {
-      if (this.isOpening) return
-      this.isOpening = true
-      const line = await this.$pages.open('/pages/enterprise/form-page/index').finally(() => (this.isOpening = false))
-      line.emit('transParam', params)
-      line.on('refresh', () => this.reload())
-      line.on('saved', (id?: string) => this.saved(id, viewer))
-      return line
+    openRecord(params: RecordPageParams, viewer?: Viewer): Promise<Line | undefined> {
+      return openRecord(params, { refresh: () => this.reload(), saved: (id) => this.saved(id, viewer) })
     },
     async saved(id?: string, viewer?: Viewer) {
       this.lastId = id || this.lastId

@@ -1,7 +1,8 @@
 import { defineComponent } from 'vue'
 import { notFormSysFields } from '@/components/kolt-form/formUtils'
 import { datetime } from '@/utils/datetime'
-import { openRecord, type RecordPageParams, type ViewButton } from './record'
+import type { RecordPageParams, ViewButton } from './open'
+import { openRecord } from './record'
 
 export interface HeaderEntry {
   text: string
@@ -34,7 +35,10 @@ export const browseList = defineComponent({
         ? []
         : [
             ...(canNew ? [{ text: newName, run: () => list.emit('newItem') }] : []),
-            ...showBtns.map((button) => ({ text: button.title, run: () => list.emit('operate', button) })),
+            ...showBtns.map((button) => ({
+              text: button.title,
+              run: () => list.emit('operate', { button, dataId: this.extParam.dataId }),
+            })),
           ]
       const flags = this.formDefinition?.extra ?? {}
       const shared = Object.entries(extras).filter(([flag]) => flags[flag])

@@ -1,38 +1,11 @@
 import { defineComponent } from 'vue'
 import { asFormMode, getFuncActionTypeHandlerName, parseJson } from '@/components/kolt-form/formUtils'
-import type { ExtParam, FieldValue, FormDataRecord, FormDefinition, FormMode, FunctionRecord } from '@/components/kolt-form/types'
+import type { ExtParam, FormDataRecord, FormDefinition, FormMode, FunctionRecord } from '@/components/kolt-form/types'
 import type { PageRouter, RecordLoadReply } from '@/http/groups/form'
 import { CallError, refusalOf } from '@/http/envelope'
 import { hideLoading, showLoading } from '@/shell/notices'
 import { begin } from '@/utils/begin'
-
-/** How a record is opened; "list", "penetrate", "IM", "outer_chain" and "shared" tell from where. */
-export interface RecordPageParams {
-  bizId?: string
-  functionId?: string
-  dataId?: string
-  fromPage?: string
-  systemId?: string
-  systemid?: string
-  authCode?: string
-  serviceId?: string
-  extElements?: (FieldValue & { forPda?: boolean })[]
-  copyDataId?: string
-  copyFuncId?: string
-  nonceStr?: string
-  penetrateElementsMap?: Record<string, unknown>
-  subFormRowNoVersion?: Record<string, number>
-  viewButton?: ViewButton
-}
-
-/** What the record list lets a viewer of its rows do. */
-export interface ViewButton {
-  showBtns: { title: string; actionObj: { actionName: string; id: string } }[]
-  canNew?: boolean
-  newName?: string
-  isPenetrate?: boolean
-  isFormList?: boolean
-}
+import type { RecordPageParams } from './open'
 
 const commands: Record<FormMode, string> = {
   New: 'dataCreateFunctionShowFormDef',
@@ -171,6 +144,7 @@ export const openRecord = defineComponent({
         ...(isShared && { isEdit: 'Show', realIsEdit: this.isEdit }),
       }
       this.state = 'ready'
+      if (this.extParam.dataId) this.$page.opener.emit('shows', this.extParam.dataId)
     },
     loadFailed(failure: unknown, isShared: boolean) {
       const answer = failure instanceof CallError ? failure.answer : {}

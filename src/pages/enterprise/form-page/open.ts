@@ -1,0 +1,77 @@
+import type { FieldValue } from '@/components/kolt-form/types'
+import type { Line } from '@/shell/events'
+import { pages } from '@/shell/pages'
+
+/** How a record is opened; "list", "penetrate", "IM", "outer_chain" and "shared" tell from where. */
+export interface RecordPageParams {
+  bizId?: string
+  functionId?: string
+  dataId?: string
+  fromPage?: string
+  systemId?: string
+  systemid?: string
+  authCode?: string
+  serviceId?: string
+  extElements?: (FieldValue & { forPda?: boolean })[]
+  copyDataId?: string
+  copyFuncId?: string
+  nonceStr?: string
+  penetrateElementsMap?: Record<string, unknown>
+  subFormRowNoVersion?: Record<string, number>
+  viewButton?: ViewButton
+  /** The function that lists the records among which a new one will stand. */
+  listFunctionId?: string
+}
+
+/** What the record list lets a viewer of its rows do. */
+export interface ViewButton<Button extends ListButton = ListButton> {
+  showBtns: Button[]
+  canNew?: boolean
+  newName?: string
+  isPenetrate?: boolean
+  isFormList?: boolean
+}
+interface ListButton {
+  title: string
+  actionObj: { actionName: string; id: string }
+}
+
+/** What a record page tells its opener. */
+export interface RecordNews {
+  /** What the opener shows may be older than what is stored. */
+  refresh: () => void
+  saved: (dataId?: string) => void
+}
+
+/**
+ * What the viewer of a list's rows asks of the list, which answers each step with "listToView" (the next record) or
+ * "listStays" (there is none). The list follows what the viewer shows: a step may fail, or arrive late.
+ */
+export interface Browsing<Button extends ListButton = any> {
+  /** This record is drawn now. */
+  shows: (dataId: string) => void
+  newItem: () => void
+  /** `dataId` is the record that the user sees and means. */
+  operate: (wish: { button: Button; dataId: string }) => void
+  upData: () => void
+  nextData: () => void
+}
+
+type Heard = Partial<RecordNews & Browsing>
+
+/** What was said before somebody listens waits for him. */
+export function hear(page: Line, on: Heard): void {
+  for (const [name, listener] of Object.entries(on)) page.on(name, listener)
+}
+
+let isOpening = false
+
+/** Opens a record above the page that asks for it; nothing while another one is being opened. */
+export async function openRecord(params: RecordPageParams, on: Heard = {}): Promise<Line | undefined> {
+  if (isOpening) return
+  isOpening = true
+  const page = await pages.open('/pages/enterprise/form-page/index').finally(() => (isOpening = false))
+  hear(page, on)
+  page.emit('transParam', params)
+  return page
+}

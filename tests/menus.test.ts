@@ -5,7 +5,7 @@ import type { BizApp, BizMenu, BizRoute } from '../src/http/groups/bizs'
 import { offeredApps, sortAppsChildren } from '../src/components/app-rows/rows'
 import { bus } from '../src/shell/events'
 import { heartbeatMechanism } from '../src/static/mixins/heartbeatMechanism'
-import { targetOf } from '../src/static/mixins/menuRouteMixin'
+import { targetOf } from '../src/utils/menus'
 
 vi.mock('../src/edition', () => ({ dEnv: {} }))
 

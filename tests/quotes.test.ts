@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { FormElementDefinition } from '../src/components/kolt-form/types'
 import type { QuoteRow, QuoteSource } from '../src/http/groups/form'
-import { columnsOfSource, entriesOfAll, toSourceRow } from '../src/pages/enterprise/form-quote/rows'
+import { columnsOfSource, entriesOfAll, toSourceRow } from '../src/pages/enterprise/form-quote/source-row'
 import { openPhone } from './phone'
 import { button, says, typeNumber } from './steps'
 

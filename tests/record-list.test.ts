@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import type { FormElementDefinition, FunctionRecord } from '../src/components/kolt-form/types'
 import type { ListRecord, SearchField } from '../src/http/groups/form'
-import { defaultRows, rowFor, toSearch } from '../src/pages/enterprise/advanced-search/rows'
-import { columnsOf, placeFirst } from '../src/pages/enterprise/form-list/columns'
+import { defaultRows, rowFor, toSearch } from '../src/pages/enterprise/advanced-search/condition-rows'
+import { columnsOf, placeFirst } from '../src/components/records/list-columns'
 import { placeButtons, sortFunctions } from '../src/pages/enterprise/form-list/functions'
-import { toListRow } from '../src/pages/enterprise/form-list/rows'
+import { toListRow } from '../src/components/records/list-row'
 import { searchChosen } from '../src/utils/conditions'
 import { openPhone, type Phone } from './phone'
 

@@ -34,9 +34,6 @@ export const plateTypes: Record<string, PlateType | undefined> = {
 
 export const plateTemplates = Object.entries(plateTypes).flatMap(([type, kind]) => (kind?.template ? [{ type, name: kind.template }] : []))
 
-/** The entries beside menus and web pages open the first generation of reports or the second. */
-export const isThirdVersion = ({ reportVersion }: Pick<PlateItem, 'reportVersion'>): boolean => Number(reportVersion) === 3
-
 export const itemsOf = ({ extProps }: PlateConfig): PlateItem[] => Object.values(extProps ?? {}) as PlateItem[]
 
 /** The item that names the report behind a plate: the only one, or the first that is no indicator. */

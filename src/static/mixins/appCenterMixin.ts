@@ -1,7 +1,8 @@
 import { defineComponent } from 'vue'
 import type { BizApp } from '@/http/groups/bizs'
 import { getSpacePath } from '@/utils/images'
-import { menuRouteMixin, type OpenableMenu } from './menuRouteMixin'
+import type { OpenableMenu } from '@/utils/menus'
+import { menuRouteMixin } from './menuRouteMixin'
 
 /** What the application centre and its search share. */
 export const appCenterMixin = defineComponent({

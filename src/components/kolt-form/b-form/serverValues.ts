@@ -1,14 +1,14 @@
 import { defineComponent, markRaw, type PropType } from 'vue'
-import type { AnyElement, SentRow, WriteExtra } from '@/components/kolt-form/host'
 import { followUps } from '@/components/kolt-form/followUps'
 import { parseJson } from '@/components/kolt-form/formUtils'
+import type { AnyElement, SentRow, WriteExtra } from '@/components/kolt-form/host'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, type CollectMode } from '@/components/kolt-form/record'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { FieldValue, FormDataRecord, FormElementRecord, SavedFormRecord, SubformColumn } from '@/components/kolt-form/types'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
 import { failureText, refusalOf } from '@/http/envelope'
-import type { QuoteEntry, QuotePageParams } from '@/pages/enterprise/form-quote/rows'
+import { chooseQuotes, type QuoteEntry } from '@/pages/enterprise/form-quote/open'
 import { hideLoading, showLoading, toast } from '@/shell/notices'
 
 /** The answer of a quote. */
@@ -170,16 +170,14 @@ export const serverValues = defineComponent({
       if (!(await this.queue.idle())) return
       const [number] = subformId ? this.rowNumbers(subformId, rows) : []
       if (subformId && !number) return
-      const page = await this.$pages.open('/pages/enterprise/form-quote/index')
-      const param: QuotePageParams = {
+      const params = {
         bizId: this.extParam.bizId,
         quoteInfo: info.quoteArr?.map(({ functionId, title }) => ({ logicId: functionId, title })) ?? [],
         formDataJson: JSON.stringify(this.getFormData(false, 'quote')),
         ...(number && { chooseDataNos: number - 1 }),
-        convert: (functionId, chosen) => this.takeChosen(item, functionId, chosen),
+        convert: (functionId: string, chosen: QuoteEntry[]) => this.takeChosen(item, functionId, chosen),
       }
-      page.emit('transParam', param)
-      page.on('toast', toast)
+      await chooseQuotes(params, toast)
     },
     /** Takes over what the user has chosen for a field; answers why the server refused. */
     async takeChosen(item: AnyElement, functionId: string, chosen: QuoteEntry[]): Promise<string> {

@@ -1,11 +1,11 @@
 import { defineComponent } from 'vue'
 import { parseJson } from '@/components/kolt-form/formUtils'
+import type { ListRow } from '@/components/records/list-row'
 import { begin } from '@/utils/begin'
 import { hear } from '../form-page/open'
 import { deleteRecords } from './deleting'
 import { isClosedFor, type ListButton, type ListFunction } from './functions'
 import type { Viewer } from './record-pages'
-import type { ListRow } from './rows'
 
 /** Runs the buttons of the list, also for the record page that shows one of its rows. */
 export const actOnRecords = defineComponent({

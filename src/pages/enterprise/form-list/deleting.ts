@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
+import type { ListRow } from '@/components/records/list-row'
 import type { ListFunction } from './functions'
 import type { Viewer } from './record-pages'
-import type { ListRow } from './rows'
 import { updateRecords } from './updating'
 
 function deletion({ actionName }: ListFunction, rows: ListRow[]) {

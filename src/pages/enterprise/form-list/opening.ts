@@ -2,14 +2,14 @@ import { defineComponent, markRaw } from 'vue'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { FunctionRecord } from '@/components/kolt-form/types'
 import { pagedList, type PageAnswer, type PagedList, type PageRequest } from '@/components/kolt-paging/paged-list'
+import { advancedSearch } from '@/components/records/advanced-search'
+import { columnsOf, type ListColumn } from '@/components/records/list-columns'
+import { toListRow, type ListRow } from '@/components/records/list-row'
 import type { ListDefinition, ListReply, MenuTab, PageRecord, TileConfig } from '@/http/groups/form'
 import type { Query } from '@/shell/pages'
 import type { PenetrateFunction } from '@/static/mixins/penetrateMixin'
 import { asSearch, condition } from '@/utils/conditions'
-import { advancedConditions } from '../advanced-search/conditions-mixin'
-import { columnsOf, type ListColumn } from './columns'
 import { sortFunctions, toListFunction, type HeldFunctions } from './functions'
-import { toListRow, type ListRow } from './rows'
 
 interface Look {
   definition: ListDefinition
@@ -40,7 +40,6 @@ const isList = ({ handlerName }: FunctionRecord) => handlerName === 'BizFunction
 
 /** The records of a menu: what the user may do with them, how they look, and their rows. */
 export const openList = defineComponent({
-  mixins: [advancedConditions],
   data: () => ({
     option: {} as Query,
     /** The unit and the access code that every call of the page carries. */
@@ -58,6 +57,7 @@ export const openList = defineComponent({
     pda: {} as Pick<PageRecord, 'pdaQueryFunction' | 'pdaQueryUniqueName'>,
     /** What narrows and orders the rows. */
     searchText: '',
+    conditions: advancedSearch(),
     filterText: '',
     sortFiled: null as { un: string; asc: boolean }[] | null,
     asked: {} as Asked,
@@ -88,7 +88,7 @@ export const openList = defineComponent({
       const page = once(asked, 'page', this.loadPage)
       const { myFunctions } = await once(asked, 'functions', () => this.loadFunctions(held))
       if (!myFunctions.List) return { rows: [] }
-      if (this.searchesFirst && !this.advancedSearchText) {
+      if (this.searchesFirst && !this.conditions.text) {
         await Promise.all([once(asked, 'look', () => this.loadLook(myFunctions)), page])
         return { rows: [] }
       }
@@ -108,7 +108,7 @@ export const openList = defineComponent({
       const context = this.searchText.trim()
       const { pdaQueryFunction, pdaQueryUniqueName = '' } = this.pda
       const looksUp = this.vMode === 'PDA' && context && pdaQueryFunction && toListFunction(pdaQueryFunction)?.actionName !== 'New'
-      if (!looksUp) return { context, searchConditions: this.advancedSearchText }
+      if (!looksUp) return { context, searchConditions: this.conditions.text }
       return { searchConditions: asSearch({ [pdaQueryUniqueName]: [condition('等于', context, 'STRING')] }) }
     },
     rowQuery(pageNum: number, pageSize: number): Record<string, unknown> {
@@ -192,7 +192,7 @@ export const openList = defineComponent({
 
     changeTab(index: number) {
       this.current = index
-      Object.assign(this, { searchText: '', advancedSearchText: '', sortFiled: null })
+      Object.assign(this, { searchText: '', conditions: advancedSearch(), sortFiled: null })
       this.asked = { menu: this.asked.menu }
       void this.list.restart()
     },

@@ -1,5 +1,5 @@
 import { defineComponent } from 'vue'
-import type { BizRoute } from '@/http/groups/bizs'
+import { openMenuPage } from '@/utils/menus'
 import { fileAddress } from '@/utils/space'
 import { openRecords } from './record-pages'
 
@@ -15,19 +15,10 @@ export const recommendMenus = defineComponent({
   },
   methods: {
     async openRecommended(index: number) {
-      const { menuId, bizId, pageId, functionIds, menuName, openCreateWindow } = this.formInfo!.recommendMenus[index]!
-      const parameters = { functionId: functionIds[0], menuId }
-      const way = await this.$d.api.bizs.getBizsRouter<BizRoute | null>(parameters, [bizId, pageId]).catch(() => undefined)
-      if (way === undefined) return
-      if (!way) return this.say('当前菜单未绑定功能，请联系配置管理员')
+      const { menuId: id, menuName: showName, ...menu } = this.formInfo!.recommendMenus[index]!
+      // The records may be other ones when the user comes back.
       this.isStale = true
-      if (way.code.includes('report')) {
-        const { reportId, reportVersion } = way.config
-        return void this.$pages.open(`/pages/enterprise/${reportVersion === 3 ? 'report-v2' : 'report'}/index/index`, { reportId })
-      }
-      const page = way.mobilePageName.includes('form-list') ? 'form-list/index' : 'affair/manage'
-      const query = { bizId, pageId: way.id, menuId, openCreateWindow, functionId: way.functions[0], showName: menuName, state: 1 }
-      void this.$pages.open(`/pages/enterprise/${page}`, query)
+      await openMenuPage({ ...menu, id, showName }, {}, this).catch(() => {})
     },
   },
 })

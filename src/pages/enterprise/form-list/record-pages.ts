@@ -1,10 +1,10 @@
 import { defineComponent } from 'vue'
+import type { ListRow } from '@/components/records/list-row'
 import type { Line } from '@/shell/events'
 import type { ConfirmOptions, ToastOptions } from '@/shell/frame'
 import { openRecord, type RecordPageParams } from '../form-page/open'
 import { isClosedFor, placeButtons, type ListFunction } from './functions'
 import { openList } from './opening'
-import type { ListRow } from './rows'
 
 /** A record page above the list that shows one of its rows. */
 export interface Viewer {

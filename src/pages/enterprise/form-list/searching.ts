@@ -1,10 +1,10 @@
 import { defineComponent } from 'vue'
 import type { SortOption } from '@/components/OrderBy/order'
+import { filtersOf, sortOptionsOf } from '@/components/records/search-options'
 import type { SearchField } from '@/http/groups/form'
 import { hideKeyboard } from '@/shell/device'
 import { bus } from '@/shell/events'
 import { toListFunction, type ListFunction } from './functions'
-import { filtersOf, sortOptionsOf } from './search-options'
 import { selectRows } from './selecting'
 
 /** The ways to find records: words, filters, conditions, another order, and the scanner of a handheld terminal. */
@@ -28,8 +28,6 @@ export const searchRecords = defineComponent({
   },
   watch: {
     current() {
-      this.dropAdvancedSearch()
-      this.advancedSearchConfirmed = false
       this.isNarrowed = Boolean(this.filterText)
     },
   },
@@ -48,7 +46,7 @@ export const searchRecords = defineComponent({
         const un = this.pda.pdaQueryUniqueName ?? ''
         return this.create({ extElements: [{ un, sv: code, rv: code, forPda: true }] })
       }
-      this.isNarrowed = Boolean(code || this.advancedSearchText || this.filterText)
+      this.isNarrowed = Boolean(code || this.conditions.text || this.filterText)
       const isListed = await this.list.search()
       if (isListed && this.scans && code) this.openScanned()
     },
@@ -69,7 +67,7 @@ export const searchRecords = defineComponent({
     },
     searchByKey() {
       hideKeyboard()
-      this.dropAdvancedSearch()
+      this.conditions.drop()
       void this.search()
     },
     filter(text: string) {
@@ -81,7 +79,7 @@ export const searchRecords = defineComponent({
       void this.search()
     },
     openAdvancedSearch() {
-      void this.askConditions(this.formInfo?.searchDef ?? [], () => {
+      void this.conditions.ask(this.formInfo?.searchDef ?? [], () => {
         this.searchText = ''
         void this.search()
       })

@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
+import type { ListRow } from '@/components/records/list-row'
 import { startByItself } from './starting'
-import type { ListRow } from './rows'
 
 /** The rows that the user is about to work with: one, or several at once. */
 export const selectRows = defineComponent({

@@ -41,7 +41,7 @@ export const openBySharedLink = defineComponent({
     },
     /** What was filled in stays until it finds something. */
     async searchFirst(search: string) {
-      this.advancedSearchText = search
+      this.conditions.text = search
       if (!(await this.list.refresh())) return
       this.showOuterChainSearchMain = !this.list.total
       if (!this.list.total) this.say('没有查询到符合条件数据')

@@ -1,9 +1,9 @@
 import { defineComponent } from 'vue'
 import { parseJson } from '@/components/kolt-form/formUtils'
+import type { ListRow } from '@/components/records/list-row'
 import { dEnv } from '@/edition'
 import type { ImBridgeMessage } from '@/store'
 import { fileAddress } from '@/utils/space'
-import type { ListRow } from './rows'
 import { selectRows } from './selecting'
 
 /** Lets a chat be about a record: the chat host opens the list for that, and takes the user back. */

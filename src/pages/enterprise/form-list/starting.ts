@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
+import type { ListRow } from '@/components/records/list-row'
 import { actOnRecords } from './acting'
 import { toListFunction, type ListFunction } from './functions'
-import type { ListRow } from './rows'
 
 /** What a list does by itself, once: a new record, or the next step with the record for which it was opened. */
 export const startByItself = defineComponent({

@@ -1,12 +1,12 @@
 import { defineComponent } from 'vue'
 import { parseJson } from '@/components/kolt-form/formUtils'
+import type { ListRow } from '@/components/records/list-row'
 import type { PageRouter, RecordSaveReply } from '@/http/groups/form'
 import { hideLoading, showLoading } from '@/shell/notices'
 import { afterSave } from '@/utils/after-save'
 import { currentPlace } from '@/utils/map-service'
 import { runsAtOnce, type ListFunction } from './functions'
 import type { Viewer } from './record-pages'
-import type { ListRow } from './rows'
 import { sendChanges } from './sending'
 
 interface UpdateConfig {

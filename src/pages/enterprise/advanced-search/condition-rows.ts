@@ -1,26 +1,6 @@
 import type { SearchField } from '@/http/groups/form'
-import { asSearch, condition, type Conditions, type Joint } from '@/utils/conditions'
-
-/** One condition as the user composes it. */
-export interface AdvancedSearchRow {
-  aliasName: string
-  uniqueName: string
-  condition: string
-  /** What the user reads. */
-  value: string
-  type: string
-  operator: Joint
-  /** What is stored behind a picked value: an option's key, or ids joined by ",". */
-  valueId: string
-  conditionOperators: string[]
-  enum: Record<string, string>
-}
-
-export interface AdvancedSearchResult {
-  data: string
-  /** All rows, for the next time. */
-  list: AdvancedSearchRow[]
-}
+import { asSearch, condition, type Conditions } from '@/utils/conditions'
+import type { AdvancedSearchRow } from './open'
 
 /** What the picker of persons and organisations chooses for a value type. */
 export const pickerKinds: Record<string, string> = { STAFF: 'staff', DEPMENT: 'department', ORGANIZ: 'struct', POST: 'post' }

@@ -1,7 +1,7 @@
 import type { FieldValue, SubformRowValue } from '@/components/kolt-form/types'
 import type { ListRecord, TileConfig } from '@/http/groups/form'
 import type { PenetrateFunction } from '@/static/mixins/penetrateMixin'
-import type { ListColumn } from './columns'
+import type { ListColumn } from './list-columns'
 
 /** The values of one row of a sub-form: "subform1.number2" → what is shown. */
 export type SubRow = Record<string, string>

@@ -1,28 +1,13 @@
 import type { FieldValue } from '@/components/kolt-form/types'
+import { columnsOf, type ListColumn } from '@/components/records/list-columns'
+import { toListRow, type ListRow } from '@/components/records/list-row'
 import type { QuoteRow, QuoteSource, SearchField } from '@/http/groups/form'
 import { asSearch, condition } from '@/utils/conditions'
-import { columnsOf, type ListColumn } from '../form-list/columns'
-import { toListRow, type ListRow } from '../form-list/rows'
-
-/** What the server takes over: a record ("id"), or one row of it ("subform1.id" as well). */
-export type QuoteEntry = Record<string, unknown>
+import type { QuoteEntry } from './open'
 
 /** Chosen or not, a row of the source knows what it stands for. */
 export interface SourceRow extends ListRow {
   entries: QuoteEntry[]
-}
-
-/** What the form hands to the page on which records for a field are chosen. */
-export interface QuotePageParams {
-  bizId: string
-  /** The quotes of the field, each from a form of its own. */
-  quoteInfo: { logicId: string; title: string }[]
-  /** The form's values: they may decide which records are offered. */
-  formDataJson: string
-  /** The place of the row that the field belongs to. */
-  chooseDataNos?: number
-  /** Fills the form with the chosen records; answers why the server refused. */
-  convert(functionId: string, chosen: QuoteEntry[]): Promise<string>
 }
 
 const isSubform = (key: string) => key.includes('subform') && !key.includes('.')

@@ -1,0 +1,38 @@
+import type { SearchField } from '@/http/groups/form'
+import { pages } from '@/shell/pages'
+import type { Joint } from '@/utils/conditions'
+
+/** One condition as the user composes it. */
+export interface AdvancedSearchRow {
+  aliasName: string
+  uniqueName: string
+  condition: string
+  /** What the user reads. */
+  value: string
+  type: string
+  operator: Joint
+  /** What is stored behind a picked value: an option's key, or ids joined by ",". */
+  valueId: string
+  conditionOperators: string[]
+  enum: Record<string, string>
+}
+
+export interface AdvancedSearchParams {
+  data: SearchField[]
+  defaultList: AdvancedSearchRow[]
+  /** Begins with the first fields instead of `defaultList`. */
+  showDefaultParam: boolean
+}
+
+export interface AdvancedSearchResult {
+  data: string
+  /** All rows, for the next time. */
+  list: AdvancedSearchRow[]
+}
+
+/** Lets the user set conditions. */
+export async function askConditions(params: AdvancedSearchParams, confirmed: (result: AdvancedSearchResult) => void): Promise<void> {
+  const page = await pages.open('/pages/enterprise/advanced-search/advanced-search')
+  page.emit('acceptDataFromOpenerPage', params)
+  page.on('getAdvancedSearch', confirmed)
+}

@@ -1,0 +1,68 @@
+import type { ComponentCustomProperties } from 'vue'
+import type { BizApp, BizMenu, BizRoute } from '@/http/groups/bizs'
+
+/** A menu as the home pages, the application centre and the record lists hold it. */
+export type OpenableMenu = Pick<BizMenu, 'id' | 'showName'> &
+  Partial<Pick<BizMenu, 'type' | 'appId' | 'bizId' | 'pageId' | 'functionIds' | 'openCreateWindow'>>
+
+export interface MenuOptions {
+  /** Stands in for what the menu says about its app. */
+  app?: Pick<BizApp, 'id' | 'functionIds' | 'pageId'>
+  /** The unit that the server is asked for; else the page's own. */
+  systemid?: string
+  fromAppCenter?: boolean
+  /** What the opened page gets beside the menu. With `fromPage` "IM" only records can be opened, to be shared in a chat. */
+  parameters?: { fromPage?: string; systemid?: string; icon?: string }
+}
+
+export interface Target {
+  page: string
+  query: Record<string, unknown>
+}
+
+const includes = (text: string | undefined, part: string) => Boolean(text?.includes(part))
+
+/** Some servers tell the version of a report as text. */
+export const isThirdVersion = ({ reportVersion }: { reportVersion?: number | string | null }): boolean => Number(reportVersion) === 3
+
+export const reportTarget = ({ reportId, reportVersion }: { reportId?: string; reportVersion?: number | string | null }): Target => ({
+  page: `/pages/enterprise/report${isThirdVersion({ reportVersion }) ? '-v2' : ''}/index/index`,
+  query: { reportId },
+})
+
+/** Where a menu leads: a page, or a text that says why there is none. */
+export function targetOf(menu: OpenableMenu, route: BizRoute | null | undefined, { app, parameters }: MenuOptions = {}): Target | string {
+  const isShared = parameters?.fromPage === 'IM'
+  if (!route?.id && !route?.code) return '当前菜单未绑定功能，请联系配置管理员'
+  if (includes(route.code, 'report')) return isShared ? '报表无法分享' : reportTarget(route.config ?? {})
+  const isList = includes(route.mobilePageName, 'form-list')
+  if (isShared && !isList) return '流程表单无法分享'
+  return {
+    page: isList ? '/pages/enterprise/form-list/index' : '/pages/enterprise/affair/manage',
+    query: {
+      bizId: app?.id ?? menu.bizId,
+      pageId: route.id,
+      menuId: menu.id,
+      openCreateWindow: !isShared && menu.openCreateWindow,
+      functionId: route.functions?.[0],
+      showName: menu.showName,
+      state: 1,
+      ...parameters,
+    },
+  }
+}
+
+/** Asks the server what stands behind a menu of an app, and opens it. A failed question has been told by the call. */
+export async function openMenuPage(
+  menu: OpenableMenu,
+  options: MenuOptions,
+  { $d, $page, $pages }: Pick<ComponentCustomProperties, '$d' | '$page' | '$pages'>,
+): Promise<void> {
+  const { id: bizId, functionIds, pageId } = options.app ?? { ...menu, id: menu.bizId }
+  const parameters = { functionId: functionIds?.[0], menuId: menu.id, systemid: options.systemid }
+  const route = await $d.api.bizs.getBizsRouter<BizRoute | null>(parameters, [bizId, pageId])
+  if (!$page.isTop) return
+  const target = targetOf(menu, route, options)
+  if (typeof target === 'string') $page.frame?.toast(target)
+  else await $pages.open(target.page, target.query)
+}

@@ -46,6 +46,7 @@ const tasks = perWorld((world): Task[] => {
 const two = (text: string) => text.padStart(2, '0')
 /** "2026-3-5 9:5:0" → "2026-03-05 09:05:00" */
 const neat = (text: string) => text.replace(/\d+/g, two)
+const dayAfter = (date: string) => new Date(Date.parse(date) + 86_400_000).toISOString().slice(0, 10)
 const days = (from: string, to: string) => Math.round((Date.parse(to) - Date.parse(from)) / 86_400_000)
 
 function falls({ timeType, startTime, endTime, since, week, month, year = '', intervalDay }: Task, date: string): boolean {
@@ -67,7 +68,8 @@ function tasksOn({ world, unit, seat }: Call, date: string): ScheduleRow[] {
       (task) => task.unit === unit.id && (task.createIdentity === seat.id || task.person.includes(`"${seat.id}"`)) && falls(task, date),
     )
     .map(({ taskId, project, timeType, startTime, endTime }) => {
-      const [from, to] = Number(timeType) ? [`${date} ${startTime}`, `${date} ${endTime}`] : [startTime, endTime]
+      const lastDay = endTime < startTime ? dayAfter(date) : date
+      const [from, to] = Number(timeType) ? [`${date} ${startTime}`, `${lastDay} ${endTime}`] : [startTime, endTime]
       return { id: `${taskId}@${date}`, project, startTimeThis: from, endTimeThis: to }
     })
     .sort((a, b) => a.startTimeThis.localeCompare(b.startTimeThis))
@@ -100,7 +102,9 @@ export default {
     const { id, ...record } = ownFields(call.fields)
     const [startTime, endTime] = [neat(record.startTime ?? ''), neat(record.endTime ?? '')]
     if (!record.project) refuse('请填写事件名称')
-    if (!startTime || endTime < startTime) refuse('结束时间不能早于开始时间')
+    if (!startTime || !endTime) refuse('请选择开始时间和结束时间')
+    // A repeating task may last until the next morning.
+    if (!Number(record.timeType) && endTime < startTime) refuse('结束时间不能早于开始时间')
     const saved = { ...record, timeType: Number(record.timeType), startTime, endTime }
     if (id) {
       const task = taskOf(call, id)

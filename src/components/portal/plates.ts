@@ -34,6 +34,9 @@ export const plateTypes: Record<string, PlateType | undefined> = {
 
 export const plateTemplates = Object.entries(plateTypes).flatMap(([type, kind]) => (kind?.template ? [{ type, name: kind.template }] : []))
 
+/** A plate may have been saved without a name. */
+export const nameOf = ({ name }: Pick<PlateConfig, 'name'>): string => name?.trim() || '未命名模块'
+
 export const itemsOf = ({ extProps }: PlateConfig): PlateItem[] => Object.values(extProps ?? {}) as PlateItem[]
 
 /** The item that names the report behind a plate: the only one, or the first that is no indicator. */

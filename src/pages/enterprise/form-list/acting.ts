@@ -56,12 +56,16 @@ export const actOnRecords = defineComponent({
         // A row that the search does not find any more has left its place to the next one.
         return this.list.rows[at < 0 && by > 0 ? viewer.at : (at < 0 ? viewer.at : at) + by]
       }
+      const stay = (why: string) => {
+        this.say(why, viewer)
+        viewer.line.emit('listStays')
+      }
       // Records may have come in before the first one.
-      if (!next() && !(by < 0 ? await this.list.renew() : !this.list.hasNext || (await this.list.more()))) return
+      const isLoaded = next() || (by < 0 ? await this.list.renew() : !this.list.hasNext || (await this.list.more()))
       if (!isNewest()) return
       const row = next()
       if (row) this.showIn(viewer, row)
-      else this.say(by > 0 ? '这是最后一条' : '这是第一条', viewer)
+      else stay(isLoaded ? (by > 0 ? '这是最后一条' : '这是第一条') : '没有加载成功，请重试')
     },
   },
 })

@@ -28,7 +28,8 @@ export const deleteRecords = defineComponent({
       const at = this.list.rows.findIndex(({ id }) => id === viewer?.row.id)
       this.list.rows = this.list.rows.filter(({ id }) => !rows.some((gone) => gone.id === id))
       void this.reload()
-      if (!viewer) return
+      // By now he may read another record.
+      if (!viewer || !rows.some(({ id }) => id === viewer.row.id)) return
       const next = this.list.rows[at] ?? this.list.rows.at(-1)
       if (next) this.showIn(viewer, next)
       else viewer.line.emit('listClose')

@@ -1,5 +1,6 @@
 import { defineComponent } from 'vue'
 import { notFormSysFields } from '@/components/kolt-form/formUtils'
+import { hideLoading, showLoading } from '@/shell/notices'
 import { datetime } from '@/utils/datetime'
 import type { RecordPageParams, ViewButton } from './open'
 import { openRecord } from './record'
@@ -14,12 +15,14 @@ const extras = {
   imMeet: { text: '会议', type: 'meeting' },
 } as const
 
-/**
- * A record that was opened from a list steps through its rows and offers the list's actions. The list does the work: it
- * hears "newItem", "operate", "upData" and "nextData" and answers with the record to show, a text, or by closing this page.
- */
+/** A record that was opened from a list steps through its rows and offers the list's actions. The list does the work. */
 export const browseList = defineComponent({
   mixins: [openRecord],
+  data: () => ({
+    /** The list is looking for the next record. */
+    stepping: false,
+    callOffVeil: () => {},
+  }),
   computed: {
     view(): ViewButton | undefined {
       return this.isEdit === 'Show' ? this.params.viewButton : undefined
@@ -27,8 +30,12 @@ export const browseList = defineComponent({
     canStep(): boolean {
       return Boolean(this.view?.isFormList)
     },
+    /** Another record is about to take the place of the one that is drawn: nothing can be done to either. */
+    isMoving(): boolean {
+      return this.stepping || (this.fetching && this.state === 'ready')
+    },
     headerMenu(): HeaderEntry[] {
-      if (this.isEdit === 'New' || this.params.fromPage === 'IM') return []
+      if (this.state !== 'ready' || this.isMoving || this.isEdit !== 'Show' || this.params.fromPage === 'IM') return []
       const list = this.$page.opener
       const { showBtns = [], canNew, newName = '新增', isPenetrate } = this.view ?? {}
       const actions = isPenetrate
@@ -45,14 +52,33 @@ export const browseList = defineComponent({
       return [...actions, ...shared.map(([, { text, type }]) => ({ text, run: () => this.openMeetings(type) }))]
     },
   },
+  watch: {
+    isMoving(moves: boolean) {
+      this.callOffVeil()
+      // What is there at once needs no word.
+      if (moves) this.callOffVeil = this.$page.after(200, () => showLoading('正在重新获取数据', false))
+      else hideLoading()
+    },
+  },
   onLoad() {
     const list = this.$page.opener
-    this.$page.on(list, 'listToView', (params: RecordPageParams) => this.openRecord(params))
+    this.$page.on(list, 'listToView', (params: RecordPageParams) => {
+      this.stepping = false
+      void this.openRecord(params)
+    })
+    this.$page.on(list, 'listStays', () => (this.stepping = false))
     this.$page.on(list, 'listTotast', (what: unknown) => this.$page.frame?.toast(what))
     this.$page.on(list, 'listClose', () => this.$page.leave())
     this.$page.on(list, 'listConfirm', ([options, delayed]) => this.$page.frame?.showConfirm(options, delayed))
   },
+  onUnload() {
+    if (this.isMoving) hideLoading()
+  },
   methods: {
+    step(where: 'upData' | 'nextData') {
+      this.stepping = true
+      this.$page.opener.emit(where)
+    },
     /** What the record is called among those who talk about it. */
     groupName(): string {
       const first = this.formDefinition?.formElements.find(({ uniqueName }) => notFormSysFields(uniqueName))

@@ -2,11 +2,12 @@ import { defineComponent } from 'vue'
 import { asFormMode, getFuncActionTypeHandlerName, parseJson } from '@/components/kolt-form/formUtils'
 import type { ExtParam, FormDataRecord, FormDefinition, FormMode, FunctionRecord } from '@/components/kolt-form/types'
 import type { PageRouter, RecordLoadReply } from '@/http/groups/form'
-import { CallError, refusalOf } from '@/http/envelope'
-import { hideLoading, showLoading } from '@/shell/notices'
+import { CallError, isExpired, refusalOf } from '@/http/envelope'
 import { begin } from '@/utils/begin'
 import type { RecordPageParams } from './open'
 
+const unveiled = { noNeedShowLoading: true }
+const modeOf = ({ handlerName }: FunctionRecord) => asFormMode(getFuncActionTypeHandlerName(handlerName))
 const commands: Record<FormMode, string> = {
   New: 'dataCreateFunctionShowFormDef',
   Update: 'dataUpdateFunctionShowFormDef',
@@ -21,6 +22,8 @@ export const openRecord = defineComponent({
     systemId: '',
     authCode: '',
     state: 'loading' as 'loading' | 'ready' | 'refused' | 'failed',
+    /** A record is on its way, be it another one or the one that is drawn. */
+    fetching: false,
     invalidMsg: '',
     title: '',
     router: {} as PageRouter,
@@ -41,46 +44,45 @@ export const openRecord = defineComponent({
     },
   },
   methods: {
-    /** Shows the record that the opener names; also in place of another one. */
-    async openRecord(params: RecordPageParams) {
-      const isNewest = begin(this, 'open')
+    /** Shows the record that the opener names; also in place of another one, which stays to be seen until then. */
+    openRecord(params: RecordPageParams): Promise<boolean> {
       this.params = params
       this.systemId = params.systemId || params.systemid || this.systemId
       this.authCode = params.authCode ?? ''
-      const { bizId = '', functionId = '', fromPage } = params
+      return this.load()
+    },
+    /** The same record anew, as it is stored now. */
+    reload(): Promise<boolean> {
+      return this.load(this.fetching ? undefined : this.functionData)
+    },
+    /** Tells whether the record stands there. */
+    async load(known?: FunctionRecord): Promise<boolean> {
+      const isNewest = begin(this, 'record')
+      const { bizId = '', functionId = '', fromPage } = this.params
       if (!bizId || !functionId) return this.refuse('没有权限访问')
-      this.state = this.formDefinition ? this.state : 'loading'
+      if (this.state !== 'ready') this.state = 'loading'
+      this.fetching = true
+      let fn = known
       try {
-        if (!(await this.mayOpen(bizId, functionId, fromPage))) return isNewest() && this.refuse(fromPage === 'IM' ? '' : '没有权限访问')
-        const functionData = await this.$d.api.form.getFormFunctionData<FunctionRecord>({}, [bizId, functionId])
-        if (!isNewest()) return
-        this.functionData = functionData
-        this.router = parseJson<{ pageRouter?: PageRouter }>(functionData.config, {}).pageRouter ?? {}
-        this.title = this.router.title ?? ''
-        this.extParam = {
-          isEdit: asFormMode(getFuncActionTypeHandlerName(functionData.handlerName)),
-          bizId,
-          functionId,
-          dataId: params.dataId,
-          functionResourceId: functionData.resourceId,
-          systemid: this.systemId || undefined,
-          serviceId: params.serviceId,
-          fromPage,
-          isCopy: Boolean(params.copyFuncId),
-          penetrateElementsMap: params.penetrateElementsMap,
-          refreshNum: this.extParam.refreshNum,
-        }
-        await this.loadRecord()
+        if (!fn && !(await this.mayOpen(bizId, functionId, fromPage)))
+          return isNewest() && this.refuse(fromPage === 'IM' ? '' : '没有权限访问')
+        fn ??= await this.$d.api.form.getFormFunctionData<FunctionRecord>({}, [bizId, functionId], unveiled)
+        if (!isNewest()) return false
+        const answer = await this.fetchRecord(fn)
+        return isNewest() && this.takeRecord(fn, answer)
       } catch (failure) {
-        if (isNewest()) Object.assign(this, { state: 'failed', invalidMsg: refusalOf(failure) })
+        return isNewest() && this.loadFailed(failure, Boolean(fn))
+      } finally {
+        if (isNewest()) this.fetching = false
       }
     },
     async mayOpen(bizId: string, functionId: string, fromPage?: string): Promise<boolean> {
       if (fromPage === 'IM') {
-        return (await this.$d.api.form.purviewCheckOne<boolean>({ functionId, systemid: this.systemId || undefined }, [bizId])) === true
+        const query = { functionId, systemid: this.systemId || undefined }
+        return (await this.$d.api.form.purviewCheckOne<boolean>(query, [bizId], unveiled)) === true
       }
       try {
-        await this.$d.api.org.authinfo({ systemid: 'raruzovezer' }, [], { no500Tips: true, notLogin: true })
+        await this.$d.api.org.authinfo({ systemid: 'raruzovezer' }, [], { ...unveiled, no500Tips: true, notLogin: true })
         return true
       } catch (failure) {
         // Only an answer refuses; without one nobody knows.
@@ -88,81 +90,75 @@ export const openRecord = defineComponent({
         throw failure
       }
     },
-    refuse(reason: string) {
-      this.invalidMsg = reason
-      this.state = 'refused'
+    fetchRecord(fn: FunctionRecord): Promise<RecordLoadReply> {
+      const { bizId, functionId, dataId, fromPage, nonceStr, copyDataId, copyFuncId } = this.params
+      const mode = modeOf(fn)
+      if (fromPage === 'shared' || (mode === 'Show' && !this.authCode)) this.authCode = __SETTINGS__.sharedAuthCode
+      const copies = copyDataId !== undefined
+      return this.$d.api.form.getFormData<RecordLoadReply>(
+        { acture: copies ? 'copyData' : commands[mode], dataId, functionId, nonceStr, copyDataId },
+        [bizId!, copies ? copyFuncId! : functionId!],
+        { ...unveiled, no500Tips: true },
+      )
     },
-
-    /** Fetches the stored values and tells whether they came; `text` says that it happens again. */
-    async loadRecord(text = '获取数据'): Promise<boolean> {
-      const isNewest = begin(this, 'record')
-      const { params, extParam, isEdit } = this
-      const isShared = params.fromPage === 'shared'
-      if (isShared || (isEdit === 'Show' && !this.authCode)) this.authCode = __SETTINGS__.sharedAuthCode
-      const copies = params.copyDataId !== undefined
-      if (this.state === 'ready') showLoading(text)
-      try {
-        const answer = await this.$d.api.form.getFormData<RecordLoadReply>(
-          {
-            acture: copies ? 'copyData' : commands[isEdit],
-            dataId: extParam.dataId,
-            functionId: extParam.functionId,
-            nonceStr: params.nonceStr,
-            copyDataId: params.copyDataId,
-          },
-          [extParam.bizId, copies ? params.copyFuncId : extParam.functionId],
-          { no500Tips: true, noNeedShowLoading: true },
-        )
-        if (isNewest()) this.takeRecord(answer, isShared)
-        return true
-      } catch (failure) {
-        if (isNewest()) this.loadFailed(failure, isShared)
-        return false
-      } finally {
-        hideLoading()
-      }
-    },
-    takeRecord(answer: RecordLoadReply, isShared: boolean) {
-      if (this.isEdit !== 'New' && !answer.formData) {
+    /** All that the page knows of a record changes at once, so that nothing it does can hit another one. */
+    takeRecord(fn: FunctionRecord, answer: RecordLoadReply): boolean {
+      const { bizId = '', functionId = '', dataId, fromPage, serviceId, copyFuncId, penetrateElementsMap } = this.params
+      const { formDefinition, formData, defaultFormData, pdfStream = '', inPageAlert = '' } = answer
+      const mode = modeOf(fn)
+      this.functionData = fn
+      this.router = parseJson<{ pageRouter?: PageRouter }>(fn.config, {}).pageRouter ?? {}
+      this.title = this.router.title || formDefinition?.showName || this.title
+      if (mode !== 'New' && !formData) {
         this.$page.opener.emit('refresh')
         return this.refuse('数据不存在')
       }
-      if (answer.pdfStream && !this.keepForm) {
-        this.pdfStream = answer.pdfStream
-        this.showDocument = true
-      }
+      this.pdfStream = pdfStream
+      this.showDocument = Boolean(pdfStream) && !this.keepForm
       this.keepForm = false
-      this.inPageAlert = answer.inPageAlert ?? ''
-      this.formDefinition = answer.formDefinition
-      this.defaultFormData = answer.defaultFormData
-      this.runningData = answer.formData ?? undefined
-      this.title ||= answer.formDefinition.showName
+      Object.assign(this, { inPageAlert, formDefinition, defaultFormData, runningData: formData ?? undefined })
       this.extParam = {
-        ...this.extParam,
-        formId: this.extParam.formId || answer.formData?.formId,
+        isEdit: fromPage === 'shared' ? 'Show' : mode,
+        ...(fromPage === 'shared' && { realIsEdit: mode }),
+        bizId,
+        functionId,
+        dataId,
+        formId: formData?.formId,
+        functionResourceId: fn.resourceId,
+        systemid: this.systemId || undefined,
+        serviceId,
+        fromPage,
+        isCopy: Boolean(copyFuncId),
+        penetrateElementsMap,
         refreshNum: (this.extParam.refreshNum ?? 0) + 1,
-        ...(isShared && { isEdit: 'Show', realIsEdit: this.isEdit }),
       }
       this.state = 'ready'
-      if (this.extParam.dataId) this.$page.opener.emit('shows', this.extParam.dataId)
+      if (dataId) this.$page.opener.emit('shows', dataId)
+      return true
     },
-    loadFailed(failure: unknown, isShared: boolean) {
-      const answer = failure instanceof CallError ? failure.answer : {}
-      if (answer.code === undefined) {
-        // Without an answer the record may be there: the page offers to ask again.
-        if (this.state !== 'ready') this.state = 'failed'
-      } else if (isShared) this.refuse(answer.msg ?? '')
-      else {
-        this.$page.opener.emit('refresh')
-        this.$page.frame?.toast({ title: answer.msg, callback: () => this.$page.leave() })
-      }
+    refuse(reason: string): false {
+      Object.assign(this, { state: 'refused', invalidMsg: reason, fetching: false })
+      return false
+    },
+    loadFailed(failure: unknown, isRecord: boolean): false {
+      if (!(failure instanceof CallError)) console.error(failure)
+      const { code } = failure instanceof CallError ? failure.answer : {}
+      const { fromPage, viewButton } = this.params
+      Object.assign(this, { state: 'failed', invalidMsg: refusalOf(failure) })
+      // Without an answer the record may be there: the page offers to ask again.
+      if (!isRecord || code === undefined || isExpired(code)) return false
+      // Whoever goes through a list goes on from here; a shared record has nothing to go back to.
+      if (fromPage === 'shared' || viewButton?.isFormList) return this.refuse(this.invalidMsg)
+      this.$page.opener.emit('refresh')
+      this.$page.frame?.toast({ title: this.invalidMsg, callback: () => this.$page.leave() })
+      return false
     },
     /** Between the document and the form; the form then shows current values. */
     switchDocument() {
       this.showDocument = !this.showDocument
       if (this.showDocument) return
       this.keepForm = true
-      void this.loadRecord('正在重新获取数据')
+      void this.reload()
     },
   },
 })

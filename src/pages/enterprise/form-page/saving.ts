@@ -65,7 +65,7 @@ export const saveRecord = defineComponent({
       if (router.pageSaveType === 'REFRESH') {
         this.$page.frame?.toast('数据保存成功')
         // What stands in the form is stored; without its new version it could not be saved again.
-        if (!(await this.loadRecord())) Object.assign(this, { state: 'failed', invalidMsg: '数据已保存，但没有重新加载成功' })
+        if (!(await this.reload())) Object.assign(this, { state: 'failed', invalidMsg: '数据已保存，但没有重新加载成功' })
         return
       }
       this.$page.frame?.toast({ title: '数据保存成功', type: 'success', duration: 1000, callback: () => this.$page.leave() })

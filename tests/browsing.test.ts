@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { openPhone, type Phone } from './phone'
+import { button, says } from './steps'
+
+const excuter = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
+const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
+
+/** The newest visit, opened from the list of all. */
+async function browseVisits() {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/form-list/index', visits)
+  const query = { as: '李敏', systemid: 'velomirask', path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 5, pageNum: 1 }
+  const { aaData } = await phone.control<{ aaData: { id: string; formElements: { un: string; rv: string }[] }[] }>('act', query)
+  const codes = aaData.map(({ formElements }) => formElements.find(({ un }) => un === 'auto_number1')!.rv)
+  await phone.top.locator('article').first().click()
+  await phone.top.getByText(codes[0]!, { exact: true }).waitFor()
+  return { phone, codes, ids: aaData.map(({ id }) => id) }
+}
+const next = (phone: Phone) => button(phone, '下一条').click()
+const shows = (phone: Phone, code: string) => phone.top.getByText(code, { exact: true }).waitFor()
+
+test('nothing can be done while the next record is on its way or has not come; what is deleted then is the one on the screen', async () => {
+  const { phone, codes, ids } = await browseVisits()
+  const more = phone.top.getByLabel('更多操作')
+  const deleted: string[] = []
+  phone.page.on('request', (request) => {
+    const data = new URLSearchParams(request.postData() ?? '')
+    if (data.get('acture') === 'dataDeleteFunctionFormData') deleted.push(data.get('dataId')!)
+  })
+  await more.waitFor()
+  await phone.control('fault', { path: excuter('visit-show'), delay: 1500 })
+  await next(phone)
+  await phone.page.getByText('正在重新获取数据').waitFor()
+  expect(await more.count()).toBe(0)
+  await shows(phone, codes[1]!)
+
+  await phone.control('fault', { path: excuter('visit-show'), break: 'before' })
+  await next(phone)
+  await button(phone, '重新加载').waitFor()
+  expect(await more.count()).toBe(0)
+  await next(phone)
+  await shows(phone, codes[3]!)
+
+  await more.click()
+  await phone.top.getByRole('dialog').getByText('删除').click()
+  await button(phone, '确认').click()
+  await says(phone, '删除成功')
+  await shows(phone, codes[4]!)
+  expect(deleted).toEqual([ids[3]])
+})
+
+test('a record that a colleague has deleted is passed over by the next tap', async () => {
+  const { phone, codes, ids } = await browseVisits()
+  const colleague = { as: '李敏', systemid: 'velomirask', method: 'POST', path: excuter('visit-remove') }
+  await phone.control('act', { ...colleague, acture: 'dataDeleteFunctionFormData', dataId: ids[1], proceed: true })
+  await next(phone)
+  await phone.top.getByText('数据不存在').waitFor()
+  await next(phone)
+  await shows(phone, codes[2]!)
+  await button(phone, '上一条').click()
+  await shows(phone, codes[0]!)
+})

@@ -1,4 +1,5 @@
 import { routes } from './routes'
+import { followBackKey } from './shell/history'
 import { pages } from './shell/pages'
 import { system, takeStartAddress } from './shell/system'
 import { currentIndexUrl } from './utils/utils'
@@ -21,6 +22,7 @@ export async function openFirstPage(): Promise<void> {
   pages.register(routes)
   pages.home = currentIndexUrl
   const asked = takeStartAddress()
+  followBackKey()
   const [path = ''] = asked.split('?')
   if (forBuilders && path.startsWith('kit')) await openKit(path.slice(4))
   else if (openToLinks.includes(path) || (forBuilders && pages.has(path))) await pages.open(asked)

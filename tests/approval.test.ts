@@ -60,9 +60,10 @@ test('a link of another platform logs in and leads to a list, in large type and 
     .then((all) => all.filter(({ name }) => name === 'JWT'))
   const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', systemid: 'velomirask' }
   const link = new URLSearchParams({ ...visits, JWT: cookie!.value, toPath: 'form-list' })
-  await phone.page.evaluate((query) => (location.hash = `/pages/customized/vtq/index?${query}`), String(link))
-  await phone.page.evaluate(() => localStorage.removeItem('lifeData'))
-  await phone.page.reload()
+  await phone.page.evaluate((query) => {
+    localStorage.removeItem('lifeData')
+    location.hash = `/pages/customized/vtq/index?${query}`
+  }, String(link))
   await phone.top.getByText('客户拜访').first().waitFor({ timeout: 30_000 })
   const page = await phone.page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).query)`)
   expect(page).toEqual({ ...visits, toPath: 'form-list', showHeader: 'false' })

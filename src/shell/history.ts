@@ -1,0 +1,35 @@
+import { pages } from './pages'
+
+/** So many quick presses of the back key are heard before the first of them has been undone. */
+const spare = 3
+
+const entryOf = (state: unknown): number => (state as { entry?: number } | null)?.entry ?? 0
+
+/**
+ * The browser's own "back" is the device's back key: it leaves an entry of ours, which tells the page, and we return to it.
+ * Browsers skip entries that were made without a tap. Web pages in frames may have put theirs on top since the last one.
+ */
+export function followBackKey(): void {
+  const address = location.href
+  let last = entryOf(history.state)
+  let at = last
+  let length = 0
+  const makeEntries = () => {
+    if (history.length === length || navigator.userActivation?.isActive === false) return
+    for (let i = 0; i < spare; i++) history.pushState({ entry: ++last }, '')
+    at = last
+    length = history.length
+  }
+  addEventListener('click', makeEntries, true)
+  addEventListener('keydown', makeEntries, true)
+  addEventListener('popstate', ({ state }) => {
+    if (location.href !== address) return
+    const entry = entryOf(state)
+    const isBack = entry < at
+    at = entry
+    if (entry < last) history.go(last - entry)
+    if (isBack) pages.back('key')
+  })
+  // A link was put into the address of the open app.
+  addEventListener('hashchange', () => location.reload())
+}

@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import KoltPage from '../src/components/kolt-page/kolt-page.vue'
+import { CallError } from '../src/http/envelope'
 import { notices } from '../src/shell/notices'
 import { mount } from './mount'
 
@@ -18,9 +19,9 @@ const press = (layer: HTMLElement, text: string) =>
 test.each([
   ['a text', '已保存', '已保存'],
   ['a record', { title: '已保存', type: 'primary' }, '已保存'],
-  ['what the server said about a failed call', new Error('{"code":500,"msg":"库存不足"}'), '库存不足'],
-  ['nothing, when the failure was told already', new Error('{"errMsg":"request:fail timeout"}'), undefined],
-  ['that something broke, not how', new TypeError('x is undefined'), '出错了，请稍后重试'],
+  ['what the server said about a failed call', new CallError({ code: 500, msg: '库存不足' }), '库存不足'],
+  ['nothing, when the failure was told already', new CallError({ errMsg: 'request:fail timeout' }, true), undefined],
+  ['that something broke, not how', new TypeError('x is undefined'), '发生错误，请重试'],
 ])('the toast tells %s', (_, what, told) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   Object.assign(notices, { toast: undefined })

@@ -129,11 +129,13 @@ test('the page on top says for which unit a call is', async () => {
   expect(unitOf()).toBe('raruzovezer')
   await pages.open('/pages/enterprise/form-list/index')
   expect(unitOf()).toBe('qilan')
-  pages.stack.at(-1)!.vm = { systemId: 'own', authCode: 'a1' } as never
-  expect(api.org.authinfo({ authCode: 'x' }, [], 'getParams')).toEqual({ frontEnd: 'mobile', systemid: 'own', authCode: 'a1' })
+  const page = pages.stack.at(-1)!
+  page.access = { systemid: 'own', authCode: 'a1' }
+  expect(api.org.authinfo({}, [], 'getParams')).toEqual({ frontEnd: 'mobile', systemid: 'own', authCode: 'a1' })
+  expect(api.org.authinfo({ authCode: 'x' }, [], 'getParams')).toMatchObject({ authCode: 'x' })
   expect(api.org.authinfo({ systemid: 'given' }, [], 'getParams')).toMatchObject({ systemid: 'given' })
   store.vUnits = []
-  pages.stack.at(-1)!.vm = undefined
+  page.access = {}
   expect(unitOf()).toBe('raruzovezer')
 })
 

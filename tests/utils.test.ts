@@ -153,11 +153,11 @@ test('duplicates are found along a path', () => {
   expect(utils.removeDuplicate(list, ['a', 'id'])).toEqual([list[0], list[2], list[4]])
 })
 
-test('page parameters reach only the fields that a page has', () => {
-  const [page, other] = [{ systemid: '', authCode: '' }, {}]
+test('a page hands on the unit and the right that it was opened with', () => {
+  const [page, other] = [{ access: { systemid: 'old' } }, { access: {} }]
   utils.initByParams({ systemId: 'a', systemid: 'b', authCode: 'c' }, page)
   utils.initByParams({ systemid: 'b', authCode: '' }, other)
-  expect([page, other]).toEqual([{ systemId: 'a', systemid: 'a', authCode: 'c' }, {}])
+  expect([page.access, other.access]).toEqual([{ systemid: 'a', authCode: 'c' }, { systemid: 'b' }])
 })
 
 test('colours', () => {

@@ -1,11 +1,12 @@
 import { networkType, toQuery, withQuery, type ShellFailure, type ShellResponse } from '@/shell/network'
 import { toast } from '@/shell/notices'
+import type { Page } from '@/shell/pages'
 import { readArguments } from './arguments'
 import { getCachedResult, keepResult } from './cache'
 import { http, type CallSettings } from './client'
 import { addCommonParams } from './common'
 import type { ApiCallOptions, EndpointEntry } from './endpoints'
-import { CallError, failureText, isEnvelope, type ServerEnvelope } from './envelope'
+import { CallError, failureText, isEnvelope, isTold, type ServerEnvelope } from './envelope'
 import type { CallStore } from './host'
 import { fillPathVar } from './path'
 
@@ -22,21 +23,22 @@ const fileSpace = /^\/(space|market\/file)\//
 type Parameters = Record<string, unknown>
 
 /** One call of an endpoint row: its answer, or its address or parameters when only these are asked for. */
-export function callRow(method: Method, row: EndpointEntry, args: unknown[], store: CallStore, servers: Servers): unknown {
+export function callRow(method: Method, row: EndpointEntry, args: unknown[], store: CallStore, servers: Servers, page?: Page): unknown {
   const { parameters, pathValues, options, settings } = readArguments(row, args)
   const baseUrl = options.rootcenter ? servers.ROOT_URL : servers.BASE_URL
   const path = fillPathVar(row[1], pathValues, options.pathVarSeparator)
-  const all = addCommonParams({ ...(Array.isArray(parameters) ? undefined : parameters), ...row[3] }, store)
+  const all = addCommonParams({ ...(Array.isArray(parameters) ? undefined : parameters), ...row[3] }, store, page)
   if (options.action === 'getParams') return all
   if (!baseUrl || !path) {
     const msg = baseUrl ? '请求地址不正确' : '未配置根中心访问ROOT_URL'
     return options.action ? '' : Promise.reject(new CallError({ msg }))
   }
   if (options.action) return options.action === 'getUrl' ? baseUrl + path : addressWith(all, baseUrl, path)
-  const ownSettings = { ...options, ...settings, baseUrl, no500Tips: options.no500Tips || options.toErrPage }
+  const network = method === 'POST' ? networkType() : undefined
+  const ownSettings = { ...options, ...settings, baseUrl, page, no500Tips: options.no500Tips || options.toErrPage }
   const answer = method === 'GET' ? get(path, all, options, ownSettings, store) : post(path, all, parameters, ownSettings)
   return answer.catch(async (failure) => {
-    throw await handleApiError(failure, options.noUIFeedback)
+    throw await handleApiError(failure, ownSettings, (await network) === 'none')
   })
 }
 
@@ -63,10 +65,10 @@ async function post(path: string, all: Parameters, body: unknown, settings: Call
 }
 
 /** Tells the user that no answer came; of an answer that refuses the server's own words are told, here or by the page. */
-async function handleApiError(failure: unknown, silent = false): Promise<unknown> {
+async function handleApiError(failure: unknown, options: ApiCallOptions, unsent: boolean): Promise<unknown> {
   if (failure instanceof Error) return failure
-  if (isEnvelope(failure)) return new CallError(failure)
+  if (isEnvelope(failure)) return new CallError(failure, isTold(failure, options))
   const { errMsg = 'request:fail', statusCode } = failure as Partial<ShellFailure & ShellResponse>
-  if (!silent) toast((await networkType()) === 'none' ? '没有网络' : failureText(errMsg))
-  return new CallError({ errMsg, statusCode })
+  if (!options.noUIFeedback) toast((await networkType()) === 'none' ? '没有网络' : failureText(errMsg))
+  return new CallError({ errMsg, statusCode, ...(unsent && { unsent }) }, !options.noUIFeedback)
 }

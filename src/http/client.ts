@@ -30,6 +30,8 @@ export interface CallSettings extends Partial<ClientConfig> {
   toErrPage?: boolean
   errMode?: string
   autoBack?: boolean
+  /** The page that asks. */
+  page?: Page
 }
 
 export interface ClientRequest extends ShellRequest {
@@ -78,6 +80,7 @@ export class HttpClient {
   }
 
   async request<T = unknown>(record: ClientRequest, ownSettings: CallSettings = {}): Promise<T> {
+    record.page ??= ownSettings.page
     if (this.interceptor.request?.(record) === false) throw { errMsg: 'request:fail cancelled' }
     const settings = { ...this.config, ...ownSettings }
     record.dataType ??= settings.dataType

@@ -6,16 +6,14 @@ const platform = 'raruzovezer'
 const unitPages = /^pages\/(enterprise|rescue|trading|mail|waste-oil)/
 
 /** What every call tells the server, beside the parameters of its own. */
-export function addCommonParams(parameters: object | undefined, store: CallStore): Record<string, unknown> {
-  const page = pages.stack.at(-1)
-  const read = (name: string) => (page?.vm && name in page.vm ? (page.vm as unknown as Record<string, unknown>)[name] : undefined)
+export function addCommonParams(parameters: object | undefined, store: CallStore, page = pages.stack.at(-1)): Record<string, unknown> {
+  const { access } = page ?? {}
   const all: Record<string, unknown> = { ...parameters, frontEnd: 'mobile' }
   if (all.systemid === undefined || all.systemid === null) {
     const unit = unitPages.test(page?.route ?? '') && store.vUnits.length ? store.vCurrentUnit.uniqueCode : undefined
-    all.systemid = read('systemId') || read('systemid') || unit || platform
+    all.systemid = access?.systemid || unit || platform
   }
   if (store.vJWT && store.vUserInfo.visiteMode === 'webview') Object.assign(all, { JWT: store.vJWT, JSESSIONID: store.vJSESSIONID })
-  const authCode = read('authCode')
-  if (authCode) all.authCode = authCode
+  if (access?.authCode) all.authCode ??= access.authCode
   return all
 }

@@ -36,8 +36,12 @@ export interface ApiCallOptions {
   noUIFeedback?: boolean
 }
 
+/** For a place that shows by itself that it is waiting; a failure is told. */
+export const unveiled: ApiCallOptions = { noNeedShowLoading: true }
 /** For what loads by itself: no veil, no message; the caller shows what is missing. */
-export const quiet: ApiCallOptions = { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true }
+export const quiet: ApiCallOptions = { ...unveiled, no500Tips: true, noUIFeedback: true }
+/** For a question that nobody has to hear about, not even that the login has ended. */
+export const unheard: ApiCallOptions = { ...quiet, notLogin: true, timeout: 10_000 }
 
 export interface RequestSettings {
   header?: Record<string, string>

@@ -1,3 +1,5 @@
+import type { ApiCallOptions } from './endpoints'
+
 export interface ServerEnvelope<T = unknown> {
   code: number
   msg: string
@@ -5,12 +7,27 @@ export interface ServerEnvelope<T = unknown> {
 }
 
 /** The envelope of the server, or what the shell says when none came. */
-export type CallAnswer = Partial<ServerEnvelope> & { errMsg?: string; statusCode?: number }
+export type CallAnswer = Partial<ServerEnvelope> & {
+  errMsg?: string
+  statusCode?: number
+  /** There was no connection to send it with. */
+  unsent?: boolean
+}
 
 /** What a call rejects with unless the server answered `code` 0; its message is the answer as JSON text. */
 export class CallError extends Error {
-  constructor(readonly answer: CallAnswer) {
+  constructor(
+    readonly answer: CallAnswer,
+    /** The user has heard of it already. */
+    readonly told = false,
+  ) {
     super(JSON.stringify(answer))
+  }
+
+  /** No answer came, so nobody knows whether the server has done it. */
+  get isLost(): boolean {
+    const { code, statusCode = 0, unsent } = this.answer
+    return code === undefined && !unsent && !(statusCode >= 400 && statusCode < 500)
   }
 }
 
@@ -20,8 +37,9 @@ export const refusalOf = (failure: unknown): string => (failure instanceof CallE
 const expiredCodes = [401, 1, 40103, 40401]
 export const isExpired = (code: number): boolean => expiredCodes.includes(code)
 
-/** The call itself has shown why it failed; of other refusals the page tells the user when it has asked for `no500Tips`. */
-export const isTold = ({ code }: CallAnswer): boolean => code === undefined || code === 400 || code === 405 || isExpired(code)
+/** What the interceptor has told by itself; a code without a rule is left to the caller. */
+export const isTold = ({ code }: ServerEnvelope, { no500Tips, toErrPage, notLogin }: ApiCallOptions): boolean =>
+  code === 400 || code === 405 || (code === 500 && (!no500Tips || Boolean(toErrPage))) || (isExpired(code) && !notLogin)
 
 export const isEnvelope = (body: unknown): body is ServerEnvelope =>
   typeof body === 'object' && body !== null && typeof (body as ServerEnvelope).code === 'number'

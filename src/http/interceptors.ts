@@ -8,7 +8,7 @@ import type { Session } from './session'
 export function installInterceptors(http: HttpClient, session: Session): void {
   http.setConfig({ loadingText: '努力加载中~', loadingTime: 800 })
   const request: Interceptor['request'] = (record) => {
-    record.page = pages.stack.at(-1)
+    record.page ??= pages.stack.at(-1)
     if (!/\/mobile_auth|\/vcodes/.test(record.url)) record.header = { ...record.header, Cookie: session.cookie }
     return record
   }

@@ -1,4 +1,5 @@
 import type { App } from 'vue'
+import type { Page } from '@/shell/pages'
 import { callRow, type Method, type Servers } from './call'
 import { http, type HttpClient } from './client'
 import type { ApiCall, ApiOf, EndpointEntry, EndpointGroup } from './endpoints'
@@ -16,25 +17,44 @@ export interface Calls extends Pick<HttpClient, 'get' | 'post'> {
   http: HttpClient
 }
 
-export function createApi(store: CallStore, servers: Servers): Api {
+/** The calls of one page ask for its enterprise and with its rights; without a page they are those of the page on top. */
+export function createApi(store: CallStore, servers: Servers, page?: Page): Api {
   const toCalls = (method: Method, rows: readonly EndpointEntry[], calls: Record<string, any>) => {
     for (const row of rows) {
       const [name, , subGroup] = row
       const place = subGroup ? (calls[subGroup] ??= {}) : calls
-      place[name] = ((...args: unknown[]) => callRow(method, row, args, store, servers)) as ApiCall
+      place[name] = ((...args: unknown[]) => callRow(method, row, args, store, servers, page)) as ApiCall
     }
   }
-  const api: Record<string, Record<string, unknown>> = {}
+  const api = {}
   for (const [name, { gets, posts }] of Object.entries<EndpointGroup>(groups)) {
-    api[name] = {}
-    toCalls('GET', gets, api[name])
-    toCalls('POST', posts, api[name])
+    let calls: Record<string, unknown> | undefined
+    const get = () => {
+      if (calls) return calls
+      calls = {}
+      toCalls('GET', gets, calls)
+      toCalls('POST', posts, calls)
+      return calls
+    }
+    Object.defineProperty(api, name, { enumerable: true, get })
   }
-  return api as unknown as Api
+  return api as Api
 }
 
 export function installCalls(app: App, store: CallStore, servers: Servers): void {
   http.setConfig({ baseUrl: servers.BASE_URL })
   installInterceptors(http, new Session(store))
-  Object.assign(app.config.globalProperties.$d, { api: createApi(store, servers), http, get: http.get, post: http.post })
+  const { $d } = app.config.globalProperties
+  Object.assign($d, { api: createApi(store, servers), http, get: http.get, post: http.post })
+  const own = new WeakMap<Page, HelperObject>()
+  const helpersOf = (page: Page) => {
+    const helpers = own.get(page) ?? Object.assign(Object.create($d) as HelperObject, { api: createApi(store, servers, page) })
+    own.set(page, helpers)
+    return helpers
+  }
+  app.mixin({
+    beforeCreate() {
+      if (this.$page) this.$d = helpersOf(this.$page)
+    },
+  })
 }

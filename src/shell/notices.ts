@@ -64,6 +64,11 @@ export async function fetchCode<T>(load: () => Promise<T>, failed: string): Prom
   }
 }
 
+/** Answers the dialog that shows. */
+export function answerDialog(confirmed: boolean): void {
+  notices.dialogs.shift()?.answer(confirmed)
+}
+
 /** The shell's plain dialog, for code that has no page around it. */
 export function dialog(options: DialogOptions): Promise<boolean> {
   return new Promise((answer) => notices.dialogs.push({ ...options, answer }))

@@ -2,7 +2,7 @@ import { markRaw, shallowReactive, type Component, type ComponentPublicInstance 
 import ClosedPage from './ClosedPage.vue'
 import { Events, Line, type Listener } from './events'
 import type { PageFrame } from './frame'
-import { fetchCode, toast } from './notices'
+import { answerDialog, dialog, fetchCode, notices, toast } from './notices'
 import { parseAddress, type Query, type RegisteredRoute } from './routes'
 import { reducedMotion, system } from './system'
 
@@ -17,6 +17,12 @@ export interface OpenPopup {
   isBeside?: boolean
 }
 
+/** The enterprise and the right that the calls of a page ask with. */
+export interface Access {
+  systemid?: string
+  authCode?: string
+}
+
 let nextId = 1
 
 /** A page on the stack, as its own code and the components inside it know it: `this.$page`. */
@@ -29,7 +35,21 @@ export class Page {
   /** The popups that are open, the last one on top. */
   readonly popups = shallowReactive<OpenPopup[]>([])
   /** The shell's own bar, and how the page lies on the screen. */
-  readonly look = shallowReactive({ title: '', barColor: '', barText: '', level: 0, covered: false, motion: '' as '' | 'in' | 'out' })
+  readonly look = shallowReactive({
+    title: '',
+    barColor: '',
+    barText: '',
+    level: 0,
+    covered: false,
+    motion: '' as '' | 'in' | 'out',
+    sending: false,
+  })
+  access: Access = {}
+  /** Each tells whether something typed would be lost with the page. */
+  readonly unsaved = new Set<() => boolean>()
+  /** Left while it is sending something, the page waits out of sight for the answer. */
+  staysBehind = false
+  private away = false
   vm?: ComponentPublicInstance
   /** The element that scrolls the page. */
   scroller?: HTMLElement
@@ -57,6 +77,10 @@ export class Page {
 
   get isTop(): boolean {
     return pages.stack.at(-1) === this
+  }
+
+  get hasUnsaved(): boolean {
+    return [...this.unsaved].some((isTyped) => isTyped())
   }
 
   /** The popup that has to be answered first: nothing under it can be reached. */
@@ -113,8 +137,27 @@ export class Page {
 
   /** Closes this very page: now when it is on top, else as soon as it would show again. */
   leave(): void {
-    if (this.isTop) pages.back('code')
+    if (this.away) this.settle()
+    else if (this.isTop) pages.back('code')
     else this.leaving = true
+  }
+
+  /** Waits out of sight; the answer is `false` for a page that has nothing to wait for. */
+  stayBehind(): boolean {
+    return (this.away = this.staysBehind)
+  }
+
+  /** A page that waits out of sight shows again, as it was left. */
+  comeBack(): void {
+    if (this.away) pages.putBack(this)
+    this.away = false
+  }
+
+  /** A page that waits out of sight has nothing to wait for any more. */
+  settle(): void {
+    if (!this.away) return
+    this.staysBehind = this.away = false
+    pages.drop(this)
   }
 
   hook(name: PageHook, ...args: unknown[]): unknown[] {
@@ -196,6 +239,10 @@ class Pages {
     return this.go('relaunch', address, parameters, (page) => {
       const ended = new Set([...this.stack.splice(0).reverse(), ...this.tabs.values()])
       this.tabs.clear()
+      for (const old of this.drawn) {
+        old.staysBehind = false
+        old.settle()
+      }
       this.stack.push(page)
       if (page.row.meta.isTabBar) this.tabs.set(page.route, page)
       this.draw(page, false)
@@ -207,6 +254,10 @@ class Pages {
   back(by: BackBy, steps = 1): void {
     const page = this.stack.at(-1)
     if (!page) return
+    if (notices.dialogs.length) {
+      if (by === 'key') answerDialog(false)
+      return
+    }
     if (by === 'key' && page.popups.at(-1)?.back()) return
     if (!this.asking) {
       this.asking = true
@@ -223,7 +274,17 @@ class Pages {
       else if (this.home()) void this.relaunch(this.home())
       return
     }
-    const closed = this.stack.splice(Math.max(1, this.stack.length - steps)).reverse()
+    const staying = Math.max(1, this.stack.length - steps)
+    const typed = this.stack.slice(staying).filter(({ hasUnsaved }) => hasUnsaved)
+    if (typed.length) {
+      void dialog({ content: '填写的内容还没有保存，确定要离开吗？', confirmText: '离开', cancelText: '继续填写' }).then((leaves) => {
+        if (!leaves) return
+        typed.forEach(({ unsaved }) => unsaved.clear())
+        this.back('code', steps)
+      })
+      return
+    }
+    const closed = this.stack.splice(staying).reverse()
     this.arrange(false)
     closed.forEach((old) => this.end(old, old === page))
     this.stack.at(-1)?.show()
@@ -289,7 +350,25 @@ class Pages {
     this.arrange(slides)
   }
 
+  /** Shows a page again that had left the stack. */
+  putBack(page: Page): void {
+    this.stack.at(-1)?.hook('onHide')
+    this.stack.push(page)
+    this.arrange(false)
+    page.show()
+  }
+
+  /** Ends a page that nobody sees. */
+  drop(page: Page): void {
+    page.close()
+    this.drawn.splice(this.drawn.indexOf(page), 1)
+  }
+
   private end(page: Page, slides: boolean): void {
+    if (page.stayBehind()) {
+      page.look.motion = ''
+      return this.arrange(false)
+    }
     page.close()
     if (this.tabs.get(page.route) === page) this.tabs.delete(page.route)
     const remove = () => this.drawn.splice(this.drawn.indexOf(page), 1)

@@ -1,9 +1,10 @@
+import { unheard } from '@/http/endpoints'
 import { refusalOf } from '@/http/envelope'
 import type { Page } from '@/shell/pages'
 import type { StoreKeys } from '@/store'
 import { crypto } from './crypto'
 import { clearLogin } from './login'
-import { sendSurely, tellUnsent, unheard } from './send-surely'
+import { sendSurely, tellUnsent } from './send-surely'
 import { soter } from './soter'
 
 interface Caller extends Pick<StoreKeys, 'vUserInfo'> {

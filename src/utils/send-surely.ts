@@ -1,9 +1,6 @@
 import { CallError, isExpired } from '@/http/envelope'
 import type { Page } from '@/shell/pages'
-import { explain } from './sms-code'
-
-/** For the question whether something has arrived, which nobody has to hear about. */
-export const unheard = { no500Tips: true, noUIFeedback: true, noNeedShowLoading: true, notLogin: true, timeout: 10_000 }
+import { explain } from './telling'
 
 /** Sends what must not arrive twice: when that fails, the server may have it all the same, only its answer got lost. */
 export async function sendSurely(send: () => Promise<unknown>, hasArrived: (failure: unknown) => Promise<boolean>): Promise<void> {

@@ -1,6 +1,6 @@
-import { CallError } from '@/http/envelope'
 import { bus } from '@/shell/events'
 import { pages, type Page } from '@/shell/pages'
+import { explain } from './telling'
 
 /** What an SMS code is asked for. */
 export const codeType = { login: 1, register: 2, settle: 5, resetPsw: 6 } as const
@@ -15,13 +15,6 @@ export interface CodeResult {
   /** Leaves for `pageBackUrl` at once. */
   needBackCaptcha?: boolean
   type?: 'redirect'
-}
-
-/** What a page tells of a call that failed, when it tells it itself. */
-export function explain(failure: unknown): string {
-  if (!(failure instanceof CallError)) console.error(failure)
-  const { msg, errMsg } = failure instanceof CallError ? failure.answer : {}
-  return msg || (errMsg?.endsWith('timeout') ? '请求超时，请检查网络' : '发生错误，请重试')
 }
 
 /** Opens the page that sends a code to the phone. `use` spends the code; the user reads there why it failed, and can type again. */

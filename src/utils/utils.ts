@@ -1,4 +1,5 @@
-import { pages } from '@/shell/pages'
+import { quiet } from '@/http/endpoints'
+import { pages, type Page } from '@/shell/pages'
 import { system } from '@/shell/system'
 import { displayMode } from './modes'
 import { checkVersion } from './update'
@@ -65,7 +66,6 @@ export function goServiceCenter(page: HallOpener): Promise<unknown> {
 async function openHall({ $d, vServiceCatalogue }: HallOpener): Promise<unknown> {
   const open = (catalogue?: string) => $d.route('/pages/bcenterbiz/service/hall/index', { catalogue })
   if (vServiceCatalogue.length) return open(JSON.stringify(vServiceCatalogue))
-  const quiet = { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true }
   const answer = await $d.api.service.getCatalogue<CatalogueEntry[]>({ level: 2 }, [], quiet).catch(() => undefined)
   if (!answer) return open()
   const catalogue = (answer[0]?.children ?? []).map(({ text, id }) => ({ name: text, id }))
@@ -75,11 +75,10 @@ async function openHall({ $d, vServiceCatalogue }: HallOpener): Promise<unknown>
 }
 
 /** Hands the unit and the right with which a page was opened on to all its calls. */
-export function initByParams(parameters: Record<string, string | undefined>, page: object): void {
-  const own = page as { systemId?: string; systemid?: string; authCode?: string }
-  const systemId = parameters.systemId || parameters.systemid
-  if (systemId && ('systemId' in page || 'systemid' in page)) own.systemId = own.systemid = systemId
-  if (parameters.authCode) own.authCode = parameters.authCode
+export function initByParams(parameters: Record<string, string | undefined>, { access }: Pick<Page, 'access'>): void {
+  const systemid = parameters.systemId || parameters.systemid
+  if (systemid) access.systemid = systemid
+  if (parameters.authCode) access.authCode = parameters.authCode
 }
 
 /** Runs heavy work a little later on a slow phone. */

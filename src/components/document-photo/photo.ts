@@ -3,8 +3,8 @@ import { CallError, isExpired } from '@/http/envelope'
 import type { RecognisedText } from '@/http/groups/org'
 import { chooseImage, compressImage } from '@/shell/media'
 import { begin } from '@/utils/begin'
-import { explain } from '@/utils/sms-code'
 import { storeFile } from '@/utils/space'
+import { explain } from '@/utils/telling'
 
 interface Options {
   $d: HelperObject

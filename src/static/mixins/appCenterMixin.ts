@@ -19,7 +19,7 @@ export const appCenterMixin = defineComponent({
     if (pageTitle) this.pageTitle = pageTitle
     this.fromPage = fromPage || undefined
     this.pageState = Number(pageState)
-    this.systemid = systemid || undefined
+    this.systemid = this.$page.access.systemid = systemid || undefined
   },
   methods: {
     /** The address of a menu's picture or the name of its glyph. */

@@ -1,5 +1,5 @@
 import { defineComponent } from 'vue'
-import { CallError, isTold } from '@/http/envelope'
+import { CallError } from '@/http/envelope'
 import type { PaymentInfo } from '@/http/groups/qfPay'
 
 type PayParam = Pick<PaymentInfo, 'infoId' | 'orderNo' | 'actionId' | 'appKey' | 'sign'>
@@ -33,7 +33,7 @@ export const qfPayMixin = defineComponent({
         }
       } catch (failure) {
         if (!(failure instanceof CallError)) throw failure
-        if (!isTold(failure.answer)) this.$d.toast(failure.answer.msg)
+        if (!failure.told) this.$d.toast(failure.answer.msg)
       } finally {
         this.asksPayment = false
       }

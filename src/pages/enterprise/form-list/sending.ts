@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import { parseSubmitResult } from '@/components/kolt-form/formUtils'
-import { CallError, isTold } from '@/http/envelope'
+import { CallError } from '@/http/envelope'
 import type { ListFunction } from './functions'
 import { openRecords, type Viewer } from './record-pages'
 
@@ -28,7 +28,7 @@ export const sendChanges = defineComponent({
         await done(reply)
       } catch (failure) {
         if (!(failure instanceof CallError)) throw failure
-        if (isTold(failure.answer)) return
+        if (failure.told) return
         parseSubmitResult(failure.answer, {
           onConfirm: (content) => {
             const confirm = () => this.send(fn, () => parameters, done, viewer, true)

@@ -26,7 +26,7 @@ export const openBySharedLink = defineComponent({
     async enterByLink() {
       const { menuId = '' } = this.option
       if (menuId in reservations) return void this.$pages.redirect('/pages/wenla-pwk/index/index', { isSearch: reservations[menuId] })
-      this.option.systemid = this.systemId = 'raruzovezer'
+      this.option.systemid = this.systemId = this.$page.access.systemid = 'raruzovezer'
       try {
         await this.$d.api.org.authinfo({ systemid: 'raruzovezer' }, [], { no500Tips: true, notLogin: true })
       } catch (failure) {

@@ -49,6 +49,7 @@ export const openRecord = defineComponent({
       this.params = params
       this.systemId = params.systemId || params.systemid || this.systemId
       this.authCode = params.authCode ?? ''
+      this.$page.access = { systemid: this.systemId, authCode: this.authCode }
       return this.load()
     },
     /** The same record anew, as it is stored now. */
@@ -93,7 +94,7 @@ export const openRecord = defineComponent({
     fetchRecord(fn: FunctionRecord): Promise<RecordLoadReply> {
       const { bizId, functionId, dataId, fromPage, nonceStr, copyDataId, copyFuncId } = this.params
       const mode = modeOf(fn)
-      if (fromPage === 'shared' || (mode === 'Show' && !this.authCode)) this.authCode = __SETTINGS__.sharedAuthCode
+      if (fromPage === 'shared' || (mode === 'Show' && !this.authCode)) this.$page.access.authCode = this.authCode = __SETTINGS__.sharedAuthCode
       const copies = copyDataId !== undefined
       return this.$d.api.form.getFormData<RecordLoadReply>(
         { acture: copies ? 'copyData' : commands[mode], dataId, functionId, nonceStr, copyDataId },

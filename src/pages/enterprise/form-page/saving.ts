@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
 import type BForm from '@/components/kolt-form/b-form/b-form.vue'
 import { parseSubmitResult } from '@/components/kolt-form/formUtils'
-import { CallError, isTold } from '@/http/envelope'
+import { CallError } from '@/http/envelope'
 import type { RecordSaveReply } from '@/http/groups/form'
 import { dataLockMixin } from '@/static/mixins/dataLockMixin'
 import { afterSave } from '@/utils/after-save'
@@ -74,7 +74,7 @@ export const saveRecord = defineComponent({
     saveFailed(failure: unknown): 'left' | void {
       const frame = this.$page.frame
       if (!(failure instanceof CallError)) throw failure
-      if (isTold(failure.answer)) return
+      if (failure.told) return
       let left: 'left' | undefined
       parseSubmitResult(failure.answer, {
         onConfirm: (content) =>

@@ -2,7 +2,7 @@ import { defineComponent } from 'vue'
 import { dEnv } from '@/edition'
 import type { LoginAnswer } from '@/http/groups/org'
 import { orgUtils } from '@/utils/org'
-import { explain } from '@/utils/sms-code'
+import { explain } from '@/utils/telling'
 import { takeUnits } from '@/utils/units'
 import { wayOn } from './way-on'
 

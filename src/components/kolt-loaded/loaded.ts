@@ -1,0 +1,41 @@
+import { reactive } from 'vue'
+import { begin } from '@/utils/begin'
+import { explain } from '@/utils/telling'
+
+/** One record of the server and how far it has come. `kolt-loaded` draws it. */
+export interface Loaded<T> {
+  value?: T
+  state: 'idle' | 'loading' | 'ready' | 'failed'
+  /** Why it could not be loaded. */
+  failure: string
+  /** Asks for another record: the old one is gone at once. `true` once the record is there. */
+  load(): Promise<boolean>
+  /** Asks for the same record again, which stays until the answer has come. */
+  refresh(): Promise<boolean>
+}
+
+export function loaded<T>(ask: () => Promise<T>): Loaded<T> {
+  const record = reactive({
+    value: undefined,
+    state: 'idle',
+    failure: '',
+    load() {
+      record.value = undefined
+      return record.refresh()
+    },
+    async refresh() {
+      const isNewest = begin(record)
+      if (record.state !== 'ready' || record.value === undefined) record.state = 'loading'
+      try {
+        const value = await ask()
+        if (!isNewest()) return false
+        Object.assign(record, { value, state: 'ready' })
+        return true
+      } catch (failure) {
+        if (isNewest() && record.value === undefined) Object.assign(record, { state: 'failed', failure: explain(failure) })
+        return false
+      }
+    },
+  }) as Loaded<T>
+  return record
+}

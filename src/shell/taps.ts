@@ -1,0 +1,32 @@
+/** As long as a second tap counts as the echo of the first, and as near. */
+const time = 400
+const distance = 24
+
+const isSame = (a: Element, b: Element) => a.contains(b) || b.contains(a)
+
+/**
+ * A double tap means one thing: its second half must not hit what the first half has brought there, be it a page, a popup or the
+ * next button. The same control takes every tap, and so do keys that lie close together (`data-every-tap`).
+ */
+export function ignoreEchoes(): void {
+  let last: { x: number; y: number; at: number; target: Element } | undefined
+  const judge = (event: MouseEvent) => {
+    // Presses of a key and clicks by the app itself come without a place.
+    if (!event.isTrusted || !event.detail) return
+    const { clientX: x, clientY: y, timeStamp: at } = event
+    const target = event.target as Element
+    const isEcho =
+      last &&
+      at - last.at < time &&
+      // A label passes its click on to its field.
+      at - last.at > 5 &&
+      Math.hypot(x - last.x, y - last.y) < distance &&
+      !isSame(last.target, target) &&
+      !target.closest('[data-every-tap]')
+    if (isEcho) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    } else last = { x, y, at, target }
+  }
+  addEventListener('click', judge, { capture: true })
+}

@@ -1,0 +1,68 @@
+import { CallError } from '@/http/envelope'
+import { dialog, showToast } from '@/shell/notices'
+import type { Page } from '@/shell/pages'
+import { tellFailure } from './telling'
+
+export interface SendOptions {
+  /** Said when it is stored; the page then closes. */
+  done?: string
+  /** Asks the server whether it has stored what was sent without an answer. */
+  arrived?: () => Promise<boolean>
+  /** It may arrive twice without harm. */
+  repeatable?: boolean
+}
+
+/** Pages with a call whose answer got lost: the server may have done it. */
+const unanswered = new WeakSet<Page>()
+
+const askAgain = () =>
+  dialog({
+    content: '上次提交后没有收到服务器的答复，可能已经成功。建议先核实，确定要再次提交吗？',
+    confirmText: '再次提交',
+  })
+
+/** The answer says whether the server has it; nobody wanted it sent again otherwise. */
+async function send(page: Page, work: () => Promise<unknown>, { arrived, repeatable }: SendOptions): Promise<boolean> {
+  if (unanswered.has(page)) {
+    if (!arrived && !(await askAgain())) return false
+    const isStored = await arrived?.()
+    unanswered.delete(page)
+    if (isStored) return true
+  }
+  try {
+    await work()
+  } catch (failure) {
+    if (repeatable || !(failure instanceof CallError && failure.isLost)) throw failure
+    if (await arrived?.().catch(() => false)) return true
+    unanswered.add(page)
+    throw failure
+  }
+  return true
+}
+
+/**
+ * Sends what a person has asked for, once, however often he taps. A failure is told where he is by then, and a page that he
+ * has left meanwhile comes back with all that was typed. The answer says whether the server has it.
+ */
+export async function sendOnce(page: Page, work: () => Promise<unknown>, options: string | SendOptions = {}): Promise<boolean> {
+  const all = typeof options === 'string' ? { done: options } : options
+  if (page.look.sending) return false
+  page.look.sending = page.staysBehind = true
+  let isStored = false
+  try {
+    isStored = await send(page, work, all)
+  } catch (failure) {
+    page.comeBack()
+    tellFailure(failure)
+  }
+  page.staysBehind = false
+  if (isStored && all.done !== undefined) {
+    page.unsaved.clear()
+    showToast({ title: all.done, type: 'success' })
+    page.leave()
+  } else {
+    page.look.sending = false
+    page.settle()
+  }
+  return isStored
+}

@@ -1,0 +1,14 @@
+import { CallError } from '@/http/envelope'
+import { showToast } from '@/shell/notices'
+
+/** The words for a call that failed, where the page itself shows them. */
+export function explain(failure: unknown): string {
+  if (!(failure instanceof CallError)) console.error(failure)
+  const { msg, errMsg } = failure instanceof CallError ? failure.answer : {}
+  return msg || (errMsg?.endsWith('timeout') ? '请求超时，请检查网络' : '发生错误，请重试')
+}
+
+/** Tells why something failed, wherever the user is by now; what the call has told by itself is not said again. */
+export function tellFailure(failure: unknown): void {
+  if (!(failure instanceof CallError && failure.told)) showToast({ title: explain(failure), type: 'error' })
+}

@@ -1,0 +1,101 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { CallError } from '../src/http/envelope'
+import { answerDialog, notices } from '../src/shell/notices'
+import { pages, type Page } from '../src/shell/pages'
+import { sendOnce } from '../src/utils/send-once'
+
+const row = (path: string) => ({ path, meta: {}, window: {}, load: async () => ({ default: {} }) })
+pages.register(['/home', '/form', '/other'].map(row))
+
+const lost = () => Promise.reject(new CallError({ errMsg: 'request:fail' }, true))
+const refused = () => Promise.reject(new CallError({ code: 500, msg: '库存不足' }))
+const routes = () => pages.stack.map(({ route }) => route)
+
+let page: Page
+beforeEach(async () => {
+  notices.toast = undefined
+  await pages.relaunch('/home')
+  await pages.open('/form')
+  page = pages.stack.at(-1)!
+})
+
+/** Work that ends when the test says so. */
+function later() {
+  let end = { resolve: (_: unknown) => {}, reject: (_: unknown) => {} }
+  const answer = new Promise((resolve, reject) => (end = { resolve, reject }))
+  return { ...end, work: vi.fn(() => answer) }
+}
+
+test('a second tap sends nothing, and what is stored closes its page', async () => {
+  const { work, resolve } = later()
+  const sending = sendOnce(page, work, '提交成功')
+  expect(await sendOnce(page, work)).toBe(false)
+  resolve(undefined)
+  expect(await sending).toBe(true)
+  expect([work.mock.calls.length, notices.toast?.title, routes()]).toEqual([1, '提交成功', ['home']])
+})
+
+test('whoever has gone on hears of a success and is brought back by a refusal', async () => {
+  for (const [isRefused, stack, text] of [
+    [false, ['home', 'other'], '提交成功'],
+    [true, ['home', 'other', 'form'], '库存不足'],
+  ] as const) {
+    await pages.relaunch('/home')
+    await pages.open('/form')
+    page = pages.stack.at(-1)!
+    const closed = vi.spyOn(page, 'close')
+    const { work, resolve, reject } = later()
+    const sending = sendOnce(page, work, '提交成功')
+    pages.back('key')
+    await pages.open('/other')
+    expect(closed).not.toHaveBeenCalled()
+    if (isRefused) reject(new CallError({ code: 500, msg: '库存不足' }))
+    else resolve(undefined)
+    await sending
+    expect([routes(), notices.toast?.title]).toEqual([stack, text])
+    expect(closed).toHaveBeenCalledTimes(isRefused ? 0 : 1)
+    await vi.waitFor(() => expect(pages.drawn).toHaveLength(stack.length))
+  }
+})
+
+test('what may have arrived is looked up before it is sent again, or asked about', async () => {
+  const arrived = vi.fn(async () => false)
+  expect(await sendOnce(page, lost, { arrived })).toBe(false)
+  arrived.mockResolvedValue(true)
+  const again = vi.fn(async () => {})
+  expect(await sendOnce(page, again, { arrived })).toBe(true)
+  expect(again).not.toHaveBeenCalled()
+
+  await sendOnce(page, lost)
+  const asked = sendOnce(page, again)
+  await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
+  answerDialog(false)
+  expect([await asked, again.mock.calls.length, page.look.sending]).toEqual([false, 0, false])
+})
+
+test('a refusal or a call without a connection is sent again without a question', async () => {
+  const again = vi.fn(async () => {})
+  await sendOnce(page, refused)
+  await sendOnce(page, again)
+  await sendOnce(page, () => Promise.reject(new CallError({ errMsg: 'request:fail', unsent: true })))
+  await sendOnce(page, again)
+  expect(again).toHaveBeenCalledTimes(2)
+})
+
+test('typed text is not left without a question', async () => {
+  let typed = false
+  page.unsaved.add(() => typed)
+  pages.back('bar')
+  expect(routes()).toEqual(['home'])
+  await pages.open('/form')
+  typed = true
+  pages.stack.at(-1)!.unsaved.add(() => typed)
+  pages.back('key')
+  pages.back('key')
+  await Promise.resolve()
+  expect([routes(), notices.dialogs]).toEqual([['home', 'form'], []])
+  pages.back('bar')
+  answerDialog(true)
+  await vi.waitFor(() => expect(routes()).toEqual(['home']))
+})

@@ -66,6 +66,7 @@ export const purchases = form(
     supplier: f.text('供应商'),
     contact: f.text('供应商联系人', { width: 50 }),
     phone: f.phone('供应商电话', { width: 50 }),
+    template: f.text('参考申请单', { hint: '从以前的申请单带入明细' }),
     lines: f.rows(
       '采购明细',
       {
@@ -172,6 +173,17 @@ quote(
 drill(purchases, 'supplier', suppliers, 'name')
 drill(purchases, 'lines.product', stock, 'name')
 drill(suppliers, 'name', purchases, 'supplier')
+
+const line = { 'lines.size': 'lines.size', 'lines.unit': 'lines.unit', 'lines.price': 'lines.price' } as const
+quote(
+  purchases,
+  'template',
+  purchases,
+  'page',
+  { template: 'code', 'lines.product': 'lines.product', 'lines.count': 'lines.count', ...line },
+  { choose: 'whole' },
+)
+quote(purchases, 'lines.product', purchases, 'page', { 'lines.product': 'lines.product', ...line }, { choose: 'several' })
 
 export const forms = [purchases, suppliers]
 

@@ -5,7 +5,7 @@ import { reading, removing } from '../forms/kinds'
 import { picture } from '../pictures'
 import { day, moment } from '../sample'
 import { customers, spotOf, visits } from './customers'
-import { suppliers } from './purchases'
+import { purchases, suppliers } from './purchases'
 import { stock, units } from './stock'
 
 const colours = f.options('colour', ['红色', '橙色', '黄色', '绿色', '蓝色', '紫色'])
@@ -114,6 +114,7 @@ export const everything = form(
     supplier: f.text('供应商（手动引用）', half),
     supplierPhone: f.phone('供应商电话', half),
     goods: f.text('商品（图文引用）'),
+    order: f.text('采购单（连同明细引用）'),
     quotedEnd: head('以上是引用'),
 
     rows: f.rows(
@@ -271,6 +272,15 @@ quote(everything, 'rows.code', stock, 'auto', {
   'rows.unit': 'unit',
   'rows.price': 'price',
 })
+quote(everything, 'supplier', customers, 'page', { supplier: 'name', supplierPhone: 'phone' })
+quote(
+  everything,
+  'order',
+  purchases,
+  'page',
+  { order: 'code', 'rows.goods': 'lines.product', 'rows.unit': 'lines.unit', 'rows.price': 'lines.price', 'rows.count': 'lines.count' },
+  { choose: 'whole' },
+)
 drill(everything, 'customer', visits, 'customer')
 drill(everything, 'rows.goods', stock, 'name')
 

@@ -107,13 +107,15 @@ export default {
     run: (call): QuoteSource => {
       const { source, choose } = quoteOf(call)
       const shows = showsIn(call, source)
+      const keysOf = (type: string) => fieldsOf(source.fields).flatMap(({ un, elementName }) => (elementName === type ? un : []))
+      const [first = '', ...others] = source.columns.map(source.key)
       return {
         selectMode: choose === 'several' ? 2 : choose === 'whole' ? 3 : 1,
         secondFilter: (source.search ?? [])
           .filter((name: string) => shows(source.key(name)))
           .map((name: string) => toSearchField(source.key(name), source.field(name))),
         formDefinition: toDefinition(source),
-        sortElement: source.columns.map(source.key),
+        sortElement: [...keysOf('picture_upload'), first, ...keysOf('subform'), ...others],
       }
     },
   },

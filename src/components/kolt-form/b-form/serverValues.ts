@@ -8,7 +8,8 @@ import { fieldKey } from '@/components/kolt-form/rights'
 import type { FieldValue, FormDataRecord, FormElementRecord, SavedFormRecord, SubformColumn } from '@/components/kolt-form/types'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
 import { failureText, refusalOf } from '@/http/envelope'
-import { chooseQuotes, type QuoteEntry } from '@/pages/enterprise/form-quote/open'
+import type { QuoteEntry } from '@/components/quote/entries'
+import { chooseQuotes } from '@/pages/enterprise/form-quote/open'
 import { hideLoading, showLoading, toast } from '@/shell/notices'
 
 /** The answer of a quote. */

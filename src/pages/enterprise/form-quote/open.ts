@@ -1,7 +1,5 @@
+import type { QuoteEntry } from '@/components/quote/entries'
 import { pages } from '@/shell/pages'
-
-/** What the server takes over: a record ("id"), or one row of it ("subform1.id" as well). */
-export type QuoteEntry = Record<string, unknown>
 
 /** What the form hands to the page on which records for a field are chosen. */
 export interface QuotePageParams {

@@ -1,0 +1,46 @@
+import type { QuoteRow, QuoteSource, SearchField } from '@/http/groups/form'
+import { asSearch, condition } from '@/utils/conditions'
+
+/** What the server takes over: a record ("id"), or one row of it ("subform1.id" as well). */
+export type QuoteEntry = Record<string, unknown>
+
+/** A record that a field can take over, or one of its rows. */
+export interface SourceRow {
+  uniId: string
+  checked: boolean
+  values: QuoteRow
+}
+
+const isSubform = (key: string) => key.includes('subform') && !key.includes('.')
+const isRowId = (key: string) => key.includes('subform') && key.endsWith('.id')
+
+/** One record is chosen together with its rows. */
+export const choosesWhole = ({ selectMode }: Pick<QuoteSource, 'selectMode'>): boolean => selectMode === 3
+
+export function toSourceRow(values: QuoteRow, choosed: ReadonlyMap<string, unknown>): SourceRow {
+  const rowId = Object.keys(values).findLast(isRowId)
+  const uniId = String(values[rowId ?? 'id']!.sv)
+  return { uniId, checked: choosed.has(uniId), values }
+}
+
+function entriesOf(values: QuoteRow, isWhole: boolean): QuoteEntry[] {
+  const id = values.id!.sv
+  const rowIds = (line: QuoteRow) => Object.fromEntries(Object.entries(line).flatMap(([key, { sv }]) => (isRowId(key) ? [[key, sv]] : [])))
+  const names = isWhole ? Object.keys(values).filter(isSubform) : []
+  const lines = names.flatMap((name) => (values[name]!.rv ?? []) as QuoteRow[])
+  return (lines.length ? lines : [values]).map((line) => ({ id, ...rowIds(line) }))
+}
+
+/** What the server is to take over of the chosen rows, each record or row once. */
+export function chosenEntries(rows: Iterable<SourceRow>, source: Pick<QuoteSource, 'selectMode'>): QuoteEntry[] {
+  const entries = [...rows].flatMap(({ values }) => entriesOf(values, choosesWhole(source)))
+  return [...new Map(entries.map((entry) => [JSON.stringify(entry), entry])).values()]
+}
+
+const textTypes = ['auto_number', 'inputbox', 'cell_phone_number', 'id_card', 'email']
+export const textFieldsOf = (fields: SearchField[]): SearchField[] =>
+  fields.filter(({ uniqueName }) => textTypes.some((type) => uniqueName.includes(type)))
+
+/** Records that have the words in any of their texts. */
+export const searchTexts = (fields: SearchField[], words: string): string =>
+  words ? asSearch(Object.fromEntries(fields.map(({ uniqueName }) => [uniqueName, [condition('包含', words, 'STRING', '或者')]]))) : ''

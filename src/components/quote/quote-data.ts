@@ -1,0 +1,79 @@
+import { markRaw, reactive } from 'vue'
+import type { PageAnswer, PageRequest } from '@/components/kolt-paging/paged-list'
+import { quiet } from '@/http/endpoints'
+import type { PagedReply, QuoteRow, QuoteSource } from '@/http/groups/form'
+import type { Api } from '@/http/registry'
+import type { SortRequest } from '@/static/mixins/table'
+import { toSourceRow, type SourceRow } from './entries'
+
+/** The form that records are chosen for. */
+export interface QuoteTarget {
+  bizId: string
+  /** Its values: they may decide which records are offered. */
+  formDataJson: string
+  /** The place of the row that is filled. */
+  chooseDataNos?: number
+  /** Records tell how far they are from here. */
+  lat?: number
+  lng?: number
+}
+
+/** What narrows the records of a source, as the server reads it. */
+export interface QuoteSearch {
+  secondFilter: string
+  thirdFilter: string
+}
+
+/** The records of one quote source, and which of them are chosen. What is chosen stays chosen, whatever is searched for next. */
+export interface QuoteData {
+  source?: QuoteSource
+  search: QuoteSearch
+  sortFiled: SortRequest | null
+  choosed: Map<string, SourceRow>
+  readonly isMultipleChoice: boolean
+  load(page: PageRequest): Promise<PageAnswer<SourceRow> & { total: number }>
+  /** Takes the ticks of the rows on display; those of others stay. */
+  choose(shown: SourceRow[], ticked: SourceRow[]): void
+}
+
+export function quoteData(calls: Api['form']['quote'], logicId: string, target: () => QuoteTarget): QuoteData {
+  const askSource = async (bizId: string) =>
+    markRaw(await calls.commongQuoteGET<QuoteSource>({ acture: 'quoteSrcColumnInfo' }, [bizId, logicId], quiet))
+
+  const data: QuoteData = reactive({
+    source: undefined,
+    search: { secondFilter: '', thirdFilter: '' },
+    sortFiled: null,
+    choosed: new Map(),
+    get isMultipleChoice() {
+      return data.source?.selectMode === 2
+    },
+    async load({ num, size }) {
+      const { bizId, formDataJson, chooseDataNos, lat, lng } = target()
+      const sortFiled = data.sortFiled ? JSON.stringify([data.sortFiled]) : ''
+      const query = {
+        acture: 'manualQuote',
+        ...data.search,
+        pageSize: size,
+        pageNum: num,
+        sortFiled,
+        formDataJson,
+        chooseDataNos,
+        lat,
+        lng,
+      }
+      const [source, { aaData, iTotalDisplayRecords }] = await Promise.all([
+        data.source ?? askSource(bizId),
+        calls.commonQuote<PagedReply<QuoteRow>>(query, [bizId, logicId], quiet),
+      ])
+      data.source = source
+      return { rows: aaData.map((row) => toSourceRow(markRaw(row), data.choosed)), total: iTotalDisplayRecords }
+    },
+    choose(shown, ticked) {
+      if (data.isMultipleChoice) shown.filter((row) => !ticked.includes(row)).forEach(({ uniId }) => data.choosed.delete(uniId))
+      else data.choosed.clear()
+      for (const row of ticked) data.choosed.set(row.uniId, row)
+    },
+  })
+  return data
+}

@@ -1,0 +1,37 @@
+import { parseJson } from '@/components/kolt-form/formUtils'
+import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
+import { choosesWhole, type SourceRow } from '@/components/quote/entries'
+import { fitsCell, valueColumn } from '@/components/records/value-column'
+import type { QuoteSource } from '@/http/groups/form'
+import type { TableColumn, TableRow } from '@/static/mixins/table'
+
+/** `un` is the key of the column's values in a row. */
+function toColumn(element: FormElementDefinition, un: string): TableColumn {
+  const showImg = element.elementName === 'picture_upload'
+  const format = (row: TableRow) => (row as SourceRow).values[un]?.[showImg ? 'sv' : 'rv'] ?? ''
+  return { ...valueColumn(element), un, width: showImg ? 100 : 160, showImg, format }
+}
+
+function linesOf({ uniqueName, elementConfigJson }: FormElementDefinition): TableColumn[] {
+  const { formContent } = parseJson<ElementConfig>(elementConfigJson, {})
+  const { formElements } = parseJson<{ formElements: FormElementDefinition[] }>(formContent, { formElements: [] })
+  const fields = formElements.filter((field) => fitsCell(field) && field.uniqueName !== 'row_no')
+  return fields.map((field) => toColumn(field, `${uniqueName}.${field.uniqueName}`))
+}
+
+/** Its rows stand beside the fields of a source, or open from a column of their own when a record is chosen with all of them. */
+export function columnsOfSource(source: QuoteSource): TableColumn[] {
+  const { formDefinition, sortElement: order = [] } = source
+  const inOrder = (columns: TableColumn[]) => {
+    const placeOf = ({ un = '', lines }: TableColumn) => (order.includes(un) ? order.indexOf(un) : order.length + (lines ? 1 : 0))
+    return columns.toSorted((a, b) => placeOf(a) - placeOf(b))
+  }
+  const columns = formDefinition.formElements.flatMap((element): TableColumn[] => {
+    if (element.elementName !== 'subform') return fitsCell(element) ? [toColumn(element, element.uniqueName)] : []
+    const { title } = valueColumn(element)
+    const lines = linesOf(element)
+    if (!choosesWhole(source)) return lines.map((line) => ({ ...line, title: `${title}-${line.title}` }))
+    return [{ un: element.uniqueName, title, lines: inOrder(lines), width: 80, color: '#3270ff', format: () => '详情' }]
+  })
+  return inOrder(columns).map((column, i) => (i ? column : { ...column, rowKey: (row) => (row as SourceRow).uniId }))
+}

@@ -1,7 +1,8 @@
+import { watch } from 'vue'
 import { routes } from './routes'
 import { followBackKey } from './shell/history'
 import { pages } from './shell/pages'
-import { system, takeStartAddress } from './shell/system'
+import { linkedPage, system, takeLink } from './shell/system'
 import { currentIndexUrl } from './utils/utils'
 
 const entry = '/pages/guide/judge'
@@ -21,17 +22,33 @@ const openToLinks = [
 export async function openFirstPage(): Promise<void> {
   pages.register(routes)
   pages.home = currentIndexUrl
-  const asked = takeStartAddress()
+  const link = takeLink()
   followBackKey()
-  const [path = ''] = asked.split('?')
+  const [path = ''] = link.split('?')
+  const linked = openToLinks.includes(path) ? link : linkedPage.get()
   if (forBuilders && path.startsWith('kit')) await openKit(path.slice(4))
-  else if (openToLinks.includes(path) || (forBuilders && pages.has(path))) await pages.open(asked)
+  else if (forBuilders && !openToLinks.includes(path) && pages.has(path)) await pages.open(link)
+  else if (pages.has(linked)) await openLinked(linked)
   else {
     await pages.open(entry)
     // The entry page takes the launch picture away itself.
     if (routes.find((row) => row.path === entry)?.load) return
   }
   system.closeSplash()
+}
+
+/** A reload comes back here as long as the page that the link has led to is the first one. */
+async function openLinked(address: string): Promise<void> {
+  linkedPage.keep(address)
+  await pages.open(address)
+  const stop = watch(
+    () => pages.stack[0]!,
+    ({ route, query, row }) => {
+      if (!row.meta.isQuit) return linkedPage.keep(`/${route}?${new URLSearchParams(query)}`)
+      linkedPage.forget()
+      stop()
+    },
+  )
 }
 
 async function openKit(name: string): Promise<void> {

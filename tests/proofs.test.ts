@@ -151,7 +151,7 @@ test('a link brings a login; the enterprises of whoever was there before are gon
   const entry = await phone.page.request.get(`${origin}/kolt_rest/test/enter?${new URLSearchParams({ name: '赵新' })}`)
   const [, token] = (await entry.text()).match(/vJWT[\\":]+([^\\"]+)/)!
   await phone.page.goto(`${origin}/#${settlement}?JWT=${token}`)
-  await phone.page.reload()
+  await phone.page.getByRole('button', { name: '切换账号' }).click()
   await button(phone, '提交申请').waitFor()
   const { vUserInfo, vUnits, vCurrentUnit } = await phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData')!))
   expect([vUserInfo.accountName, vUnits, vCurrentUnit]).toEqual(['赵新', [], {}])

@@ -1,4 +1,5 @@
 import { pages } from './pages'
+import { restart } from './system'
 
 /** So many quick presses of the back key are heard before the first of them has been undone. */
 const spare = 3
@@ -31,5 +32,5 @@ export function followBackKey(): void {
     if (isBack) pages.back('key')
   })
   // A link was put into the address of the open app.
-  addEventListener('hashchange', () => location.reload())
+  addEventListener('hashchange', restart)
 }

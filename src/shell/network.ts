@@ -1,6 +1,6 @@
 import { CapacitorHttp } from '@capacitor/core'
 import { Network } from '@capacitor/network'
-import { isNative } from './system'
+import { isNative, linkedPage } from './system'
 
 export interface ShellRequest {
   url: string
@@ -37,17 +37,25 @@ export function toQuery(data: unknown): string {
 
 export const withQuery = (url: string, query: string): string => (query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url)
 
-let written = ''
+/** None until the first call: what an earlier run has left goes with it. A reloaded page of a link may live on a login that only the server's cookies know. */
+let written = linkedPage.get() ? '' : undefined
 
 /** A login that the server itself has set stays: without pairs of our own there is nothing to take away. */
 function keepCookies(pairs: string): void {
-  if (!pairs && !written) return
+  if (!pairs && written === '') return
   written = pairs
   const kept = pairs.split('; ').filter(Boolean)
+  const secure = location.protocol === 'https:' ? '; Secure' : ''
   for (const name of ['JSESSIONID', 'JWT', 'mobile']) {
     const pair = kept.find((text) => text.startsWith(`${name}=`))
-    document.cookie = pair ? `${pair}; path=/; SameSite=Lax` : `${name}=; path=/; max-age=0`
+    document.cookie = pair ? `${pair}; path=/; SameSite=Lax${secure}` : `${name}=; path=/; max-age=0`
   }
+}
+
+/** After a logout nobody who opens this browser finds the login. */
+export function dropLoginCookies(): void {
+  written = undefined
+  if (!isNative) keepCookies('')
 }
 
 /** Sends one request. Any HTTP status is an answer; only a missing one rejects. */

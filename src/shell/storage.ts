@@ -1,8 +1,8 @@
 /** Key-value storage. Values are copies; an absent key gives `undefined`, a stored null gives `null`. A full or closed storage never throws. */
-export const storage = {
+const keptIn = (place: () => Storage) => ({
   get<T = unknown>(key: string): T | null | undefined {
     try {
-      const text = localStorage.getItem(key)
+      const text = place().getItem(key)
       return text === null ? undefined : (JSON.parse(text) as T)
     } catch (failure) {
       console.error(`storage: "${key}" cannot be read`, failure)
@@ -12,7 +12,7 @@ export const storage = {
   /** Tells whether the value was kept. */
   set(key: string, value: unknown): boolean {
     try {
-      localStorage.setItem(key, JSON.stringify(value ?? null))
+      place().setItem(key, JSON.stringify(value ?? null))
       return true
     } catch (failure) {
       console.error(`storage: "${key}" cannot be written`, failure)
@@ -21,9 +21,20 @@ export const storage = {
   },
   remove(key: string): void {
     try {
-      localStorage.removeItem(key)
+      place().removeItem(key)
     } catch {
       // a closed storage holds nothing
     }
   },
+})
+
+export const storage = keptIn(() => localStorage)
+/** Lasts over a reload and ends with the browser's tab. */
+export const tabStorage = keptIn(() => sessionStorage)
+
+/** Tells what another tab of the browser has written. */
+export function onWrittenElsewhere(key: string, listener: (value: unknown) => void): void {
+  globalThis.addEventListener?.('storage', (event) => {
+    if (event.storageArea === localStorage && event.key === key) listener(storage.get(key))
+  })
 }

@@ -2,17 +2,30 @@ import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { ScreenOrientation } from '@capacitor/screen-orientation'
 import { SplashScreen } from '@capacitor/splash-screen'
+import { tabStorage } from './storage'
 
 export const isNative = Capacitor.isNativePlatform()
 
 /** Where the app itself was loaded from. */
 export const appAddress = globalThis.location?.origin ?? ''
 
-/** What stands behind the "#" of the address, once: a reload starts from the beginning, except while the app is built. */
-export function takeStartAddress(): string {
+/** The page that a link asks for, once: the address is cleaned, and must never show a login. Builders keep theirs over a reload. */
+export function takeLink(): string {
   const { hash, pathname, search } = location
-  if (hash && !import.meta.env.DEV) history.replaceState(null, '', pathname + search)
+  if (hash && (!import.meta.env.DEV || hash.includes('JWT='))) history.replaceState(history.state, '', pathname + search)
   return hash.slice(1)
+}
+
+/** Loads the app anew. */
+export const restart = (): void => location.reload()
+
+/** Where a link has led this tab: a reload, which phones also do by themselves, comes back to it. */
+export const linkedPage = {
+  get: (): string => tabStorage.get<string>('linkedPage') ?? '',
+  keep: (address: string): void => void tabStorage.set('linkedPage', address),
+  /** The login that came with the link has been used. */
+  dropLogin: (): void => linkedPage.keep(linkedPage.get().replace(/\bJWT=[^&]*&?/, '')),
+  forget: (): void => tabStorage.remove('linkedPage'),
 }
 
 /** The user wants things to stand still. */

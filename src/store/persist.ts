@@ -1,6 +1,8 @@
 import { toRaw } from 'vue'
+import type { AccountInfo, PersonRecord } from '@/http/groups/org'
 import { keystore } from '@/shell/keystore'
-import { storage } from '@/shell/storage'
+import { toast } from '@/shell/notices'
+import { onWrittenElsewhere, storage } from '@/shell/storage'
 import { onAppState } from '@/shell/system'
 import { isRecord } from '@/utils/clone'
 import { createState, type State } from './state'
@@ -41,8 +43,9 @@ function freshAnswers(all: State['vCachedGets']): State['vCachedGets'] {
   return Object.fromEntries(fresh.sort(([, a], [, b]) => a.lastVisitTime - b.lastVisitTime).slice(-300))
 }
 
-/** The parsed record of the storage; the device is written to once for all changes of a turn. */
+/** The record of the storage as it was last read or written here, and what has changed since: the device is written to once for all changes of a turn. */
 let lifeData: Record<string, unknown> = {}
+let changed: Record<string, unknown> = {}
 let timer: ReturnType<typeof setTimeout> | undefined
 
 /** Credentials lie in the phone's key store, which answers a moment later. An older app left them in the open. */
@@ -69,21 +72,47 @@ export function restoreState(): State {
   return state
 }
 
+let isToldFull = false
+
 function write(): void {
   clearTimeout(timer)
   timer = undefined
-  if (storage.set('lifeData', lifeData)) return
+  Object.assign(lifeData, changed)
+  changed = {}
   // Answers can be asked for again; the login cannot.
-  storage.set('lifeData', { ...lifeData, vCachedGets: {} })
+  if (storage.set('lifeData', lifeData) || storage.set('lifeData', { ...lifeData, vCachedGets: {} }) || isToldFull) return
+  isToldFull = true
+  toast('存储空间已满，下次打开时可能需要重新登录')
 }
+
+/** Of the user's own record only the state of the certification is needed again; the number of the identity card stays off the device. */
+function withoutPerson(account: AccountInfo): AccountInfo {
+  const { attributes } = account
+  const { authState } = attributes?.mainIdentity?.orgPerson ?? {}
+  if (!authState) return account
+  return { ...account, attributes: { ...attributes!, mainIdentity: { orgPerson: { authState } as PersonRecord } } }
+}
+
+let isOver = false
+
+/** Somebody else's login has taken the place of this one's. */
+export const stopKeeping = (): unknown => (isOver = true)
 
 export function persist(key: keyof State, value: unknown): void {
   if (key === 'vEnrolledUsers') void keystore.set(key, toRaw(value) as State['vEnrolledUsers'])
-  if (!persisted.has(key)) return
-  lifeData[key] = toRaw(value)
+  if (isOver || !persisted.has(key)) return
+  changed[key] = key === 'vUserInfo' ? withoutPerson(toRaw(value) as AccountInfo) : toRaw(value)
   timer ??= setTimeout(write)
 }
 
 onAppState((active) => {
   if (!active && timer !== undefined) write()
 })
+
+/** What another tab has kept stays beside what this one changes. */
+export function onKeptElsewhere(listener: (kept: Partial<State>) => void): void {
+  onWrittenElsewhere('lifeData', (stored) => {
+    lifeData = isRecord(stored) ? stored : {}
+    listener(lifeData)
+  })
+}

@@ -1,20 +1,33 @@
 import type { AccountInfo } from '@/http/groups/org'
+import { dialog } from '@/shell/notices'
+import { pages } from '@/shell/pages'
 
 interface Caller {
   $d: HelperObject
+  readonly vJWT: unknown
   readonly vUserInfo: AccountInfo
 }
 
-/** Logs in with the token that a link from outside has brought. What belonged to somebody else before does not stay. */
-export async function enterByLink({ $d, vUserInfo }: Caller, token: string): Promise<void> {
+/**
+ * Logs in with the token that a link from outside has brought. Nobody is logged out by a link without being asked:
+ * whoever stays gets the home page, and this rejects.
+ */
+export async function enterByLink({ $d, vJWT, vUserInfo }: Caller, token: string): Promise<void> {
   const fields = { principal: token, credentials: '', authtype: 3, rememberMe: true, encrypt: 0, t: Date.now() }
   const account = await $d.api.org.authJWT<AccountInfo>(fields, [], { no500Tips: true, timeout: 10_000 })
-  if (account.accountId !== vUserInfo.accountId) {
-    $d.setStore('vUnits', undefined)
-    $d.setStore('vCurrentUnit', undefined)
-    $d.setStore('vSigVo', undefined)
+  if (vJWT && account.accountId !== vUserInfo.accountId && !(await mayReplace(vUserInfo, account))) {
+    await pages.relaunch(pages.home())
+    throw new Error('The login of the link was declined')
   }
   $d.setStore('vJWT', account.attributes?.JWT)
   $d.setStore('vJSESSIONID', account.attributes?.JSESSIONID)
   $d.setStore('vUserInfo', { ...account, visiteMode: 'webview' })
 }
+
+const mayReplace = (present: AccountInfo, next: AccountInfo): Promise<boolean> =>
+  dialog({
+    title: '切换账号',
+    content: `此链接将登录${next.accountName}的账号，并退出当前的${present.accountName}。`,
+    confirmText: '切换账号',
+    cancelText: '不切换',
+  })

@@ -14,19 +14,6 @@ interface Caller extends Pick<StoreKeys, 'vUserInfo'> {
 
 const quiet = { no500Tips: true, noUIFeedback: true }
 
-/** What the store keeps of a person beside the login. */
-const personal = [
-  'vSigVo',
-  'vIMContacts',
-  'vmHistorySearch',
-  'vRscueModelRole',
-  'vtEnterpriseInfoState',
-  'vtCurrentRoleMenu',
-  'vWCurrentEcId',
-  'vWRoleList',
-  'vWUserLatLng',
-] as const
-
 /** The first rule that a password breaks. */
 export function passwordFault(password = ''): string {
   if (password.length < 6 || password.length > 16) return '请输入6-16位的密码'
@@ -74,7 +61,7 @@ export const orgUtils = {
       if (onFail) return void onFail(failure)
     }
     clearLogin(vm.$d.setStore, vm.vUserInfo.accountId)
-    for (const key of personal) vm.$d.setStore(key, undefined)
+    vm.$d.setStore('vSigVo', undefined)
     vm.$d.setStore('vInAppImAction', 'logout')
     if (msg === true) onDone?.()
     else vm.$page.frame?.toast({ title: msg, url, callback: onDone })

@@ -1,0 +1,20 @@
+import { dialog } from '@/shell/notices'
+import { linkedPage, restart } from '@/shell/system'
+import { onKeptElsewhere, stopKeeping } from './persist'
+import type { State } from './state'
+
+/** A browser has one login: when another tab changes it, this one can't go on as before. */
+export function followOtherTabs(store: State): void {
+  let isTold = false
+  onKeptElsewhere(async ({ vJWT, vJSESSIONID, vUserInfo }) => {
+    if ((vJWT || '') === (store.vJWT || '') || isTold) return
+    // The same person has logged in anew.
+    if (vJWT && vUserInfo?.accountId === store.vUserInfo.accountId) return void Object.assign(store, { vJWT, vJSESSIONID })
+    isTold = true
+    stopKeeping()
+    const content = vJWT ? `${vUserInfo?.accountName}已在此浏览器的另一个页面登录` : '已在此浏览器的另一个页面退出登录'
+    await dialog({ content: `${content}，本页将重新打开。`, confirmText: '重新打开', showCancel: false })
+    linkedPage.forget()
+    restart()
+  })
+}

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import { openPhone, type Phone } from './phone'
+
+const kept = (phone: Phone) => phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData')!))
+const question = (phone: Phone) => phone.page.getByRole('alertdialog')
+
+/** The browser's cookies that tell who is logged in. */
+const login = async (phone: Phone) =>
+  (await phone.page.context().cookies()).filter(({ name }) => ['JWT', 'JSESSIONID', 'mobile'].includes(name))
+
+test('a link changes who is logged in only when asked, never shows its login, and is still there after a reload', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.top.getByText('客户拜访').first().waitFor()
+  const { origin } = new URL(phone.page.url())
+  const link = `${origin}/kolt_rest/test/repairs`
+
+  await phone.page.goto(link)
+  await question(phone).getByText('此链接将登录赵新的账号，并退出当前的李敏。').waitFor()
+  await question(phone).getByRole('button', { name: '不切换' }).click()
+  await phone.top.getByText('苏州澄湖精密机械有限公司').first().waitFor()
+  expect(await kept(phone)).toMatchObject({ vMode: 'default', vUserInfo: { accountName: '李敏' } })
+
+  await phone.page.goto(link)
+  await question(phone).getByRole('button', { name: '切换账号' }).click()
+  const search = phone.top.getByRole('button', { name: '搜索' })
+  await search.waitFor()
+  expect(await kept(phone)).toMatchObject({ vUserInfo: { accountName: '赵新' }, vUnits: [], vCurrentUnit: {} })
+  expect(phone.page.url()).not.toContain('JWT')
+  await phone.page.reload()
+  await search.waitFor()
+  await phone.page.goBack()
+  await phone.page.waitForTimeout(500)
+  expect(phone.page.url()).not.toContain('JWT')
+})
+
+test('a browser has one login: other tabs start anew with it, and a logout leaves no cookie', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { origin } = new URL(phone.page.url())
+  const mine = phone.top.getByRole('button', { name: '设置' })
+  await phone.top.getByText('我的', { exact: true }).click()
+  await mine.waitFor()
+  const other = await phone.page.context().newPage()
+  await other.goto(`${origin}/kolt_rest/test/enter?name=王强`)
+  await question(phone).getByText('王强已在此浏览器的另一个页面登录，本页将重新打开。').waitFor()
+  await question(phone).getByRole('button').click()
+  await phone.top.getByText('我的', { exact: true }).click()
+  await phone.top.getByText('王强').first().waitFor()
+  expect(await login(phone)).toHaveLength(3)
+
+  await mine.click()
+  await phone.top.getByText('退出登录').click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await phone.page.getByRole('status').getByText('退出成功').waitFor()
+  expect(await login(phone)).toEqual([])
+  await other.getByText('已在此浏览器的另一个页面退出登录，本页将重新打开。').waitFor()
+})

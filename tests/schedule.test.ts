@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { monthGrid } from '../src/components/kolt-calendar/days'
 import { noteOf } from '../src/components/kolt-calendar/lunar'
-import { endAfter, firstDay, newForm, toForm, toTask, type TaskForm } from '../src/pages/enterprise/schedule/detail/task'
+import { firstDay, hourAfter, newForm, toForm, toTask, type TaskForm } from '../src/pages/enterprise/schedule/detail/task'
 import { openPhone, type Phone } from './phone'
 
 const calendar = '#/pages/enterprise/schedule/index/index'
@@ -23,13 +23,22 @@ async function swipe(phone: Phone, [fromX, fromY]: number[], [toX, toY]: number[
   await send('touchEnd', [])
 }
 
+async function confirm(phone: Phone) {
+  await phone.page.getByRole('button', { name: '确认', exact: true }).click()
+}
+
+/** Takes both times where their pickers open. */
+async function takeTimes(phone: Phone) {
+  for (const field of ['开始时间', '结束时间']) {
+    await phone.top.getByRole('button', { name: field }).click()
+    await confirm(phone)
+  }
+}
+
 async function startTask(phone: Phone, name: string) {
   await button(phone, '新建日程').click()
   await phone.top.getByLabel('事件名称').fill(name)
-}
-
-async function confirm(phone: Phone) {
-  await phone.page.getByRole('button', { name: '确认', exact: true }).click()
+  await takeTimes(phone)
 }
 
 /** Turns the one wheel that is open to an entry. */
@@ -61,6 +70,41 @@ test('a finger folds the calendar to a week, turns weeks and months and opens it
   await phone.top.locator('.date b', { hasText: '01' }).waitFor()
 })
 
+test('a new task has no times of its own, and what is typed is not dropped without a question', async () => {
+  const phone = await openPhone({ path: calendar, as: '李敏' })
+  await button(phone, '新建日程').click()
+  await phone.top.getByLabel('事件名称').click()
+  await choose(phone, '时间类型', '重复')
+  expect(await phone.top.getByText('不能为空').count()).toBe(0)
+  await button(phone, '保存').click()
+  await expect.poll(() => phone.top.getByText('不能为空').count()).toBe(3)
+
+  await button(phone, '返回').click()
+  await phone.page.getByText('继续填写').click()
+  await phone.top.getByLabel('事件名称').waitFor()
+  await phone.page.goBack()
+  await phone.page.getByText('离开', { exact: true }).click()
+  await tasks(phone, '年度框架合同评审').waitFor()
+  // An untouched one closes at once.
+  await button(phone, '新建日程').click()
+  await phone.page.goBack()
+  await tasks(phone, '年度框架合同评审').waitFor()
+})
+
+test('a task whose answer got lost and that was changed since is stored once, as it is now', async () => {
+  const phone = await openPhone({ path: calendar, as: '李敏' })
+  await startTask(phone, '送检样品')
+  await phone.control('fault', { path: saving, break: 'after' })
+  // Nor can it be looked up at once.
+  await phone.control('fault', { path: '/schedulePortalet/getDateList', break: 'before' })
+  await button(phone, '保存').click()
+  await phone.page.getByRole('status').getByText('请求出错！').waitFor()
+  await phone.top.getByLabel('事件名称').fill('送检两件样品')
+  await button(phone, '保存').click()
+  await tasks(phone, '送检两件样品').waitFor()
+  expect(await tasks(phone, '送检样品').count()).toBe(0)
+})
+
 test('a task is sent once, though the taps are two and the answer to the first is lost', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await startTask(phone, '送检样品')
@@ -71,8 +115,6 @@ test('a task is sent once, though the taps are two and the answer to the first i
 
   await phone.control('fault', { path: saving, break: 'after' })
   await button(phone, '保存').dblclick()
-  await expect.poll(() => button(phone, '保存').getAttribute('aria-busy')).toBeNull()
-  await button(phone, '保存').click()
   await tasks(phone, '送检样品').waitFor()
   expect(await tasks(phone, '送检样品').count()).toBe(1)
 })
@@ -88,10 +130,7 @@ test('a task turns into a weekly one and is deleted', async () => {
   await choose(phone, '重复时间', weekday)
   await button(phone, '确认修改').click()
   await phone.top.getByText('不能为空').first().waitFor()
-  for (const field of ['开始时间', '结束时间']) {
-    await phone.top.getByRole('button', { name: field }).click()
-    await confirm(phone)
-  }
+  await takeTimes(phone)
   await button(phone, '确认修改').click()
   await phone.top.getByText('日历', { exact: true }).waitFor()
   await dayOf(phone, dayjs()).click()
@@ -148,22 +187,22 @@ test.each<[Partial<TaskForm>, object]>([
     { timeType: 5, intervalDay: '3' },
   ],
 ])('%j is sent as %j and read back', (fields, sent) => {
-  const form = { ...newForm(), project: '盘点', ...fields }
-  const task = toTask(form, [{ name: '李敏', sourceId: 'i103' }])
+  const form = { ...newForm([{ name: '李敏', sourceId: 'i103' }]), project: '盘点', ...fields }
+  const task = toTask(form)
   const { project, startTime, endTime, place, person, remindType, ...kind } = task
   expect(kind).toEqual(sent)
   expect(JSON.parse(person)).toEqual([{ type: 'person', name: '李敏', sourceId: 'i103' }])
-  expect(toTask(toForm({ ...task, taskId: 't', createIdentity: 'i103' }), JSON.parse(person))).toEqual(task)
+  expect(toTask(toForm({ ...task, taskId: 't', createIdentity: 'i103' }))).toEqual(task)
 })
 
 test.each([
-  ['2026-12-31 23:30:00', '2026-12-31 20:00:00', '2027-01-01 00:30:00'],
-  ['09:00:00', '10:00:00', '10:00:00'],
-  ['23:30:00', '10:00:00', '23:59:59'],
-])('a start at %s moves an end at %s to %s', (start, end, moved) => expect(endAfter(start, end)).toBe(moved))
+  ['2026-12-31 23:30:00', '2027-01-01 00:30:00'],
+  ['22:00:00', '23:00:00'],
+  ['23:30:00', '00:30:00'],
+])('after a start at %s the end is looked for at %s', (start, end) => expect(hourAfter(start)).toBe(end))
 
 test('the first day of a repeating task', () => {
-  const day = (fields: object) => firstDay({ ...toTask(newForm(), []), ...fields }, dayjs('2026-12-25'))
+  const day = (fields: object) => firstDay({ ...toTask(newForm()), ...fields }, dayjs('2026-12-25'))
   expect([day({ timeType: 2, week: '1' }), day({ timeType: 3, month: '5' }), day({ timeType: 4, year: '02-29' })]).toEqual([
     '2026-12-28',
     '2027-01-05',

@@ -1,8 +1,6 @@
-import { computed, toRaw } from 'vue'
+import { computed } from 'vue'
 
-const isMissing = (entry: unknown) => entry === null || entry === undefined
-
-/** `setup: lists('list')`: whatever a server gives in place of that list, `null` above all, counts as an empty one; so does `null` among its entries. */
+/** `setup: lists('list')`: whatever a server gives in place of that list, `null` above all, counts as an empty one. */
 export const lists =
   (...names: string[]) =>
   (props: object): object =>
@@ -10,10 +8,8 @@ export const lists =
       names.map((name) => [
         name,
         computed(() => {
-          const list: unknown = props[name as keyof typeof props]
-          if (!Array.isArray(list)) return []
-          // Read plainly: following every row of a long list costs more than drawing it.
-          return toRaw(list).some(isMissing) ? list.filter((entry) => !isMissing(entry)) : list
+          const list = props[name as keyof typeof props]
+          return Array.isArray(list) ? list : []
         }),
       ]),
     )

@@ -4,7 +4,7 @@ import type { Page } from '@/shell/pages'
 import { tellFailure } from './telling'
 
 export interface SendOptions {
-  /** Said when it is stored; the page then closes. */
+  /** Said when it is stored; the page then closes, with an empty text in silence. */
   done?: string
   /** Asks the server whether it has stored what was sent without an answer. */
   arrived?: () => Promise<boolean>
@@ -58,7 +58,7 @@ export async function sendOnce(page: Page, work: () => Promise<unknown>, options
   page.staysBehind = false
   if (isStored && all.done !== undefined) {
     page.unsaved.clear()
-    showToast({ title: all.done, type: 'success' })
+    if (all.done) showToast({ title: all.done, type: 'success' })
     page.leave()
   } else {
     page.look.sending = false

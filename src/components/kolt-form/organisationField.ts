@@ -1,15 +1,8 @@
 import { defineComponent } from 'vue'
 import { parseJson } from './formUtils'
 import type { AnyElement } from './host'
+import { choosePersons, type PickerAnswer, type PickerKind, type PickerParams } from '@/pages/enterprise/person-select/open'
 import { elementMixin } from '@/static/mixins/elementMixin'
-
-type PickerKind = 'staff' | 'department' | 'post' | 'struct'
-
-export interface OrgPickerAnswer {
-  ids: string[]
-  names: string[]
-  objs: { sourceId: string; name: string; type: string }[]
-}
 
 /** The ids of what a field holds: persons are stored as records, all others as ids. */
 export function chosenIds(kind: PickerKind, sv: unknown): string[] {
@@ -20,7 +13,7 @@ export function chosenIds(kind: PickerKind, sv: unknown): string[] {
   return parseJson<{ sourceId: string }[]>(sv, []).map(({ sourceId }) => sourceId)
 }
 
-export function storedValue(kind: PickerKind, { ids, objs }: OrgPickerAnswer): string {
+export function storedValue(kind: PickerKind, { ids, objs }: PickerAnswer): string {
   return kind !== 'staff' ? ids.join() : objs.length ? JSON.stringify(objs) : ''
 }
 
@@ -35,22 +28,13 @@ export const organisationField = (kind: PickerKind) =>
         if (this.item.funcInfo.notNull)
           this.parent.pushRules(this.item.un, [{ required: true, message: '请选择数据', trigger: ['change'] }])
       },
-      async choose() {
+      choose() {
         const { item, parent } = this
         if (this.manualquote() || !item.funcInfo.canEdit) return
         const { format, range } = item.elementConfig
         const { systemid, fromPage } = parent.extParam
         const mix = isMixed(kind, item)
-        const line = await this.$pages.open('/pages/enterprise/person-select/index', {
-          prePage: parent.isSubform ? 'subform' : 'form-page',
-        })
-        line.on('confirm', (answer: OrgPickerAnswer) => {
-          const sv = storedValue(kind, answer)
-          if (sv === (item.formElements.sv ?? '')) return
-          this.setValue(sv, answer.names.join())
-          this.doComputedAndQuote()
-        })
-        line.emit('transParam', {
+        const params: PickerParams = {
           selectType: kind,
           multiple: mix || String(format ?? '').startsWith('多个'),
           resourceType: String(range || '本组织').split(','),
@@ -58,6 +42,12 @@ export const organisationField = (kind: PickerKind) =>
           fromPage,
           ...(kind === 'staff' && { mix }),
           ...(systemid && { systemId: systemid, orgIdentityId: this.vUnits.find(({ uniqueCode }) => uniqueCode === systemid)?.id }),
+        }
+        void choosePersons(params, (answer) => {
+          const sv = storedValue(kind, answer)
+          if (sv === (item.formElements.sv ?? '')) return
+          this.setValue(sv, answer.names.join())
+          this.doComputedAndQuote()
         })
       },
     },

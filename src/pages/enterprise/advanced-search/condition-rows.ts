@@ -1,9 +1,10 @@
+import type { PickerKind } from '@/pages/enterprise/person-select/open'
 import type { SearchField } from '@/http/groups/form'
 import { asSearch, condition, type Conditions } from '@/utils/conditions'
 import type { AdvancedSearchRow } from './open'
 
 /** What the picker of persons and organisations chooses for a value type. */
-export const pickerKinds: Record<string, string> = { STAFF: 'staff', DEPMENT: 'department', ORGANIZ: 'struct', POST: 'post' }
+export const pickerKinds: Record<string, PickerKind> = { STAFF: 'staff', DEPMENT: 'department', ORGANIZ: 'struct', POST: 'post' }
 const ranges = ['DATE', 'TIME', 'DATETIME', 'ENUMITEM']
 
 export const isTest = (word: string): boolean => word === '为空' || word === '非空'

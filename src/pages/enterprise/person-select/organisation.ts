@@ -3,7 +3,7 @@ import { quiet } from '@/http/endpoints'
 import type { IdentityRecord, OrgTreeNode } from '@/http/groups/org'
 import { begin } from '@/utils/begin'
 import { Directory, type PickerKind, type PickerNode, type PickerPerson, type PickerRecord } from './directory'
-import { inOrder, kindOf, partitionsOf, type PickerParams } from './picking'
+import { inOrder, partitionsOf, type PickerParams } from './picking'
 
 type Recents = (string | { type: string; sourceId: string })[]
 
@@ -42,7 +42,7 @@ export const organisation = defineComponent({
   methods: {
     async start(param: PickerParams) {
       this.param = param
-      this.kind = kindOf(param.selectType)
+      this.kind = param.selectType || 'staff'
       this.systemId = param.systemId ?? ''
       if (this.systemId === 'raruzovezer' || !this.unitId || param.fromPage === 'outer_chain') this.state = 'refused'
       else await this.load()

@@ -2,7 +2,7 @@ import { nodeKinds, type PickerKind, type PickerRecord } from './directory'
 
 /** What an opener hands over as "transParam". */
 export interface PickerParams {
-  selectType?: string
+  selectType?: PickerKind
   multiple?: boolean
   /** Organisations, departments and posts may be chosen beside persons. */
   mix?: boolean
@@ -37,8 +37,6 @@ export const kinds: Record<PickerKind, { title: string; empty: string }> = {
   post: { title: '选择岗位', empty: '无岗位数据' },
   struct: { title: '选择组织', empty: '无组织数据' },
 }
-
-export const kindOf = (selectType = ''): PickerKind => (selectType in kinds ? (selectType as PickerKind) : 'staff')
 
 const partitions = ['本组织', '客户', '供应商', '分公司', '子公司', '参股公司', '合作伙伴']
 

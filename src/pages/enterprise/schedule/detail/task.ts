@@ -33,13 +33,16 @@ export interface TaskForm {
   intervalDay: string
   startTime: string
   endTime: string
-  /** The persons' names. */
+  persons: SchedulePerson[]
+  /** Their names. */
   person: string
   remindType: string[]
   place: string
 }
 
-export const newForm = (): TaskForm => ({
+export const namesOf = (persons: { name: string }[], joint = ','): string => persons.map(({ name }) => name).join(joint)
+
+export const newForm = (persons: SchedulePerson[] = []): TaskForm => ({
   project: '',
   isRepeated: false,
   repeatKind: 0,
@@ -49,12 +52,13 @@ export const newForm = (): TaskForm => ({
   intervalDay: '',
   startTime: '',
   endTime: '',
-  person: '',
+  persons,
+  person: namesOf(persons),
   remindType: ['0'],
   place: '',
 })
 
-export function readPersons(text: string): SchedulePerson[] {
+function readPersons(text: string): SchedulePerson[] {
   try {
     const persons: unknown = JSON.parse(text)
     return Array.isArray(persons) ? persons : []
@@ -66,13 +70,11 @@ export function readPersons(text: string): SchedulePerson[] {
 export function toForm(task: ScheduleTask): TaskForm {
   const { project, startTime, endTime, place, remindType, week, month, year, intervalDay } = task
   const timeType = Number(task.timeType)
-  const form = { ...newForm(), project, startTime, endTime, place: place ?? '' }
+  const persons = readPersons(task.person)
+  const form = { ...newForm(persons), person: namesOf(persons, ';'), project, startTime, endTime, place: place ?? '' }
   form.isRepeated = timeType > 0
   form.repeatKind = Math.max(0, timeType - 1)
   form.remindType = (remindType ?? '').split(',').filter(Boolean)
-  form.person = readPersons(task.person)
-    .map(({ name }) => name)
-    .join(';')
   if (week) form.week = Number(week) - 1
   if (month) form.month = Number(month) - 1
   if (year) form.year = year
@@ -80,9 +82,11 @@ export function toForm(task: ScheduleTask): TaskForm {
   return form
 }
 
+export type SentTask = Omit<ScheduleTask, 'taskId' | 'createIdentity'>
+
 /** What is sent: of the repeat fields only the one that the kind asks for. */
-export function toTask(form: TaskForm, persons: SchedulePerson[]): Omit<ScheduleTask, 'taskId' | 'createIdentity'> {
-  const { project, startTime, endTime, place, remindType, isRepeated, repeatKind, week, month, year, intervalDay } = form
+export function toTask(form: TaskForm): SentTask {
+  const { project, startTime, endTime, persons, place, remindType, isRepeated, repeatKind, week, month, year, intervalDay } = form
   const field = [{}, { week: String(week + 1) }, { month: String(month + 1) }, { year }, { intervalDay }][repeatKind]
   return {
     project,
@@ -98,23 +102,22 @@ export function toTask(form: TaskForm, persons: SchedulePerson[]): Omit<Schedule
 
 const moment = 'YYYY-MM-DD HH:mm:ss'
 
-/** An hour on the chosen day: today the next one, else the first of the working day. */
-export function suggestTimes(day: string, now = dayjs()): Pick<TaskForm, 'startTime' | 'endTime'> {
+/** Where the picker of the start opens on a day: today at the next hour, else when work begins. */
+export function suggestStart(day: string, now = dayjs()): string {
   const isToday = now.format('YYYY-MM-DD') === day
-  const start = isToday ? now.startOf('hour').add(1, 'hour') : dayjs(`${day} 09:00`)
-  return { startTime: start.format(moment), endTime: start.add(1, 'hour').format(moment) }
+  return (isToday ? now.startOf('hour').add(1, 'hour') : dayjs(`${day} 09:00`)).format(moment)
 }
 
-/** The end moves on when the start has passed it. */
-export function endAfter(start: string, end: string): string {
-  if (!end || end > start) return end
-  if (start.length > 8) return dayjs(start).add(1, 'hour').format(moment)
-  const [hour = ''] = start.split(':')
-  return hour === '23' ? '23:59:59' : String(Number(hour) + 1).padStart(2, '0') + start.slice(2)
+/** Where the picker of the end opens. The times of repeating tasks have no date. */
+export function hourAfter(start: string): string {
+  const hasDate = start.length > 8
+  return dayjs(hasDate ? start : `2000-01-01 ${start}`)
+    .add(1, 'hour')
+    .format(hasDate ? moment : 'HH:mm:ss')
 }
 
 /** The first day from today on which the task falls. */
-export function firstDay({ timeType, startTime, week, month, year }: ReturnType<typeof toTask>, now = dayjs()): string {
+export function firstDay({ timeType, startTime, week, month, year }: SentTask, now = dayjs()): string {
   if (!timeType) return startTime.slice(0, 10)
   const falls: Record<number, (day: dayjs.Dayjs) => boolean> = {
     2: (day) => (day.day() || 7) === Number(week),

@@ -1,0 +1,9 @@
+import { openWith } from '@/shell/opening'
+
+const address = '/pages/enterprise/schedule/detail/index'
+
+/** A new task, which begins on a day of the calendar. */
+export const addTask = (day: string) => openWith(address, { query: { day } })
+
+/** The task to which an occurrence in the calendar belongs. */
+export const showTask = (id: string) => openWith(address, { query: { id } })

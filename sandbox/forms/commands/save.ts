@@ -23,9 +23,10 @@ import { findRecord } from './record'
 /** The user reads these and may send the same again with `proceed`. */
 function warn(call: FormCall, warnings: (string | false | undefined)[]): void {
   const texts = warnings.filter((text) => typeof text === 'string' && text)
-  if (!texts.length || call.fields.proceed === 'true') return
-  refuse(JSON.stringify({ TIPS: texts.map((errorMessage) => JSON.stringify({ errorMessage, checkAction: 'TIPS' })) }))
+  if (texts.length && call.fields.proceed !== 'true') refuseWith(texts)
 }
+const refuseWith = (texts: unknown[]) =>
+  refuse(JSON.stringify({ TIPS: texts.map((errorMessage) => JSON.stringify({ errorMessage, checkAction: 'TIPS' })) }))
 
 function check(call: FormCall, record: FormRecord): void {
   const { form, grants } = call
@@ -67,7 +68,8 @@ function update(call: FormCall): RecordSaveReply {
   const sent = readSent(fields.formData)
   const stored = findRecord(call, idOf(sent))
   refuseLocked(call, stored.id)
-  if (String(sent.version) !== String(stored.version)) refuse('数据已被其他人修改，请刷新后重试')
+  // Whoever confirms this sends the version that he has read of; a later change warns him again.
+  if (String(sent.version) !== String(stored.version)) refuseWith(['数据已被其他人修改，继续将保存您所修改的内容'])
   const record = fn.sets ? runSilently(call, stored) : withSent(call, sent, stored, true)
   check(call, record)
   giveIds(call, record)

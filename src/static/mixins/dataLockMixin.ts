@@ -1,5 +1,6 @@
 import { defineComponent } from 'vue'
 import { asJson } from '@/http/endpoints'
+import type { BackBy } from '@/shell/pages'
 
 const lockTime = 15 * 60
 const reminder = 5 * 60
@@ -36,11 +37,14 @@ export const dataLockMixin = defineComponent({
     askToUnlock() {
       this.askLock('您是否要对当前数据进行解锁？', '解锁', '取消', 'cancelLock', () => this.stopLock())
     },
-    /** Leaving by the bar gives the record free; tells whether the page is held for the question. */
-    guardLeave(): boolean {
-      if (!this.lockText) return false
-      this.askLock('取消后会自动解锁，请确认', '确认', '关闭', 'cancelLock', () => {
+    /** Leaving gives the record free; tells whether the page is held for the question, which also covers what was typed. */
+    guardLeave(by: BackBy): boolean {
+      const { hasUnsaved } = this.$page
+      if (!this.lockText || by === 'code' || (by === 'key' && !hasUnsaved)) return false
+      const content = hasUnsaved ? '填写的内容还没有保存，离开后会自动解锁，请确认' : '取消后会自动解锁，请确认'
+      this.askLock(content, '确认', '关闭', 'cancelLock', () => {
         this.stopLock()
+        this.$page.unsaved.clear()
         this.$page.leave()
       })
       return true

@@ -94,7 +94,8 @@ export const openRecord = defineComponent({
     fetchRecord(fn: FunctionRecord): Promise<RecordLoadReply> {
       const { bizId, functionId, dataId, fromPage, nonceStr, copyDataId, copyFuncId } = this.params
       const mode = modeOf(fn)
-      if (fromPage === 'shared' || (mode === 'Show' && !this.authCode)) this.$page.access.authCode = this.authCode = __SETTINGS__.sharedAuthCode
+      if (fromPage === 'shared' || (mode === 'Show' && !this.authCode))
+        this.$page.access.authCode = this.authCode = __SETTINGS__.sharedAuthCode
       const copies = copyDataId !== undefined
       return this.$d.api.form.getFormData<RecordLoadReply>(
         { acture: copies ? 'copyData' : commands[mode], dataId, functionId, nonceStr, copyDataId },

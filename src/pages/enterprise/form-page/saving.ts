@@ -1,11 +1,19 @@
-import { defineComponent } from 'vue'
+import { defineComponent, markRaw } from 'vue'
 import type BForm from '@/components/kolt-form/b-form/b-form.vue'
 import { parseSubmitResult } from '@/components/kolt-form/formUtils'
+import type { FormDataRecord } from '@/components/kolt-form/types'
+import { unheard } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
-import type { RecordSaveReply } from '@/http/groups/form'
+import type { ListReply, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
+import { bus } from '@/shell/events'
+import { dialog } from '@/shell/notices'
 import { dataLockMixin } from '@/static/mixins/dataLockMixin'
 import { afterSave } from '@/utils/after-save'
+import { changesOf, type Changes } from '@/utils/changes'
+import { sendOnce } from '@/utils/send-once'
+import { Delivery, type Post } from './delivery'
 import { openRecord } from './record'
+import type { SentRecord } from './sent-record'
 
 /** Sends what the user has entered, and goes where the function leads after it. */
 export const saveRecord = defineComponent({
@@ -13,86 +21,133 @@ export const saveRecord = defineComponent({
   data: () => ({
     /** A save is being checked or under way. */
     saving: false,
+    /** What stands here is stored, and there is nothing more to do with it. */
+    done: false,
+    delivery: undefined as Delivery | undefined,
+    changes: undefined as Changes | undefined,
   }),
+  onLoad() {
+    this.$page.on(bus, 'scanContent', () => this.noteTouch())
+    this.$page.unsaved.add(() => !this.saving && Boolean(this.changes?.made()))
+  },
   methods: {
     form(): InstanceType<typeof BForm> {
       return this.$refs.form as InstanceType<typeof BForm>
     },
-    /** `proceed`: the user has read the server's warnings. */
-    async save(proceed = false) {
-      if (this.saving) return
-      this.saving = true
-      let end: 'left' | void = undefined
-      try {
-        end = await this.send(proceed).catch((failure) => this.saveFailed(failure))
-      } finally {
-        if (end !== 'left') this.saving = false
-      }
+    /** The form stands anew, filled with what is stored. */
+    startAnew() {
+      Object.assign(this, { done: false, changes: undefined, delivery: markRaw(new Delivery(this.post())) })
     },
-    async send(proceed: boolean): Promise<'left' | void> {
-      await this.$nextTick()
-      if (!(await this.form().check())) return
+    /** What stands there before the first touch was not typed. */
+    noteTouch() {
+      if (this.isEdit !== 'Show' && !this.done) this.changes ??= markRaw(changesOf(() => this.form()?.getFormData()))
+    },
+
+    post(): Post {
       const { extParam, isEdit, params } = this
-      const record = this.form().getFormData(isEdit !== 'New')
-      const isUpdate = isEdit === 'Update'
-      const answer = await this.$d.api.form.saveForm<RecordSaveReply>(
-        {
+      const { bizId, functionId, dataId } = extParam
+      const { form } = this.$d.api
+      const ask: Post['ask'] = (content, confirmText) => dialog({ content, confirmText })
+      const save: Post['save'] = (record, proceed, rowVersions = params.subFormRowNoVersion ?? {}) => {
+        const isUpdate = isEdit === 'Update'
+        const payment = record.hasQfPaymentPlugin && { qf_bizId: bizId, ...(!isUpdate && { qf_serviceId: params.serviceId }) }
+        const parameters = {
           acture: isUpdate ? 'dataUpdateFunctionSaveFormData' : 'dataCreateFunctionSaveFormData',
-          ...(isUpdate && { subFormRowNoVersionMap: JSON.stringify(params.subFormRowNoVersion ?? {}) }),
+          ...(isUpdate && { subFormRowNoVersionMap: JSON.stringify(rowVersions) }),
           proceed,
           formData: JSON.stringify(record),
-          bizId: extParam.bizId,
-          functionId: extParam.functionId,
-          ...(record.hasQfPaymentPlugin && { qf_bizId: extParam.bizId, ...(!isUpdate && { qf_serviceId: params.serviceId }) }),
+          bizId,
+          functionId,
+          ...payment,
+        }
+        return form.saveForm<RecordSaveReply>(parameters, [bizId, functionId], { no500Tips: true })
+      }
+      if (isEdit === 'Update') {
+        const query = { acture: 'dataUpdateFunctionShowFormDef', dataId, functionId }
+        const fetch = async () => (await form.getFormData<RecordLoadReply>(query, [bizId, functionId], unheard)).formData ?? undefined
+        return { save, ask, fetch }
+      }
+      const { listFunctionId } = params
+      if (!listFunctionId) return { save, ask }
+      const query = { acture: 'getFormDataList', pageNum: 1, pageSize: 30 }
+      const list = async () =>
+        (await form.getFormData<ListReply>(query, [bizId, listFunctionId], unheard)).aaData as unknown as FormDataRecord[]
+      return { save, ask, list }
+    },
+
+    /** `proceed`: the user has read the server's warnings. */
+    async save(proceed = false) {
+      if (this.saving || this.done) return
+      this.saving = true
+      let reply: RecordSaveReply | undefined
+      // The delivery looks after lost answers.
+      await sendOnce(this.$page, async () => (reply = await this.send(proceed)), { repeatable: true })
+      if (!reply || (await this.saved(reply))) this.saving = false
+    },
+    async send(proceed: boolean): Promise<RecordSaveReply | undefined> {
+      await this.$nextTick()
+      if (!(await this.form().check())) return void this.$page.comeBack()
+      const sent: SentRecord = {
+        record: this.form().getFormData(this.isEdit !== 'New'),
+        rows: this.form().sentRows(),
+        sentAt: Date.now(),
+      }
+      try {
+        return await this.delivery!.send(sent, proceed)
+      } catch (failure) {
+        if (!(failure instanceof CallError) || failure.told || failure.answer.code === undefined) throw failure
+        this.$page.comeBack()
+        this.refused(failure, sent)
+      }
+    },
+    refused({ answer }: CallError, { record }: SentRecord) {
+      const { frame } = this.$page
+      const delivery = this.delivery!
+      parseSubmitResult(answer, {
+        onConfirm: async (content) => {
+          const newer = await delivery.newerThan(record.version)
+          const confirm = () => {
+            delivery.base = newer ?? delivery.base
+            // Of what else there is to warn, the server speaks once it has the right version.
+            void this.save(!newer)
+          }
+          frame?.showConfirm({ content, confirmText: '继续', cancelText: '暂不提交', confirm, contentStyle: { whiteSpace: 'pre-line' } })
         },
-        [extParam.bizId, extParam.functionId],
-        { no500Tips: true },
-      )
-      this.stopLock()
-      return this.saved(answer)
-    },
-    async saved(reply: RecordSaveReply): Promise<'left' | void> {
-      const { extParam, router } = this
-      const dataId = reply.formData?.[0]?.id ?? extParam.dataId
-      const next = await afterSave(this, [extParam.bizId, extParam.functionId], dataId, reply, router)
-      this.$page.opener.emit('saved', dataId)
-      if (next.address && (await this.$pages.redirect(next.address, next.query).catch(() => undefined))) return 'left'
-      const msg = next.address ? '数据已保存，下一步没有打开' : next.msg
-      if (msg) {
-        this.$page.frame?.toast({ title: msg, callback: () => this.$page.leave() })
-        return 'left'
-      }
-      if (router.pageSaveType === 'REFRESH') {
-        this.$page.frame?.toast('数据保存成功')
-        // What stands in the form is stored; without its new version it could not be saved again.
-        if (!(await this.reload())) Object.assign(this, { state: 'failed', invalidMsg: '数据已保存，但没有重新加载成功' })
-        return
-      }
-      this.$page.frame?.toast({ title: '数据保存成功', type: 'success', duration: 1000, callback: () => this.$page.leave() })
-      return 'left'
-    },
-    saveFailed(failure: unknown): 'left' | void {
-      const frame = this.$page.frame
-      if (!(failure instanceof CallError)) throw failure
-      if (failure.told) return
-      let left: 'left' | undefined
-      parseSubmitResult(failure.answer, {
-        onConfirm: (content) =>
-          frame?.showConfirm({
-            content,
-            confirmText: '继续',
-            cancelText: '暂不提交',
-            confirm: () => this.save(true),
-            contentStyle: { whiteSpace: 'pre-line' },
-          }),
         onError: (text) => {
           if (!text.includes('数据不存在')) return frame?.toastError(text)
           this.$page.opener.emit('refresh')
+          this.done = true
+          this.changes = undefined
           frame?.toast({ title: text, callback: () => this.$page.leave() })
-          left = 'left'
         },
       })
-      return left
+    },
+
+    /** Tells whether the page goes on. */
+    async saved(reply: RecordSaveReply): Promise<boolean> {
+      const { extParam, router } = this
+      this.stopLock()
+      this.changes = undefined
+      this.done = true
+      const dataId = reply.formData?.[0]?.id ?? extParam.dataId
+      this.$page.opener.emit('saved', dataId)
+      const { frame, isTop } = this.$page
+      const close = () => this.$page.leave()
+      // Whoever has left is not led anywhere.
+      if (!isTop) {
+        frame?.toast({ title: reply.outPageAlert || '数据保存成功', type: 'success', callback: close })
+        return false
+      }
+      const next = await afterSave(this, [extParam.bizId, extParam.functionId], dataId, reply, router)
+      if (next.address && (await this.$pages.redirect(next.address, next.query).catch(() => undefined))) return false
+      const msg = next.address ? '数据已保存，下一步没有打开' : next.msg
+      if (msg) frame?.toast(msg)
+      else if (router.pageSaveType === 'REFRESH') {
+        frame?.toast('数据保存成功')
+        // What stands in the form is stored; without its new version it could not be saved again.
+        if (!(await this.reload())) Object.assign(this, { state: 'failed', invalidMsg: '数据已保存，但没有重新加载成功' })
+      } else frame?.toast({ title: '数据保存成功', type: 'success', duration: 1000, callback: close })
+      return true
     },
   },
 })

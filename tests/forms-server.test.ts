@@ -113,18 +113,20 @@ async function openVisit(as: string) {
   const load = (who: string) => server.command<RecordLoadReply>(who, 'visit-edit', 'dataUpdateFunctionShowFormDef', { dataId: first.id })
   const { formDefinition, formData } = (await load(as)).data
   const un = names(formDefinition)
-  const save = (who: string, version: unknown, ...changes: FieldValue[]) => {
-    const record = { formElements: [same('id', first.id), ...changes], version, hasQfPaymentPlugin: false }
-    return server.command(who, 'visit-edit', 'dataUpdateFunctionSaveFormData', { formData: JSON.stringify(record) })
+  const save = (who: string, version: unknown, change: FieldValue, proceed = false) => {
+    const record = { formElements: [same('id', first.id), change], version, hasQfPaymentPlugin: false }
+    return server.command(who, 'visit-edit', 'dataUpdateFunctionSaveFormData', { formData: JSON.stringify(record), proceed })
   }
   return { ...server, id: first.id, un, load, save, version: formData!.version }
 }
 
-test('whoever saves what somebody else has changed meanwhile is refused, and nothing is lost', async () => {
+test('whoever saves what somebody else has changed meanwhile is warned each time, also when he goes on, and nothing is lost', async () => {
   const { un, load, save, version } = await openVisit('李敏')
   expect((await save('王强', version, same(un['拜访目的'], '王强写的'))).code).toBe(0)
-  const late = await save('李敏', version, same(un['联系人'], '周建国'))
-  expect(late).toMatchObject({ code: 500, msg: '数据已被其他人修改，请刷新后重试' })
+  for (const proceed of [false, true]) {
+    const late = await save('李敏', version, same(un['联系人'], '周建国'), proceed)
+    expect(JSON.parse(JSON.parse(late.msg).TIPS[0]).errorMessage).toContain('已被其他人修改')
+  }
   const { formData } = (await load('李敏')).data
   expect(shown(formData!.formElements, un['拜访目的'])).toBe('王强写的')
   expect((await save('李敏', formData!.version, same(un['联系人'], '周建国'))).code).toBe(0)

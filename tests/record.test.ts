@@ -4,12 +4,9 @@ import { button, openRecord, says } from './steps'
 
 const recordPage = '/pages/enterprise/form-page/index'
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
-interface Rows {
-  aaData: { id: string; version: number }[]
-}
 const excuter = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
 
-test('a save without a connection says so once, keeps everything, and the next tap sends once', async () => {
+test('a save without a connection says so once, keeps everything, and is sent again once after a question', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(recordPage, { bizId: 'crm', functionId: 'customer-create' })
   const name = phone.top.getByLabel('客户名称')
@@ -26,6 +23,7 @@ test('a save without a connection says so once, keeps everything, and the next t
   const sent: string[] = []
   phone.page.on('request', (request) => request.postData()?.includes('dataCreateFunctionSaveFormData') && sent.push(request.url()))
   await phone.top.getByRole('button', { name: '保存' }).dblclick()
+  await phone.page.getByRole('button', { name: '再次提交' }).click()
   await phone.page.getByText('数据保存成功').waitFor()
   expect(sent).toHaveLength(1)
 })
@@ -67,7 +65,7 @@ test('the second half of a double tap on "确定" does not save the record below
   expect(sent.filter((data) => data.includes('SaveFormData'))).toEqual([])
 })
 
-test('a locked record: the time runs out, a colleague takes and changes it, and nothing of either is lost unseen', async () => {
+test('a locked record: the time is renewed, runs out, and the way back asks one question for all', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await page.clock.install()
@@ -83,21 +81,11 @@ test('a locked record: the time runs out, a colleague takes and changes it, and 
   await button(phone, '返回').click()
   await top.getByText('取消后会自动解锁，请确认').waitFor()
   await button(phone, '关闭').click()
+  await top.getByLabel('拜访目的').fill('带样机试切')
+  await page.goBack()
+  await top.getByText('填写的内容还没有保存，离开后会自动解锁，请确认').waitFor()
+  await button(phone, '关闭').click()
   await page.clock.fastForward('16:00')
   await button(phone, '锁定数据').waitFor()
   expect(asked).toEqual(['get', 'add/time'])
-
-  await phone.control('passTime', { minutes: 16 })
-  const colleague = { as: '王强', systemid: 'velomirask', path: excuter('visit-edit') }
-  const query = { acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
-  const { aaData } = await phone.control<Rows>('act', { ...colleague, path: excuter('visit-list'), ...query })
-  const { id, version } = aaData[0]!
-  const formData = JSON.stringify({ version, formElements: [{ un: 'id', sv: id, rv: id }] })
-  await phone.control('act', { ...colleague, method: 'POST', acture: 'dataUpdateFunctionSaveFormData', formData })
-
-  await top.getByLabel('拜访目的').fill('带样机试切')
-  await button(phone, '保存').click()
-  await top.getByText('数据已被其他人修改，请刷新后重试').waitFor()
-  await button(phone, '取消').click()
-  expect(await top.getByLabel('拜访目的').inputValue()).toBe('带样机试切')
 })

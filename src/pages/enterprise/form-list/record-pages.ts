@@ -58,6 +58,7 @@ export const openRecords = defineComponent({
         systemId: this.systemId,
         serviceId,
         authCode: row?.authCode,
+        listFunctionId: this.myFunctions.List?.id,
       }
     },
     /** `viewer` asked for it and shows its record anew after a save. */

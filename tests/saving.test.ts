@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest'
+import type { FieldValue } from '../src/components/kolt-form/types'
+import type { ListReply, RecordLoadReply } from '../src/http/groups/form'
+import { openPhone, type Phone } from './phone'
+import { button, openRecord, says } from './steps'
+
+const recordPage = '/pages/enterprise/form-page/index'
+const excuter = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
+const update = { path: excuter('visit-edit'), command: 'dataUpdateFunctionSaveFormData' }
+const lookUp = { path: excuter('visit-edit'), command: 'dataUpdateFunctionShowFormDef' }
+
+/** The newest visit as a colleague sees and changes it. */
+function colleague(phone: Phone) {
+  const act = <T>(fn: string, acture: string, more: object = {}) =>
+    phone.control<T>('act', { as: '王强', systemid: 'velomirask', path: excuter(fn), acture, ...more })
+  const load = async () => {
+    const { aaData } = await act<ListReply>('visit-list', 'getFormDataList', { pageSize: 1, pageNum: 1 })
+    const { formDefinition, formData } = await act<RecordLoadReply>('visit-edit', lookUp.command, { dataId: aaData[0]!.id })
+    const un = (title: string) => formDefinition.formElements.find(({ showName }) => showName === title)!.uniqueName
+    return { un, id: aaData[0]!.id, ...formData! }
+  }
+  return {
+    async reads(title: string) {
+      const { un, formElements } = await load()
+      return formElements.find((value: FieldValue) => value.un === un(title))!.rv
+    },
+    async writes(title: string, text: string) {
+      const { un, id, version } = await load()
+      const formElements = [
+        { un: 'id', sv: id, rv: id },
+        { un: un(title), sv: text, rv: text },
+      ]
+      await act('visit-edit', update.command, { method: 'POST', formData: JSON.stringify({ version, formElements }) })
+    },
+  }
+}
+
+test('a save whose answer got lost is nobody else’s change: what was typed since is stored over it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'crm', 'visit-edit')
+  const purpose = phone.top.getByLabel('拜访目的')
+  await purpose.fill('带样机试切')
+  await phone.control('fault', { ...update, break: 'after' })
+  await phone.control('fault', { ...lookUp, break: 'before' })
+  await button(phone, '保存').click()
+  await phone.page.getByText(/请求出错|发生错误/).waitFor()
+  await purpose.fill('带样机试切，谈价格')
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
+  expect(await colleague(phone).reads('拜访目的')).toBe('带样机试切，谈价格')
+})
+
+test('a new record whose answer got lost is found in the list and not stored twice', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const count = () =>
+    phone.control<ListReply>('act', { as: '李敏', systemid: 'velomirask', path: excuter('customer-list'), acture: 'getFormDataList' })
+  const { iTotalRecords } = await count()
+  await phone.open(recordPage, {}, { bizId: 'crm', functionId: 'customer-create', listFunctionId: 'customer-list' })
+  await phone.top.getByLabel('客户名称').fill('太仓永兴液压件厂')
+  await phone.top.getByRole('button', { name: 'B 类客户' }).click()
+  await phone.control('fault', { path: excuter('customer-create'), command: 'dataCreateFunctionSaveFormData', break: 'after' })
+  await phone.control('fault', { path: excuter('customer-list'), break: 'before' })
+  await button(phone, '保存').click()
+  await phone.page.getByText(/请求出错|发生错误/).waitFor()
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
+  expect((await count()).iTotalRecords).toBe(iTotalRecords + 1)
+})
+
+test('a colleague was faster: whoever goes on changes only his own fields, and is asked again when it happens again', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const other = colleague(phone)
+  await openRecord(phone, 'crm', 'visit-edit')
+  await phone.top.getByLabel('拜访目的').fill('带样机试切')
+  await other.writes('联系人', '周建国')
+  await button(phone, '保存').click()
+  await phone.top.getByText('数据已被其他人修改，继续将保存您所修改的内容').waitFor()
+  await other.writes('联系人', '沈国华')
+  const refused = phone.page.waitForResponse((answer) => answer.request().postData()?.includes(update.command) ?? false)
+  await button(phone, '继续').click()
+  expect((await (await refused).json()).code).toBe(500)
+  await button(phone, '继续').click()
+  await says(phone, '数据保存成功')
+  expect([await other.reads('联系人'), await other.reads('拜访目的')]).toEqual(['沈国华', '带样机试切'])
+})
+
+test('typed text is left only after a question; who leaves during a save comes back when it is refused', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'crm', 'visit-edit')
+  const purpose = phone.top.getByLabel('拜访目的')
+  await purpose.waitFor()
+  await phone.top.getByRole('button', { name: '保存', disabled: false }).waitFor()
+  await purpose.fill('带样机试切')
+  await button(phone, '返回').click()
+  await phone.page.getByRole('button', { name: '继续填写' }).click()
+
+  await phone.control('fault', { ...update, code: 500, msg: '客户已停用', delay: 1500 })
+  const sent = phone.page.waitForRequest((request) => request.postData()?.includes(update.command) ?? false)
+  await button(phone, '保存').click()
+  await sent
+  await phone.page.goBack()
+  await purpose.waitFor({ state: 'hidden' })
+  await phone.top.getByText('客户已停用').waitFor()
+  expect(await purpose.inputValue()).toBe('带样机试切')
+})

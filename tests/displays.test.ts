@@ -1,17 +1,21 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { h, nextTick, type Component } from 'vue'
+import { h, nextTick, reactive, type Component } from 'vue'
 import MultipleList from '../src/components/multiple-list/multiple-list.vue'
 import DBadge from '../src/corvex-ui/components/d-badge/d-badge.vue'
 import DCellItem from '../src/corvex-ui/components/d-cell-item/d-cell-item.vue'
 import DCollapse from '../src/corvex-ui/components/d-collapse/d-collapse.vue'
 import DCollapseItem from '../src/corvex-ui/components/d-collapse-item/d-collapse-item.vue'
 import DIcon from '../src/corvex-ui/components/d-icon/d-icon.vue'
+import { numberIn } from '../src/corvex-ui/components/d-input/number'
+import DNumberBox from '../src/corvex-ui/components/d-number-box/d-number-box.vue'
 import DPagination from '../src/corvex-ui/components/d-pagination/d-pagination.vue'
+import { placeMenu } from '../src/corvex-ui/components/d-pop-menu/place'
 import DSelect from '../src/corvex-ui/components/d-select/d-select.vue'
 import DSteps from '../src/corvex-ui/components/d-steps/d-steps.vue'
 import DSwiper from '../src/corvex-ui/components/d-swiper/d-swiper.vue'
 import DTable from '../src/corvex-ui/components/d-table/d-table.vue'
+import DTag from '../src/corvex-ui/components/d-tag/d-tag.vue'
 import { iconPath } from '../src/icons'
 import { notices } from '../src/shell/notices'
 import { mount } from './mount'
@@ -39,6 +43,7 @@ test.each([
   [DSwiper, { list: {} }, ''],
   [DTable, { list: null, titles: [{ title: '品名' }] }, '品名列表暂无数据'],
   [DTable, { list: [{ id: 1 }], titles: null }, ''],
+  [DTable, { list: [null, { name: '钢管' }, undefined], titles: [{ title: '品名', key: 'name' }] }, '品名钢管'],
 ])('what a server gives in place of a list counts as an empty one (%#)', (component, props, text) => {
   expect(drawn(component, props).textContent).toBe(text)
 })
@@ -50,6 +55,55 @@ test('steps before the current one are finished, also when it comes as text', ()
     )
   expect(states('1')).toEqual(['finished', 'active', 'later'])
   expect(states(3)).toEqual(['finished', 'finished', 'finished'])
+})
+
+test('the cross of a tag closes it, and is no tap on the tag', () => {
+  const heard: string[] = []
+  const tag = drawn(DTag, { text: '钢材', closeable: true, onClick: () => heard.push('click'), onClose: () => heard.push('close') })
+  tag.querySelector('button')!.click()
+  expect(heard).toEqual(['close'])
+  tag.click()
+  expect(heard).toEqual(['close', 'click'])
+})
+
+test('a count follows a limit that falls; what is typed beyond it is told', async () => {
+  const told = vi.fn()
+  const props = reactive<Record<string, unknown>>({
+    value: 8,
+    max: 10,
+    onOverlimit: told,
+    onInput: (value: number) => (props.value = value),
+  })
+  const { page } = mount({ render: () => h(DNumberBox, props) })
+  props.max = 3
+  await nextTick()
+  expect(props.value).toBe(3)
+  const field = page.layer.parentElement!.querySelector('input')!
+  field.value = '99'
+  field.dispatchEvent(new Event('change'))
+  expect([told.mock.calls, props.value, field.value]).toEqual([[['plus']], 3, '3'])
+})
+
+test.each([
+  ['1..2--3', '1.23'],
+  ['-1.5', '-1.5'],
+  ['3-4', '34'],
+  ['１２．５元', '12.5'],
+  ['-', '-'],
+  ['.', '.'],
+])('typed as a number, "%s" reads "%s"', (typed, number) => expect(numberIn(typed)).toBe(number))
+
+const page = { top: 0, left: 0, right: 390, bottom: 844 }
+test.each([
+  ['a menu with room below', 'bottom-end', 100, 176, { placement: 'bottom-end', top: 148 }],
+  ['one at the lower edge turns over', 'bottom-end', 700, 235, { placement: 'top-end', top: 457 }],
+  ['one at the upper edge turns over', 'top-start', 60, 176, { placement: 'bottom-start', top: 108 }],
+  ['a long one scrolls on the larger side', 'bottom-end', 500, 2000, { placement: 'top-end', top: 8, maxHeight: 484 }],
+])('%s', (_, placement, top, height, expected) => {
+  const anchor = { top, bottom: top + 40, left: 340, right: 384 }
+  const place = placeMenu(placement, anchor, page, { width: 150, height })!
+  expect(place).toMatchObject(expected)
+  expect(place.left).toBe(232)
 })
 
 test('the pager stops at both ends and follows the page', async () => {

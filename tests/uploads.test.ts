@@ -57,3 +57,22 @@ test('a refused video says why and is sent again; one that is left while it is s
   await phone.page.waitForTimeout(300)
   expect(await phone.page.getByText('上传失败').count()).toBe(0)
 })
+
+test('pictures beyond the free places are not lost without a word', async () => {
+  const phone = await openPhone({ path: '#kit/d-upload-image' })
+  await choose(phone, '上传图片', ...Array.from({ length: 10 }, (_, i) => `${i}.png`))
+  await phone.page.getByText('最多还能选 4 张，后面 6 张没有添加').waitFor()
+  await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 0.png 1.png 2.png 3.png')
+})
+
+test('files are stored one after the other; what is refused says why and leaves its place free', async () => {
+  const phone = await openPhone({ path: '#kit/shared-parts' })
+  await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
+  await choose(phone, '附件(0/3)', '一.png', '二.png')
+  await phone.page.getByText('空间已满').waitFor()
+  await phone.top.getByText('二.png').waitFor()
+  await choose(phone, '附件(0/3)', '三.png', '四.png')
+  await phone.top.getByText('二.png三.png四.png').waitFor()
+  await phone.top.getByText('附件(0/3)').click()
+  await phone.page.getByText('最多上传 3 个文件').waitFor()
+})

@@ -1,6 +1,8 @@
-import { computed } from 'vue'
+import { computed, toRaw } from 'vue'
 
-/** `setup: lists('list')`: whatever a server gives in place of that list, `null` above all, counts as an empty one. */
+const isMissing = (entry: unknown) => entry === null || entry === undefined
+
+/** `setup: lists('list')`: whatever a server gives in place of that list, `null` above all, counts as an empty one; so does `null` among its entries. */
 export const lists =
   (...names: string[]) =>
   (props: object): object =>
@@ -8,8 +10,10 @@ export const lists =
       names.map((name) => [
         name,
         computed(() => {
-          const list = props[name as keyof typeof props]
-          return Array.isArray(list) ? list : []
+          const list: unknown = props[name as keyof typeof props]
+          if (!Array.isArray(list)) return []
+          // Read plainly: following every row of a long list costs more than drawing it.
+          return toRaw(list).some(isMissing) ? list.filter((entry) => !isMissing(entry)) : list
         }),
       ]),
     )

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { toast } from './notices'
 
 export interface PickedFile {
   file: File
@@ -27,19 +28,43 @@ function pick(accept: string, multiple: boolean, camera: boolean): Promise<Picke
   })
 }
 
+/** The device's own picker lets the user take as many as he likes. */
+function upTo(count: number, unit: string, picked: PickedFile[]): PickedFile[] {
+  const over = picked.length - count
+  if (over > 0) toast(`最多还能选 ${count} ${unit}，后面 ${over} ${unit}没有添加`)
+  return picked.slice(0, count)
+}
+
 const onlyCamera = (sources?: string[]) => sources?.length === 1 && sources[0] === 'camera'
 
 /** Pictures from the camera or the album; rejects when the user cancels. */
 export async function chooseImage({ count = 9, sourceType }: { count?: number; sourceType?: string[] } = {}): Promise<PickedFile[]> {
-  return (await pick('image/*', count > 1 && !onlyCamera(sourceType), onlyCamera(sourceType))).slice(0, count)
+  return upTo(count, '张', await pick('image/*', count > 1 && !onlyCamera(sourceType), onlyCamera(sourceType)))
 }
 
-export async function chooseVideo({ sourceType }: { sourceType?: string[] } = {}): Promise<PickedFile> {
-  return (await pick('video/*', false, onlyCamera(sourceType)))[0]!
+/** A video from the camera or the album. What was recorded longer than `maxDuration` seconds is refused, as no browser ends a recording. */
+export async function chooseVideo({ sourceType, maxDuration = Infinity }: { sourceType?: string[]; maxDuration?: number } = {}) {
+  const [video] = await pick('video/*', false, onlyCamera(sourceType))
+  if (onlyCamera(sourceType) && (await lengthOf(video!.path)) > maxDuration + 1) {
+    toast(`视频最长 ${maxDuration} 秒，请重新拍摄`)
+    throw { errMsg: 'chooseVideo:fail too long' }
+  }
+  return video!
+}
+
+/** In seconds; 0 for a video that the browser can't read. */
+function lengthOf(path: string): Promise<number> {
+  return new Promise((done) => {
+    const video = document.createElement('video')
+    video.preload = 'metadata'
+    video.onloadedmetadata = () => done(video.duration)
+    video.onerror = () => done(0)
+    video.src = path
+  })
 }
 
 export async function chooseFile({ count = 1, accept = '' }: { count?: number; accept?: string } = {}): Promise<PickedFile[]> {
-  return (await pick(accept, count > 1, false)).slice(0, count)
+  return upTo(count, '个', await pick(accept, count > 1, false))
 }
 
 /** The same picture in fewer bytes; quality from 0 to 1. One that does not get smaller, or is no photo, stays as it is. */

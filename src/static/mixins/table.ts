@@ -27,6 +27,8 @@ export interface TableColumn {
   total?: boolean
   fixedLen?: number | string
   removePointZero?: boolean
+  /** Every number of the column shows that many, so that they stand under each other. */
+  decimals?: number
   /** The unique name of the form element behind the column. */
   un?: string
   /** 1 descending, 2 ascending, 3 not sorted. */
@@ -51,7 +53,9 @@ function withUnit(text: string, { units, unitsPosition }: TableColumn): string {
 /** A missing value, and 0, reads "-". */
 export function cellText(row: TableRow, column: TableColumn): string {
   const value = column.format ? column.format(row) : (column.key && row[column.key]) || '-'
-  return withUnit(String(value ?? ''), column)
+  const text = String(value ?? '')
+  const isNumber = column.decimals !== undefined && /^-?\d+(\.\d+)?$/.test(text)
+  return withUnit(isNumber ? sumColumn([text], column.decimals) : text, column)
 }
 
 /** The file ids of a picture cell. */

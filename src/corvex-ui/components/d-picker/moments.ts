@@ -38,6 +38,7 @@ export function clampMoment(moment: Moment, start: Moment, end: Moment): Moment 
 
 export interface MomentWheel {
   part: Part
+  name: string
   from: number
   texts: string[]
   index: number
@@ -50,7 +51,7 @@ export function wheelsOf(offered: readonly Part[], moment: Moment, start: Moment
     const i = parts.indexOf(part)
     const [from, to] = rangeOf(i, moment, start, end)
     const texts = Array.from({ length: to - from + 1 }, (_, step) => asText(from + step) + signs[part])
-    return { part, from, texts, index: moment[i]! - from }
+    return { part, name: signs[part], from, texts, index: moment[i]! - from }
   })
 }
 

@@ -2,27 +2,35 @@ export type Placement = 'top-start' | 'top-end' | 'bottom-start' | 'bottom-end'
 
 type Box = Pick<DOMRect, 'top' | 'right' | 'bottom' | 'left'>
 
-/** Where the menu stands beside its anchor, in px inside the page; any other placement has none. */
-export function placeMenu(
-  placement: string,
-  anchor: Box,
-  page: Pick<Box, 'top' | 'left'>,
-): { top: string; left: string; transform: string } | undefined {
-  const top = anchor.top - 8 - page.top
-  const bottom = anchor.bottom - page.top
-  const left = anchor.left - page.left
-  const right = anchor.right - page.left
-  const at = (y: number, x: number, transform: string) => ({ top: `${y}px`, left: `${x}px`, transform })
-  switch (placement) {
-    case 'top-start':
-      return at(top, left, 'translateY(-100%)')
-    case 'top-end':
-      return at(top, right, 'translate(-100%, -100%)')
-    case 'bottom-start':
-      return at(bottom + 8, left, 'none')
-    case 'bottom-end':
-      return at(bottom + 4, right, 'translateX(-100%)')
-    default:
-      return undefined
+export interface MenuPlace {
+  placement: Placement
+  /** px inside the page. */
+  top: number
+  left: number
+  maxHeight: number
+  /** Where the arrow stands inside the menu. */
+  arrow: number
+}
+
+const gap = 8
+
+/** Beside its anchor, on the wanted side if there is room, and always inside the page; any other placement has no place. */
+export function placeMenu(placement: string, anchor: Box, page: Box, menu: { width: number; height: number }): MenuPlace | undefined {
+  const [, wanted, align] = /^(top|bottom)-(start|end)$/.exec(placement) ?? []
+  if (!wanted) return undefined
+  const room = { top: anchor.top - page.top - 2 * gap, bottom: page.bottom - anchor.bottom - 2 * gap }
+  const other = wanted === 'top' ? 'bottom' : 'top'
+  const side = menu.height > room[wanted as 'top'] && room[other] > room[wanted as 'top'] ? other : (wanted as 'top' | 'bottom')
+  const height = Math.min(menu.height, room[side])
+  const within = (value: number, from: number, to: number) => Math.max(from, Math.min(value, to))
+
+  const edge = (align === 'start' ? anchor.left : anchor.right) - page.left
+  const left = within(align === 'start' ? edge : edge - menu.width, gap, page.right - page.left - gap - menu.width)
+  return {
+    placement: `${side}-${align}` as Placement,
+    top: side === 'top' ? anchor.top - page.top - gap - height : anchor.bottom - page.top + gap,
+    left,
+    maxHeight: room[side],
+    arrow: within(edge - left + (align === 'start' ? 10 : -20), 10, menu.width - 20),
   }
 }

@@ -1,3 +1,5 @@
+import type { ServerOf } from '../src/http/endpoints'
+import type * as groups from '../src/http/groups'
 import type { Person, Seat, Unit } from './people'
 
 /** All records that one test (or everybody who works without `x-sandbox`) sees. */
@@ -60,6 +62,9 @@ export interface Session {
 
 /** "GET /path/{0}" → what it answers: the `data` of the envelope, or a whole `Response`. */
 export type Answers<C = Call> = Record<`${'GET' | 'POST'} /${string}`, (call: C) => unknown>
+type Group = keyof groups.Answers
+/** The same, checked against what the app expects of an endpoint group. */
+export type AnswersTo<G extends Group, C = Call> = Answers<C> & ServerOf<(typeof groups)[G], groups.Answers[G], C>
 /** What a test can make happen: acting as the other side of an order, finishing a payment … */
 export type Controls = Record<string, (world: World, data: Record<string, string>) => unknown>
 

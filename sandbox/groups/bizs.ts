@@ -1,6 +1,6 @@
 import type { BizApp, BizMenu, BizRoute, PdaApp } from '../../src/http/groups/bizs'
 import { appsOf, type SampleApp, type SampleMenu } from '../apps'
-import { found, perWorld, type Answers, type Call } from '../frame'
+import { found, perWorld, type AnswersTo, type Call } from '../frame'
 import { heldMenus, models, type Model, type ModelMenu } from '../models'
 import { people, seatsOf, type Seat } from '../people'
 
@@ -136,4 +136,4 @@ export default {
     ...(unit.uniqueCode === 'velomirask' ? [{ name: '企业邮件' }] : []),
   ],
   'GET /bizs/{0}/roles/searchlist': () => ['管理员', '主管', '员工'].map((roleName, i) => ({ id: `role${i + 1}`, roleName })),
-} satisfies Answers
+} satisfies AnswersTo<'bizs'>

@@ -1,5 +1,5 @@
 import type { ScheduleRow, ScheduleTask } from '../../src/http/groups/schedule'
-import { found, ownFields, paged, perWorld, refuse, type Answers, type Call } from '../frame'
+import { found, ownFields, paged, perWorld, refuse, type AnswersTo, type Call } from '../frame'
 import { people } from '../people'
 import { day, moment } from '../sample'
 
@@ -119,4 +119,4 @@ export default {
     const all = tasks(call.world)
     all.splice(all.indexOf(taskOf(call, call.fields.taskId)), 1)
   },
-} satisfies Answers
+} satisfies AnswersTo<'schedule'>

@@ -58,11 +58,11 @@ type Options = ApiCallOptions | 'notSplitPathVar'
 type AddressAction = 'getUrl' | 'getUrlParams'
 
 /** Parameters or path values may be left out: `call(parameters, options)`, `call(pathValues, options)`. */
-export interface ApiCall {
+export interface ApiCall<Answer = unknown> {
   (parameters: CallParameters | undefined, pathValues: PathValues | undefined, action: AddressAction): string
   (pathValues: PathValues, action: AddressAction): string
   (parameters: CallParameters | undefined, pathValues: PathValues | undefined, action: 'getParams'): Record<string, unknown>
-  <T = unknown>(
+  <T = Answer>(
     parameters?: CallParameters | PathValues,
     pathValues?: PathValues | ApiCallOptions | null,
     options?: Options,
@@ -72,8 +72,27 @@ export interface ApiCall {
 
 type RowOf<G extends EndpointGroup> = G['gets'][number] | G['posts'][number]
 type SubGroup<R> = R extends readonly [string, string, infer S extends string, ...unknown[]] ? S : never
-type Calls<R extends EndpointEntry> = { [T in R as [SubGroup<T>] extends [never] ? T[0] : never]: ApiCall } & {
-  [S in SubGroup<R>]: { [T in R as SubGroup<T> extends S ? T[0] : never]: ApiCall }
+/** What a row answers, by its name; that of a sub-group stands under "person.getIdentityInfo". */
+type AnswerOf<R extends EndpointEntry, Answers> = ([SubGroup<R>] extends [never] ? R[0] : `${SubGroup<R>}.${R[0]}`) extends infer K extends
+  keyof Answers
+  ? Answers[K]
+  : unknown
+type Calls<R extends EndpointEntry, Answers> = {
+  [T in R as [SubGroup<T>] extends [never] ? T[0] : never]: ApiCall<AnswerOf<T, Answers>>
+} & {
+  [S in SubGroup<R>]: { [T in R as SubGroup<T> extends S ? T[0] : never]: ApiCall<AnswerOf<T, Answers>> }
 }
+type Of<Answers, G> = G extends keyof Answers ? Answers[G] : unknown
 /** `api.market.indexSearch(…)`: made from the tables, so that a wrong name does not compile. */
-export type ApiOf<Groups extends Record<string, EndpointGroup>> = { [G in keyof Groups]: Calls<RowOf<Groups[G]>> }
+export type ApiOf<Groups extends Record<string, EndpointGroup>, Answers> = {
+  [G in keyof Groups]: Calls<RowOf<Groups[G]>, Of<Answers, G>>
+}
+
+/** As a server writes the path: without a query and a "/" at its end. */
+type Bare<Path extends string> = Path extends `${infer Rest}?${string}` | `${infer Rest}/` ? Bare<Rest> : Path
+type Answering<Method extends string, R extends EndpointEntry, Answers, Call> = {
+  [T in R as `${Method} ${Bare<T[1]>}`]?: (call: Call) => AnswerOf<T, Answers> | Response | Promise<AnswerOf<T, Answers> | Response>
+}
+/** What a server has to answer to a group, by method and path. */
+export type ServerOf<G extends EndpointGroup, Answers, Call> = Answering<'GET', G['gets'][number], Answers, Call> &
+  Answering<'POST', G['posts'][number], Answers, Call>

@@ -9,7 +9,7 @@ import { installInterceptors } from './interceptors'
 import { Session } from './session'
 
 /** Every call of the platform by group, sub-group and name. */
-export type Api = ApiOf<typeof groups>
+export type Api = ApiOf<typeof groups, groups.Answers>
 
 /** What the calls add to `$d`. */
 export interface Calls extends Pick<HttpClient, 'get' | 'post'> {

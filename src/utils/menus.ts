@@ -60,7 +60,7 @@ export async function openMenuPage(
 ): Promise<void> {
   const { id: bizId, functionIds, pageId } = options.app ?? { ...menu, id: menu.bizId }
   const parameters = { functionId: functionIds?.[0], menuId: menu.id, systemid: options.systemid }
-  const route = await $d.api.bizs.getBizsRouter<BizRoute | null>(parameters, [bizId, pageId])
+  const route = await $d.api.bizs.getBizsRouter(parameters, [bizId, pageId])
   if (!$page.isTop) return
   const target = targetOf(menu, route, options)
   if (typeof target === 'string') $page.frame?.toast(target)

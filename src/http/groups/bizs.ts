@@ -44,6 +44,14 @@ export interface PdaApp {
   menuList: { id: string; bizId: string; showName: string; openCreateWindow?: boolean; config: { logo: string } }[]
 }
 
+export interface BizsAnswers {
+  getCanUseBizApps: BizApp[] | null
+  getPDABizApps: PdaApp[] | null
+  getFrequentlyUsedBizApps: BizMenu[] | null
+  getBizsRouter: BizRoute | null
+  getMenu: { name: string }[] | null
+}
+
 export const bizs = {
   gets: [
     ['getCanUseBizApps', '/aggregation/app/menus'],

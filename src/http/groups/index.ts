@@ -1,3 +1,6 @@
+import type { BizsAnswers } from './bizs'
+import type { ScheduleAnswers } from './schedule'
+
 export { affair } from './affair'
 export { bizs } from './bizs'
 export { form } from './form'
@@ -17,3 +20,9 @@ export { schedule } from './schedule'
 export { service } from './service'
 export { trading } from './trading'
 export { wasteOil } from './wasteOil'
+
+/** What the calls of a group answer; a group adds its own beside its table. */
+export interface Answers {
+  bizs: BizsAnswers
+  schedule: ScheduleAnswers
+}

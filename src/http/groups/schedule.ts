@@ -32,6 +32,13 @@ export interface ScheduleTask {
   place: string
 }
 
+export interface ScheduleAnswers {
+  /** How many tasks a day has. */
+  getScheduleByMonth: Record<string, number>
+  getScheduleByDayFromHome: { aaData: ScheduleRow[] }
+  getScheduleById: ScheduleTask
+}
+
 export const schedule = {
   gets: [
     ['getScheduleByMonth', '/scheduleTaskInstance/scheduleTaskInstancesMonth/'],

@@ -61,7 +61,7 @@ export const frequentAppsMixin = defineComponent({
       const isInTurn = inTurn(this, 'menus')
       try {
         const parameters = { systemid: this.vCurrentUnit.uniqueCode }
-        const menus = await this.$d.api.bizs.getFrequentlyUsedBizApps<BizMenu[] | null>(parameters, [], quiet)
+        const menus = await this.$d.api.bizs.getFrequentlyUsedBizApps(parameters, [], quiet)
         if (place !== this.place || !isInTurn()) return true
         this.learn(place, { menus: (menus ?? []).slice(0, 16).map(this.withPicture) })
         this.failed = false

@@ -21,7 +21,7 @@ export const mailMixin = defineComponent({
       if (!this.vJWT || !systemid) return
       const { bizs, mail } = this.$d.api
       try {
-        const tree = await bizs.getMenu<{ name: string }[] | null>({ bindtype: 'GrantBind', systemid }, [], quiet)
+        const tree = await bizs.getMenu({ bindtype: 'GrantBind', systemid }, [], quiet)
         const hasMail = Boolean(tree?.some(({ name }) => name === '企业邮件'))
         if (place !== this.place) return
         this.learn(place, { hasMail })

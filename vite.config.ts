@@ -5,12 +5,12 @@ import { defineConfig } from 'vitest/config'
 import { sandbox } from './sandbox/plugin.ts'
 import { settings } from './settings.ts'
 import { findComponent, findVant, vantComponents, writeComponentTypes } from './tools/components.mjs'
-import { icons } from './vite.icons.ts'
-import { pages } from './vite.pages.ts'
-import { pieces } from './vite.pieces.ts'
-import { pictures } from './vite.pictures.ts'
-import { iconFontAsFile } from './vite.vant.ts'
-import { rpxInStyleSheets, rpxInTemplates } from './vite.rpx.ts'
+import { icons } from './build/icons.ts'
+import { pages } from './build/pages.ts'
+import { pieces } from './build/chunks.ts'
+import { pictures } from './build/pictures.ts'
+import { iconFontAsFile } from './build/icon-font.ts'
+import { rpxInStyleSheets, rpxInTemplates } from './build/rpx.ts'
 
 const root = import.meta.dirname
 const { edition } = settings

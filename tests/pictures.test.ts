@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { draw } from '../vite.pictures'
+import { draw } from '../build/pictures'
 import { openPhone } from './phone'
 
 const folder = 'src/static/img'

@@ -17,7 +17,7 @@ const element = (uniqueName: string, config: object = {}): FormElementDefinition
 const subform = (uniqueName: string, ...fields: string[]) =>
   element(uniqueName, { formContent: JSON.stringify({ formElements: ['id', 'row_no', ...fields].map((name) => element(name)) }) })
 
-const [a, b, c, d, e, f] = ['inputbox1', 'inputbox2', 'inputbox3', 'inputbox4', 'inputbox5', 'inputbox6']
+const [a, b, c, d, , f] = ['inputbox1', 'inputbox2', 'inputbox3', 'inputbox4', 'inputbox5', 'inputbox6']
 const [x, y, z] = ['subform1.number1', 'subform1.number2', 'subform2.number1']
 
 test.each([

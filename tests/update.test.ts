@@ -3,7 +3,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { launchSeconds } from '../src/launch'
 import * as network from '../src/shell/network'
 import { notices } from '../src/shell/notices'
-import { storage } from '../src/shell/storage'
 import { checkVersion, compareVersions } from '../src/utils/update'
 
 const day = 24 * 3600_000

@@ -1,7 +1,8 @@
 import { execSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 
-const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
+/** The first has no window to draw for, and is three times as quick. */
+const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
 
 /** The browser for tests and measurements: the setting CHROMIUM, else one on the PATH, else one that playwright-core downloaded. */
 export function findChromium() {

@@ -21,7 +21,7 @@ if (process.argv.includes('--browser') && !findChromium()) {
   console.log('No Chromium found; installing one for the browser tests …')
   const sudo = process.getuid?.() === 0 ? '' : 'sudo -n '
   try {
-    run(`${sudo}apt-get update -q && ${sudo}apt-get install -y -q chromium fonts-noto-cjk`)
+    run(`${sudo}apt-get update -q && ${sudo}apt-get install -y -q chromium-headless-shell fonts-noto-cjk`)
   } catch {
     run('npx playwright-core install chromium')
   }

@@ -1,4 +1,4 @@
-import type { Field, Value } from './fields'
+import type { Value } from './fields'
 import type { Form } from './form'
 import { fieldsOf, isSubform, type FormRecord } from './records'
 

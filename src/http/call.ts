@@ -6,7 +6,7 @@ import { getCachedResult, keepResult } from './cache'
 import { http, type CallSettings } from './client'
 import { addCommonParams } from './common'
 import type { ApiCallOptions, EndpointEntry } from './endpoints'
-import { CallError, failureText, isEnvelope, isTold, type ServerEnvelope } from './envelope'
+import { CallError, failureText, isEnvelope, isTold } from './envelope'
 import type { CallStore } from './host'
 import { fillPathVar } from './path'
 

@@ -64,7 +64,7 @@ function create(call: FormCall): RecordSaveReply {
 }
 
 function update(call: FormCall): RecordSaveReply {
-  const { form, fn, fields } = call
+  const { fn, fields } = call
   const sent = readSent(fields.formData)
   const stored = findRecord(call, idOf(sent))
   refuseLocked(call, stored.id)

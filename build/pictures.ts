@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import type { Plugin } from 'vite'
-import { themes, type ThemeName, type ThemePalette } from './src/utils/palettes.ts'
-import { iconPath } from './vite.icons.ts'
+import { themes, type ThemeName, type ThemePalette } from '../src/utils/palettes.ts'
+import { iconPath } from './icons.ts'
 
 const folder = 'src/static/img'
 

@@ -1,4 +1,6 @@
-const root = import.meta.dirname
+import { dirname } from 'node:path'
+
+const root = dirname(import.meta.dirname)
 
 interface Graph {
   getModuleInfo(id: string): { importedIds: readonly string[] } | null

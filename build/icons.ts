@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import type { Plugin } from 'vite'
-import { first, glyphs } from './src/icons/glyphs.ts'
+import { first, glyphs } from '../src/icons/glyphs.ts'
 
 const prefix = 'virtual:icons/'
 const page =

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import type { Plugin } from 'vite'
 
-const tables = `${import.meta.dirname}/src/routes/areas`
+const tables = `${import.meta.dirname}/../src/routes/areas`
 
 /** `virtual:pages`: the files that the route tables name. No other component beside the pages becomes a piece of code of its own. */
 export const pages = (): Plugin => ({

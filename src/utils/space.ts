@@ -35,3 +35,6 @@ export async function storeFile(
   const reply = read(data) ?? { code: -1, data: [] }
   return { ...reply, msg: reply.msg || (reply.code === 0 ? '' : '上传失败，请重试'), statusCode }
 }
+
+/** Where files go that belong to a unit. */
+export const spaceAddress = (systemid = ''): string => `${dEnv.BASE_URL}/space/?frontEnd=mobile&systemid=${encodeURIComponent(systemid)}`

@@ -44,6 +44,7 @@ test.each([
   ['calendar_date', 'yyyy-MM-dd HH:mm', '2024-05-06 10:30:00', '2024-05-06 10:30'],
   ['calendar_date', 'yyyy-MM', '2024-05-01 00:00:00', '2024-05'],
   ['calendar', 'yyyy年MM月dd日', '2024-05-06', '2024年05月06日'],
+  ['calendar', 'yyyy-MM-dd HH:mm', '2024-05-06 10:30:', '2024-05-06 10:30'],
   ['date', 'HH:mm', '10:30:00', '10:30'],
 ])('%s as %s', (elementName, pattern, stored, shown) => {
   const picked = { year: '2024', month: '05', day: '06', hour: '10', minute: '30', second: '15' }
@@ -57,6 +58,7 @@ test('a time of day is limited on today, and a stored one opens the picker', () 
   const evening = new Date(2026, 4, 6, 19)
   expect(limits('date', '08:00:00至18:00:00', '', evening)).toEqual({ start: '2026-05-06 08:00:00', end: '2026-05-06 18:00:00', opens: '' })
   expect(limits('date', '', '10:30:00', evening).opens).toBe('2026-05-06 10:30:00')
+  expect(limits('calendar', '', '2024-05-06 10:30:', evening).opens).toBe('2024-05-06 10:30:00')
 })
 
 test('choices keep the order of the list; a path is found again', () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { buildForm } from '../src/components/kolt-form/build'
-import { evaluateFormula } from '../src/components/kolt-form/formula'
+import { evaluateFormula, toDecimals } from '../src/components/kolt-form/formula'
 import { collectForm, collectSubform } from '../src/components/kolt-form/record'
 import { functionInfo, initFunctionData, initLayoutArr } from '../src/components/kolt-form/rights'
 import type { ExtParam, FormDefinition, FormElementRecord, FunctionRecord } from '../src/components/kolt-form/types'
@@ -60,6 +60,14 @@ test.each([
     { name: '主表.空', value: null },
   ]
   expect(evaluateFormula(formula, values)).toBe(result)
+})
+
+test('a result of any size is written out in digits', () => {
+  expect([toDecimals(2.5, 0), toDecimals(-1.5e21, 2), toDecimals(1e24, 0)]).toEqual([
+    '3',
+    '-1500000000000000000000.00',
+    '999999999999999983222784',
+  ])
 })
 
 test('an update sends the id, what changed, and the rows of every sub-form', () => {

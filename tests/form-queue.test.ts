@@ -14,6 +14,7 @@ function queueOf(answers: { compute?: () => Promise<void>; isHeld?: () => boolea
       await answers.compute?.()
     },
     autoQuote: async ({ triggerUn }) => void log.push(`quote ${triggerUn}`),
+    quoteMissed: ({ triggerUn }) => log.push(`missed ${triggerUn}`),
     isHeld: answers.isHeld ?? (() => false),
     busy: (busy) => log.push(busy ? 'busy' : 'idle'),
   })

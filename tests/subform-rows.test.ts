@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import BSubform from '../src/components/kolt-form/b-subform/b-subform.vue'
 import { valuesOf } from '../src/components/kolt-form/b-subform/rows'
+import { MissedQuotes } from '../src/components/kolt-form/missed'
 import type { SubformRow } from '../src/components/kolt-form/types'
 import { mount } from './mount'
 
@@ -38,6 +39,7 @@ function openTable() {
     extParam: {},
     failures: {},
     fields: new Map(),
+    missed: new MissedQuotes(),
     numberElements: [],
     calculateArray: [],
     isShow: () => false,

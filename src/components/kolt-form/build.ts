@@ -29,8 +29,6 @@ export interface FormParts {
 
 export interface BuiltForm {
   list: FormElementRecord[]
-  /** Ids of the option lists that choice fields need. */
-  enumIds: { normal: string[]; cascade: string[] }
   calculateArray: FormElementRecord[]
   quoteDataMapping: ReturnType<typeof initQuoteData>['infos']
   /** Some value depends on the server: its queue has work. */
@@ -52,7 +50,6 @@ export function buildForm(parts: FormParts): BuiltForm {
   const { infos, triggers } = initQuoteData(isShow ? [] : (parts.quotes ?? []))
   const defaults = valuesOf(isShow ? undefined : parts.defaults)
   const stored = valuesOf(parts.stored)
-  const enumIds = { normal: new Set<string>(), cascade: new Set<string>() }
   const depended = { ...definition.elDependence?.beDependence, ...definition.elDependence?.staticDependence }
   let needsQueue = Object.keys(infos).length > 0
 
@@ -64,7 +61,6 @@ export function buildForm(parts: FormParts): BuiltForm {
     const un = source.uniqueName
     const elementConfig = markRaw(parseJson<ElementConfig>(source.elementConfigJson, {}))
     if (elementConfig.icon) elementConfig.iconUrl = parts.fileUrl(elementConfig.icon)
-    collectEnum(source.elementName, elementConfig)
     const item: FormElementRecord & { parentWidgetId?: string } = {
       ...source,
       un,
@@ -94,12 +90,6 @@ export function buildForm(parts: FormParts): BuiltForm {
       if (elementConfig.el || elementConfig.external_value === true) item.funcInfo.canEdit = false
     }
     return item
-  }
-
-  function collectEnum(elementName: string, { options_value: options }: ElementConfig): void {
-    if (!options?.enumId) return
-    if (elementName === 'pull_down' || elementName === 'checkbox') enumIds.normal.add(options.enumId)
-    if (elementName === 'cascade_select') enumIds.cascade.add(options.enumId)
   }
 
   function subform(item: FormElementRecord): void {
@@ -168,7 +158,6 @@ export function buildForm(parts: FormParts): BuiltForm {
   }
   return {
     list,
-    enumIds: { normal: [...enumIds.normal], cascade: [...enumIds.cascade] },
     calculateArray,
     quoteDataMapping: infos,
     needsQueue,

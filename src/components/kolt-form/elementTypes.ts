@@ -1,4 +1,5 @@
 import { markRaw, type Component } from 'vue'
+import type { AnyElement } from './host'
 import type { FormElementRecord } from './types'
 
 /** How a field of a type is drawn; what is left out is as most fields have it. */
@@ -13,6 +14,10 @@ export interface ElementType {
   border?: boolean | ((item: FormElementRecord) => boolean)
   /** An arrow at the end: a tap opens a choice. */
   arrow?: boolean | ((item: FormElementRecord) => boolean)
+  /** Photos of documents can fill it. */
+  ocr?: boolean
+  /** It has its own button for a quote. */
+  quotes?: boolean
   /** False: no "*" at the label. */
   required?: boolean
   /** The whole row, whatever the function's layout says. */
@@ -23,7 +28,7 @@ const isDropDown = ({ elementConfig }: FormElementRecord): boolean => elementCon
 
 /** From the server's element types to the fields. A type that is missing here draws nothing. */
 export const elementTypes: Record<string, ElementType> = {
-  inputbox: { tag: 'b-inputbox' },
+  inputbox: { tag: 'b-inputbox', ocr: true },
   staff: { tag: 'b-person' },
   organization: { tag: 'b-organization' },
   post: { tag: 'b-post' },
@@ -31,10 +36,10 @@ export const elementTypes: Record<string, ElementType> = {
   auto_number: { tag: 'b-auto-number', icon: false },
   number: { tag: 'b-number' },
   cell_phone_number: { tag: 'b-cell-phone-number' },
-  calendar_date: { tag: 'b-calendar-date', arrow: true },
-  calendar: { tag: 'b-calendar-date', arrow: true },
-  date: { tag: 'b-calendar-date', arrow: true },
-  id_card: { tag: 'b-id-card' },
+  calendar_date: { tag: 'b-calendar-date', arrow: true, ocr: true },
+  calendar: { tag: 'b-calendar-date', arrow: true, ocr: true },
+  date: { tag: 'b-calendar-date', arrow: true, ocr: true },
+  id_card: { tag: 'b-id-card', ocr: true },
   email: { tag: 'b-email' },
   cascade_select: { tag: 'b-cascade-select', arrow: true },
   pull_down: { tag: 'b-pull-down', arrow: isDropDown, border: isDropDown },
@@ -43,8 +48,8 @@ export const elementTypes: Record<string, ElementType> = {
   statictext: { tag: 'b-statictext', label: false, border: false },
   segment_line: { tag: 'b-segment-line', label: false, border: false },
   static_picture: { tag: 'b-static-picture', border: false },
-  picture_upload: { tag: 'b-picture-upload', border: false },
-  annex_upload: { tag: 'b-annex-upload', border: false },
+  picture_upload: { tag: 'b-picture-upload', border: false, quotes: true },
+  annex_upload: { tag: 'b-annex-upload', border: false, quotes: true },
   video_play: { tag: 'b-video-play', border: false },
   subform: { tag: 'b-subform', label: false, border: false },
   barcode_plugin: { tag: 'b-barcode', icon: false, border: false },
@@ -52,6 +57,10 @@ export const elementTypes: Record<string, ElementType> = {
   payment_qf_plugin: { tag: 'b-qf-payment-plugin', icon: false, border: false, required: false, wide: true },
   pda_plugin: { tag: 'b-pda', label: false, border: false },
 }
+
+/** Some fields share a row. */
+export const standInColumns = (rows: AnyElement[]): boolean =>
+  rows.some(({ elementName, funcInfo }) => !elementTypes[elementName]!.wide && funcInfo.widthRate !== '100%')
 
 const modules = import.meta.glob<{ default: Component }>('./b-*/b-*.vue')
 const loaded = new Map<string, Component>()

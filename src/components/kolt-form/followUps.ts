@@ -5,6 +5,7 @@ import { formMixin } from '@/static/mixins/formMixin'
 import { linkedValues } from './formula'
 import { sameFieldValue } from './formUtils'
 import type { AnyElement, FormHost, WriteExtra, WriteOrigin } from './host'
+import { noteFilled } from './missed'
 import { isEmpty } from './record'
 import { fieldKey } from './rights'
 import type { SubformColumn } from './types'
@@ -20,6 +21,8 @@ export const followUps = defineComponent({
     candidates: { un: '', list: [] as string[] },
     /** Searches for what typed texts may mean. */
     searches: Promise.resolve() as Promise<unknown>,
+    /** Fields whose search got no answer. */
+    unsearched: markRaw(new Set<AnyElement>()),
   }),
   computed: {
     host(): FormHost {
@@ -50,6 +53,7 @@ export const followUps = defineComponent({
     fieldLeft(item: AnyElement): void {
       this.checkField(item.un, 'blur')
       const changed = this.hasValChange(item)
+      if (changed) this.host.missed.filled(item)
       if (changed && item.quoteInfo?.type === 'Auto') {
         if (item.quoteInfo.fuzzyQuery && !isEmpty(item.formElements.sv)) {
           this.searches = Promise.all([this.searches, this.fuzzyQuote(item)])
@@ -64,6 +68,9 @@ export const followUps = defineComponent({
     async hasAllEntries(): Promise<boolean> {
       hideKeyboard()
       await this.searches
+      const again = [...this.unsearched]
+      this.unsearched.clear()
+      await Promise.all(again.map((item) => this.fuzzyQuote(item)))
       if (this.hasMapInGetLocation()) this.$page.frame?.toast('地图正在定位中，请稍等。')
       else if ([...this.fields.values()].some((field) => field.hasUnsent?.())) this.$page.frame?.toast('有文件还没有上传成功，请稍候或重试')
       else return !this.candidates.list.length
@@ -90,7 +97,11 @@ export const followUps = defineComponent({
       const path = [this.extParam.bizId, item.quoteInfo!.functionId]
       const query = { acture: 'fuzzyQuery', content: asked }
       const answer = await this.$d.api.form.quote.commongQuoteGET<{ items?: string[] }>(query, path).catch(() => undefined)
-      if (!answer || !isNewest() || item.formElements.sv !== asked) return
+      if (!isNewest() || item.formElements.sv !== asked) return
+      if (!answer) {
+        this.unsearched.add(item)
+        return this.host.quoteMissed(item)
+      }
       const list = answer.items ?? []
       if (list.length > 1) this.candidates = { un: item.un, list }
       else this.takeFuzzy(item, list[0] ?? asked)
@@ -114,6 +125,7 @@ export const followUps = defineComponent({
       this.formData[un] = rv
       if (!changed && origin !== 'fuzzyQuote') return
       item.changed = true
+      if (origin === 'quote' && extra?.functionId) noteFilled(extra.functionId, fieldKey(item as SubformColumn))
       if (this.failures[un]) this.checkField(un)
       this.continueQuoteComputed(item, origin, extra?.fireUn, isCalculate)
     },

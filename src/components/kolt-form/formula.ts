@@ -58,7 +58,9 @@ export function evaluateFormula(formula: string, values: { name: string; value: 
 
 /** The exact binary value with so many decimals; a tie goes away from zero. */
 export function toDecimals(value: number, decimals: number): string {
-  return value.toFixed(Math.min(100, Math.max(0, decimals || 0)))
+  const places = Math.min(100, Math.max(0, decimals || 0))
+  // From here on a number has no fraction, and `toFixed` would write an exponent.
+  return Math.abs(value) < 1e21 ? value.toFixed(places) : `${BigInt(value)}${places ? `.${'0'.repeat(places)}` : ''}`
 }
 
 export const formulaText = (formula: string): string => parseJson<{ text?: string }>(formula, {}).text ?? ''

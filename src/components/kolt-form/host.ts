@@ -1,3 +1,5 @@
+import type { MissedQuotes } from './missed'
+import type { OptionLists } from './optionLists'
 import type { CollectOptions } from './record'
 import type { CalculateConfig, ExtParam, FieldValue, FormElementRecord, SavedFormRecord, SubformColumn, SubformValue } from './types'
 
@@ -13,6 +15,8 @@ export interface WriteExtra {
   fireUn?: string
   isManual?: boolean
   functionId?: string
+  /** Keys of fields that stay as they are. */
+  keeps?: string[]
   /** Key of the row whose field was quoted by hand. */
   quotedRow?: string
   /** The rows of the sub-forms as the request had them: an answer names rows by their places there. */
@@ -54,6 +58,9 @@ export interface FormHost {
   failures: Record<string, string>
   /** Texts that a field's quote offers for the typed one. */
   candidates: { un: string; list: string[] }
+  /** Quotes that have brought nothing yet. */
+  missed: MissedQuotes
+  options: Pick<OptionLists, 'loads' | 'missing' | 'load'>
   isShow(): boolean
   /** The id of a field's control; its label has it too. */
   idOf(un: string): string
@@ -70,6 +77,8 @@ export interface FormHost {
   updateVal(un: string, sv: any, rv: any, origin?: WriteOrigin, extra?: WriteExtra, isCalculate?: boolean): void
   pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted?: boolean): void
   addQuote(item: AnyElement, rowNoId?: string): void
+  /** The quote of a changed field could not even begin. */
+  quoteMissed(item: AnyElement): void
   quote(item: AnyElement): void
   clearManualQuote(item: AnyElement): void
   doTriOtherWigQ(names: string[]): void
@@ -96,6 +105,8 @@ export interface FieldComponent {
   sentRows?(): SentRow[]
   snapshot?(): () => void
   refreshData?(): void
+  /** Empties a column in a row, or without one drops all rows. */
+  empty?(row?: string, column?: string): void
   /** Tells whether a code is for the scanner. */
   takeScanned?(un: string, text: string): boolean
   /** Files that the user has chosen are not stored yet. */

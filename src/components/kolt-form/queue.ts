@@ -14,12 +14,17 @@ export interface AutoQuoteTask {
   triggerUn: string
   subformId?: string
   rows: string[]
+  /** Keys of fields that its answer leaves alone. */
+  keeps?: string[]
+  /** Somebody else tells the user when it fails. */
+  isQuiet?: boolean
 }
 
 export interface QueueWork {
   /** Both reject when the server gave no answer. */
   compute(tasks: ComputeTask[]): Promise<void>
-  autoQuote(task: AutoQuoteTask): Promise<void>
+  autoQuote(task: AutoQuoteTask, byTap: boolean): Promise<void>
+  quoteMissed(task: AutoQuoteTask): void
   /** Something else must end first, such as a map field that is locating. */
   isHeld(): boolean
   busy(busy: boolean): void
@@ -65,6 +70,11 @@ export class FormQueue {
     this.wake()
   }
 
+  /** The user wants this quote now. */
+  quoteNow(task: AutoQuoteTask): Promise<void> {
+    return this.runAlone(() => this.quote(task, true))
+  }
+
   /** Runs a request of the user's own as soon as nothing else is under way; nothing starts beside it. */
   async runAlone(request: () => Promise<void>): Promise<void> {
     while (this.isBusy && !this.closed) await this.pause()
@@ -108,7 +118,7 @@ export class FormQueue {
   private async next(): Promise<void> {
     if (this.running || this.work.isHeld()) return this.wake()
     const quote = this.quoting.shift()
-    if (quote) return this.run(() => this.work.autoQuote(quote))
+    if (quote) return this.run(() => this.quote(quote, false))
     const tasks = this.computing.splice(0)
     if (!tasks.length) return
     await this.run(async () => {
@@ -119,6 +129,15 @@ export class FormQueue {
         throw failure
       }
     })
+  }
+
+  private async quote(task: AutoQuoteTask, byTap: boolean): Promise<void> {
+    try {
+      await this.work.autoQuote(task, byTap)
+    } catch (failure) {
+      this.work.quoteMissed(task)
+      throw failure
+    }
   }
 
   private async run(request: () => Promise<void>): Promise<void> {

@@ -9,16 +9,20 @@ const letters: Record<Part, string> = { year: 'y', month: 'M', day: 'd', hour: '
 export const partsOf = (pattern: string): Record<Part, boolean> =>
   Object.fromEntries(Object.entries(letters).map(([part, letter]) => [part, pattern.includes(letter)])) as Record<Part, boolean>
 
-/** The stored text of what was picked: always a whole date, a whole time, or both, so that it can be read again. */
+/**
+ * The stored text of what was picked: always a whole date, a whole time, or both, so that it can be read again.
+ * Only a calendar's time ends behind the last part that its pattern asks for.
+ */
 export function storedText(
   elementName: string,
   pattern: string,
   { year, month = '01', day = '01', hour = '00', minute = '00', second = '00' }: Moment,
 ): string {
-  const time = [hour, minute, second].join(':')
+  const isCalendar = elementName === 'calendar'
+  const time = [hour, minute, isCalendar && !pattern.includes('s') ? '' : second].join(':')
   if (elementName === 'date') return time
   const date = [year ?? new Date().getFullYear(), month, day].join('-')
-  return elementName === 'calendar' && !/[Hms]/.test(pattern) ? date : `${date} ${time}`
+  return isCalendar && !/[Hms]/.test(pattern) ? date : `${date} ${time}`
 }
 
 /** The same moment as the element's pattern writes it. */
@@ -39,5 +43,5 @@ export function limits(elementName: string, range = '', stored: unknown, now = n
     if (to) end = onADay(to)
     if (current < start || current > end) opens = ''
   }
-  return { start, end, opens: stored ? onADay(String(stored)) : opens }
+  return { start, end, opens: stored ? onADay(String(stored)).replace(/:$/, ':00') : opens }
 }

@@ -2,6 +2,7 @@ import { defineComponent, markRaw, type PropType } from 'vue'
 import { followUps } from '@/components/kolt-form/followUps'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { AnyElement, SentRow, WriteExtra } from '@/components/kolt-form/host'
+import { MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, type CollectMode } from '@/components/kolt-form/record'
 import { fieldKey } from '@/components/kolt-form/rights'
@@ -10,7 +11,7 @@ import { quiet, type ApiCallOptions } from '@/http/endpoints'
 import { failureText, refusalOf } from '@/http/envelope'
 import type { QuoteEntry } from '@/components/quote/entries'
 import { chooseQuotes } from '@/pages/enterprise/form-quote/open'
-import { hideLoading, showLoading, toast } from '@/shell/notices'
+import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
 
 /** The answer of a quote. */
 interface QuoteAnswer {
@@ -32,6 +33,7 @@ export const serverValues = defineComponent({
   },
   data: () => ({
     queue: undefined as unknown as FormQueue,
+    missed: new MissedQuotes(),
     /** Counts how often the form went back to an earlier state: what was asked before is asked again. */
     reverts: 0,
   }),
@@ -39,7 +41,8 @@ export const serverValues = defineComponent({
     this.queue = markRaw(
       new FormQueue({
         compute: (tasks) => this.doComputed(tasks),
-        autoQuote: (task) => this.doQuote(task, false),
+        autoQuote: (task, byTap) => this.doQuote(task, byTap),
+        quoteMissed: (task) => this.missed.add(task, this.titleOf(task.triggerUn)),
         isHeld: () => this.hasMapInGetLocation(),
         busy: (busy) => (busy ? showLoading('努力加载中~') : hideLoading()),
       }),
@@ -67,6 +70,7 @@ export const serverValues = defineComponent({
     snapshot(): () => void {
       const values = this.list.map((item) => ({ item, formElements: item.formElements, changed: item.changed }))
       const tables = [...this.fields.values()].map((field) => field.snapshot?.())
+      const missed = this.missed.list
       return () => {
         this.reverts++
         for (const { item, formElements, changed } of values) {
@@ -75,6 +79,7 @@ export const serverValues = defineComponent({
           this.hasValChange(item)
         }
         tables.forEach((restore) => restore?.())
+        this.missed.list = missed
       }
     },
     /** The rows of every sub-form as a request is about to send them. */
@@ -115,10 +120,17 @@ export const serverValues = defineComponent({
       return [...new Set(rows)].map((row) => table?.getRowNoByRowNoId?.(row)).filter((number) => number !== undefined)
     },
 
-    addQuote(item: AnyElement, rowNoId?: string): void {
-      const rows = rowNoId ? [rowNoId] : rowKeyOf(item)
+    quoteTask(item: AnyElement, rows = rowKeyOf(item)): AutoQuoteTask {
       const subformId = (item as Partial<SubformColumn>).parentWidgetId
-      this.queue.addQuote({ functionId: item.quoteInfo!.functionId!, triggerUn: fieldKey(item as SubformColumn), subformId, rows })
+      return { functionId: item.quoteInfo!.functionId!, triggerUn: fieldKey(item as SubformColumn), subformId, rows }
+    },
+    quoteMissed(item: AnyElement): void {
+      this.missed.add(this.quoteTask(item), item.title)
+    },
+    addQuote(item: AnyElement, rowNoId?: string): void {
+      const task = this.quoteTask(item, rowNoId ? [rowNoId] : undefined)
+      this.missed.drop(task)
+      this.queue.addQuote(task)
     },
     async doQuote(task: AutoQuoteTask, byTap: boolean): Promise<void> {
       const table = task.subformId ? this.listMap[task.subformId] : undefined
@@ -126,16 +138,17 @@ export const serverValues = defineComponent({
       if (task.subformId && !this.rowNumbers(task.subformId, task.rows).length) return
       const { reverts } = this
       const sentRows = this.sentRows()
-      const answer = await this.askQuote(task.functionId, task.subformId, task.rows, {
+      const parameters = {
         acture: 'autoQuote',
         bindv: task.triggerUn,
         needresp: byTap,
         dataState: this.extParam.from === 'flow' ? 'temp' : 'formal',
         appendSubData: canAppend,
-      })
+      }
+      const answer = await this.askQuote(task.functionId, task.subformId, task.rows, parameters, task.isQuiet ? quiet : undefined)
       if (reverts !== this.reverts) return byTap ? undefined : this.queue.addQuote(task)
       if (!canAppend) delete answer.insertSubDatas
-      this.convertQuoteData(answer, { fireUn: task.triggerUn, functionId: task.functionId, sentRows })
+      this.convertQuoteData(answer, { fireUn: task.triggerUn, functionId: task.functionId, keeps: task.keeps, sentRows })
     },
     askQuote(
       functionId: string,
@@ -155,21 +168,54 @@ export const serverValues = defineComponent({
     convertQuoteData(answer: QuoteAnswer, extra: WriteExtra): void {
       const { formElements = [] } = parseJson<{ formElements?: FieldValue[] }>(answer.formDataJson, {})
       const { updateSubDatas, insertSubDatas } = answer
-      for (const { un, sv, rv } of formElements) this.updateVal(un, sv, rv, 'quote', { ...extra, updateSubDatas, insertSubDatas })
+      for (const { un, sv, rv } of formElements) {
+        if (!extra.keeps?.includes(un)) this.updateVal(un, sv, rv, 'quote', { ...extra, updateSubDatas, insertSubDatas })
+      }
+    },
+    titleOf(key: string): string {
+      const [un = '', child] = key.split('.')
+      const item = this.listMap[un] as FormElementRecord | undefined
+      return (child ? item?.childWidgetMap?.[child] : item)?.title ?? ''
+    },
+    /** Before a save: asks once more for what has no answer yet, and the user about what then has none either. */
+    async settle(): Promise<boolean> {
+      const isThere = ({ subformId, rows }: AutoQuoteTask) => !subformId || this.rowNumbers(subformId, rows).length > 0
+      const unsearched = [...this.unsearched].map(({ un }) => un)
+      const missed = this.missed.list.filter(isThere)
+      this.missed.list = missed.filter(({ triggerUn }) => unsearched.includes(triggerUn))
+      for (const task of missed) if (!this.missed.list.includes(task)) this.queue.addQuote({ ...task, isQuiet: true })
+      if (!(await this.queue.settle())) {
+        this.$page.frame?.toast('有数据尚未计算完成，请稍后重试')
+        return false
+      }
+      const { list } = this.missed
+      if (!list.length) return true
+      const numberOf = (subform: string, row: string) => this.rowNumbers(subform, [row])[0]
+      if (!(await dialog(questionAbout(list, this.titleOf, numberOf)))) return false
+      this.missed.list = []
+      for (const { fields, rows } of list) this.empty(fields, rows[0])
+      return this.settle()
+    },
+    empty(keys: string[], row?: string): void {
+      for (const key of keys) {
+        const [un = '', child] = key.split('.')
+        if (this.listMap[un]?.elementName === 'subform') this.fields.get(un)?.empty?.(row, child)
+        else this.updateVal(un, null, null, 'fireComputed')
+      }
     },
 
     /** The quote button of a field. */
     async quote(item: AnyElement): Promise<void> {
       const info = item.quoteInfo!
       if (info.styleType !== 1 && this.hasMapInGetLocation()) return this.$page.frame?.toast('地图还在定位，请稍候再试')
-      const subformId = (item as Partial<SubformColumn>).parentWidgetId
-      const rows = rowKeyOf(item)
       if (info.type === 'Auto') {
-        const task = { functionId: info.functionId!, triggerUn: fieldKey(item as SubformColumn), subformId, rows }
-        return this.queue.runAlone(() => this.doQuote(task, true))
+        const task = this.quoteTask(item)
+        this.missed.drop(task)
+        return this.queue.quoteNow(task)
       }
       if (!(await this.queue.idle())) return
-      const [number] = subformId ? this.rowNumbers(subformId, rows) : []
+      const subformId = (item as Partial<SubformColumn>).parentWidgetId
+      const [number] = subformId ? this.rowNumbers(subformId, rowKeyOf(item)) : []
       if (subformId && !number) return
       const params = {
         bizId: this.extParam.bizId,

@@ -85,7 +85,10 @@ export const inlineRow = defineComponent({
       const at = this.openAt + by
       if (at < 0) this.$page.frame?.toast('当前已经是第一页')
       else if (at >= this.rowCache.length) this.$page.frame?.toast('当前已经是最后一页')
-      else void this.openInline(at)
+      else {
+        this.$page.frame?.toast(by > 0 ? '正在显示下一条数据' : '正在显示上一条数据')
+        void this.openInline(at)
+      }
     },
     /** A swipe turns to the row beside. */
     endTouch({ changedTouches: [end] }: TouchEvent) {

@@ -34,6 +34,7 @@ export const rowActions = defineComponent({
   data: () => ({ actionShow: false, actionList: [] as RowAction[], checkedKeys: [] as string[] }),
   methods: {
     showAction({ row, col }: { row: TableRow; col: { un?: string } }) {
+      if (this.openRow) return
       const { canEdit, canNEW, canCOPY, canDELETE } = this.item.funcInfo
       const key = keyOf(row as SubformRow)
       const column = this.subform.childWidgetMap![col.un ?? '']
@@ -58,6 +59,7 @@ export const rowActions = defineComponent({
 
     /** A new row behind the given one, or at the end; it takes over the given one's values when it is a copy. */
     async addLine(behind?: string, isCopy = false) {
+      if (this.openRow) return
       const restore = this.parent.snapshot()
       const source = behind === undefined ? -1 : this.rowAt(behind)
       const row = isCopy ? this.makeRow(this.rowCache, valuesOf(this.rowCache[source]!), true) : this.makeRow(this.rowCache)
@@ -89,7 +91,8 @@ export const rowActions = defineComponent({
     /** Opens a row on a page of its own. Left without saving, everything is as it was before. */
     async editRow(key: string, actionFrom: 'add' | 'update', restore?: () => void) {
       const row = this.rowCache[this.rowAt(key)]
-      if (!row) return
+      if (!row || this.openRow) return
+      this.actionShow = false
       const param = this.editorParam(row, actionFrom)
       const openRow: OpenRow = markRaw({ key, restore: param.actionType === 'update' ? (restore ?? this.parent.snapshot()) : undefined })
       this.openRow = openRow
@@ -134,6 +137,10 @@ export const rowActions = defineComponent({
       )
       this.checkedKeys = this.checkedKeys.filter((key) => !keys.includes(key))
       if (this.isComputed) this.parent.pageComputed(this.item, undefined, true)
+    },
+    empty(key?: string, column = '') {
+      if (key) this.writeRows(new Map([[key, [{ un: column, sv: null, rv: null }]]]), 'quote')
+      else this.deleteRows(this.rowCache.map(keyOf))
     },
     askToDelete() {
       const keys = this.checkedKeys

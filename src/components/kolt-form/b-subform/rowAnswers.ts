@@ -1,6 +1,7 @@
 import { defineComponent, markRaw } from 'vue'
 import { linkedValues } from '../formula'
 import type { AnyElement, SentRow, WriteExtra, WriteOrigin } from '../host'
+import { noteFilled } from '../missed'
 import { isEmpty } from '../record'
 import { fieldKey } from '../rights'
 import type { FieldValue, SubformColumn, SubformRow, SubformValue } from '../types'
@@ -38,6 +39,7 @@ export const rowAnswers = defineComponent({
       const { un } = this.item
       this.forget(deleteDatas.map(({ id }) => id))
       const isInside = extra.fireUn?.split('.')[0] === un
+      if (!isInside && extra.functionId) noteFilled(extra.functionId, un)
       const inserted = extra.insertSubDatas?.[un] ?? []
       const sent = isInside ? this.sentTo(extra).map(({ key }) => key) : []
       // The key of every row of the answer; the new ones get theirs below.
@@ -59,7 +61,7 @@ export const rowAnswers = defineComponent({
       this.setRows(numbered(rows))
 
       const updated = (extra.updateSubDatas?.[un] ?? []).flatMap((place): [string, FieldValue[]][] => {
-        const values = selectDatas[place]?.formElements
+        const values = selectDatas[place]?.formElements.filter((value) => !extra.keeps?.includes(`${un}.${value.un}`))
         return values && keys[place] ? [[keys[place], values]] : []
       })
       if (extra.quotedRow && updated[0]) this.cacheQuote.set(`${extra.quotedRow} ${extra.functionId}`, updated[0][1])
@@ -95,7 +97,10 @@ export const rowAnswers = defineComponent({
         answers.delete(openRow.key)
         openRow.form!.takeAnswer(own, origin, extra)
       }
-      for (const [column, key] of this.writeValues(answers)) this.fireQuoteComputed(column, key, origin, extra.fireUn)
+      for (const [column, key] of this.writeValues(answers)) {
+        if (origin === 'quote' && extra.functionId) noteFilled(extra.functionId, fieldKey(column))
+        this.fireQuoteComputed(column, key, origin, extra.fireUn)
+      }
     },
     /** Everything that the cells of a new row set off. */
     followRow(row: SubformRow, { fireUn }: WriteExtra) {

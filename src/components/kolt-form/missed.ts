@@ -1,0 +1,72 @@
+import type { AnyElement } from './host'
+import type { AutoQuoteTask } from './queue'
+import { fieldKey } from './rights'
+
+/** A quote without an answer: the fields that it fills still hold what belonged to the value before. */
+export interface MissedQuote extends AutoQuoteTask {
+  /** Title of the field that sets it off. */
+  title: string
+  /** Keys of those fields, as far as they are known and nobody has filled them in since. */
+  fields: string[]
+}
+
+type Keyed = Pick<AnyElement, 'un'> & { parentWidgetId?: string; rowNoId?: string }
+
+/** Only the answers of a quote tell which fields it fills. */
+const filledBy = new Map<string, Set<string>>()
+
+export function noteFilled(functionId: string, key: string): void {
+  if (!filledBy.get(functionId)?.add(key)) filledBy.set(functionId, new Set([key]))
+}
+
+/** The quotes of a form that have failed since their fields changed. */
+export class MissedQuotes {
+  list: MissedQuote[] = []
+
+  add(task: AutoQuoteTask, title: string): void {
+    this.drop(task)
+    const known = [...(filledBy.get(task.functionId) ?? [])].filter((key) => key !== task.triggerUn && !task.keeps?.includes(key))
+    const rows = task.subformId ? task.rows.map((row) => [row]) : [[]]
+    this.list.push(...rows.map((own) => ({ ...task, rows: own, title, fields: known })))
+  }
+
+  /** The quote is asked anew. */
+  drop({ triggerUn, rows }: Pick<AutoQuoteTask, 'triggerUn' | 'rows'>): void {
+    this.list = this.list.filter((it) => it.triggerUn !== triggerUn || (it.rows[0] && !rows.includes(it.rows[0])))
+  }
+
+  /** What the user has filled in himself stays, whatever the quote brings later. */
+  filled(item: Keyed): void {
+    const key = fieldKey(item)
+    this.list = this.list.flatMap((it) => {
+      if (!it.fields.includes(key) || it.rows[0] !== item.rowNoId) return it
+      const fields = it.fields.filter((field) => field !== key)
+      return fields.length ? { ...it, fields, keeps: [...(it.keeps ?? []), key] } : []
+    })
+  }
+
+  /** What a field says about itself while its value, or what it should have filled, is out of date. */
+  noteOf(item: Keyed): string {
+    if (!this.list.length) return ''
+    const key = fieldKey(item)
+    const own = this.list.filter(({ rows, subformId }) => !subformId || rows[0] === item.rowNoId)
+    const source = own.find(({ fields }) => fields.includes(key))
+    if (source) return `没有随「${source.title}」更新`
+    return own.some(({ triggerUn, fields }) => triggerUn === key && !fields.length) ? '由它带出的内容没有更新' : ''
+  }
+}
+
+/** What the user is asked before a save; `titleOf` names a field, `numberOf` the row that a key stands for. */
+export function questionAbout(
+  list: MissedQuote[],
+  titleOf: (key: string) => string,
+  numberOf: (subform: string, row: string) => number | undefined,
+): { content: string; confirmText: string; cancelText: string } {
+  const lines = list.map(({ title, fields, subformId, rows }) => {
+    const place = subformId ? `${titleOf(subformId)}第 ${numberOf(subformId, rows[0]!)} 行：` : ''
+    const names = fields.map((key) => `「${titleOf(key)}」`).join('、')
+    return place + (names ? `${names}没有随「${title}」更新，还是原来的内容。` : `由「${title}」带出的内容没有更新，请核对。`)
+  })
+  const clears = list.some(({ fields }) => fields.length)
+  return { content: lines.join('\n'), confirmText: clears ? '清空并保存' : '仍然保存', cancelText: clears ? '返回填写' : '返回核对' }
+}

@@ -21,6 +21,7 @@ export const suppliers = form(
     address: f.place('地址'),
     score: f.number('综合评分', { data_rule: '1', range: '自定义', range_general_scope: '0至5', range_star_data: true }),
     since: f.date('合作开始'),
+    papers: f.attachments('资质文件'),
   },
   {
     biz: 'purchase',
@@ -42,6 +43,7 @@ export const suppliers = form(
         address: spotOf(name, i + 3),
         score: pick([4.5, 5, 4, 3.5, 4.5], i),
         since: day(-300 - i * 97),
+        papers: ['营业执照', '开户许可证'].map((paper) => ({ id: picture('photo', 'certificate', paper), name: `${paper}.jpg` })),
       })),
   },
 )

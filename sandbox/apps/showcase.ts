@@ -55,7 +55,8 @@ export const everything = form(
     landline: f.phone('座机号码', { value_range: '座机号码', ...half }),
     holder: f.text('证件姓名', half),
     identity: f.idCard('身份证号', half),
-    plate: f.text('车牌号'),
+    expires: f.date('证件有效期至', half),
+    plate: f.text('车牌号', half),
     code: f.autoNumber('自动编号', 'KJ'),
     textsEnd: head('以上是文本'),
 
@@ -113,8 +114,10 @@ export const everything = form(
     contact: f.text('客户联系人', half),
     supplier: f.text('供应商（手动引用）', half),
     supplierPhone: f.phone('供应商电话', half),
+    papers: f.attachments('供应商资质（手动引用）'),
     goods: f.text('商品（图文引用）'),
     order: f.text('采购单（连同明细引用）'),
+    goodsPhotos: f.pictures('商品图片（手动引用）'),
     quotedEnd: head('以上是引用'),
 
     rows: f.rows(
@@ -137,11 +140,24 @@ export const everything = form(
       names: (un) => ({
         type: '身份证',
         bindingConfig: un('identity'),
-        fills: { 姓名: un('holder'), 公民身份号码: un('identity') },
+        fills: { 姓名: un('holder'), 公民身份号码: un('identity'), 失效日期: un('expires') },
       }),
+    }),
+    licenceReader: f.element('ocr_plugin', '驾驶证识别', {
+      names: (un) => ({
+        type: '驾驶证',
+        bindingConfig: un('identity'),
+        fills: { 姓名: un('holder'), 证号: un('identity'), 失效日期: un('expires') },
+      }),
+    }),
+    expiryReader: f.element('ocr_plugin', '证件有效期识别', {
+      names: (un) => ({ type: '身份证', bindingConfig: un('expires'), fills: { 失效日期: un('expires') } }),
     }),
     plateReader: f.element('ocr_plugin', '车牌识别', {
       names: (un) => ({ type: '车牌', bindingConfig: un('plate'), fills: { 号牌号码: un('plate') } }),
+    }),
+    vehicleReader: f.element('ocr_plugin', '行驶证识别', {
+      names: (un) => ({ type: '行驶证', bindingConfig: un('plate'), fills: { 号牌号码: un('plate') } }),
     }),
     label: f.element('barcode_plugin', '单据条码', { type: '条码,二维码' }),
     payCode: f.element('payment_plugin', '收款二维码', {
@@ -250,6 +266,8 @@ export const everything = form(
 
 quote(everything, 'customer', customers, 'auto', { customer: 'name', contact: 'contact' })
 quote(everything, 'supplier', suppliers, 'page', { supplier: 'name', supplierPhone: 'phone' })
+quote(everything, 'papers', suppliers, 'page', { papers: 'papers' })
+quote(everything, 'goodsPhotos', stock, 'page', { goodsPhotos: 'photo' })
 quote(
   everything,
   'goods',
@@ -300,7 +318,16 @@ export const deliveries = form(
     stops: f.rows('配送点', {
       customer: f.text('收货单位', { required: true }),
       place: f.place('收货地址', { required: true }),
-      boxes: f.number('件数', { data_rule: '0' }),
+      boxes: f.number('件数', { data_rule: '0', width: 50 }),
+      receiver: f.text('收货人', { width: 50 }),
+      identity: f.idCard('收货人身份证'),
+    }),
+    reader: f.element('ocr_plugin', '收货人证件', {
+      names: (un) => ({
+        type: '身份证',
+        bindingConfig: un('stops.identity'),
+        fills: { 姓名: un('stops.receiver'), 公民身份号码: un('stops.identity') },
+      }),
     }),
   },
   {

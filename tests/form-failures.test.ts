@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest'
+import { MissedQuotes, noteFilled, questionAbout } from '../src/components/kolt-form/missed'
+import type { FieldValue, SavedFormRecord } from '../src/components/kolt-form/types'
+import { openPhone } from './phone'
+import { button, openRecord } from './steps'
+
+test('what a broken quote should have brought is asked for again before the save; what was filled in by hand stays', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
+  await top.getByLabel('拜访目的').fill('年度回访')
+  const field = (label: string) => top.getByLabel(label, { exact: true })
+  const choose = async (customer: string) => {
+    await field('客户名称').fill(customer)
+    await field('客户名称').blur()
+  }
+  await choose('昆山恒泰模具有限公司')
+  await expect.poll(() => field('联系人').inputValue()).not.toBe('')
+  const before = await field('联系电话').inputValue()
+
+  for (const _ of [1, 2]) await phone.control('fault', { path: '/excuter', command: 'autoQuote', break: 'before' })
+  await choose('宁波东海精工机械有限公司')
+  await top.getByText('没有随「客户名称」更新').first().waitFor()
+  await button(phone, '保存').click()
+  await page.getByText('「联系人」、「联系电话」没有随「客户名称」更新').waitFor()
+  await page.getByText('返回填写').click()
+
+  await field('联系人').fill('周工')
+  await field('联系人').blur()
+  const sent = page.waitForRequest((request) => request.postData()?.includes('dataCreateFunctionSaveFormData') ?? false)
+  await button(phone, '保存').click()
+  const record: SavedFormRecord = JSON.parse(new URLSearchParams((await sent).postData()!).get('formData')!)
+  const values = (record.formElements as FieldValue[]).map(({ rv }) => rv)
+  expect(values).toContain('周工')
+  expect(values).not.toContain(before)
+  await page.getByText('数据保存成功').waitFor()
+})
+
+test('a choice whose options did not come keeps its value and asks for them when it is tapped', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  for (const path of ['/sys_enum/batch', '/sys_enum/batch/tree']) await phone.control('fault', { path, break: 'before' })
+  await openRecord(phone, 'showcase', 'everything-edit')
+  const { top } = phone
+  await top.getByText('选项没有加载成功').first().waitFor()
+  const region = top.getByLabel('级联选择', { exact: true })
+  expect(await region.innerText()).toBe('江苏省/苏州市/工业园区')
+  await region.click()
+  await top.getByRole('option', { name: '工业园区' }).waitFor()
+  await button(phone, '确认').click()
+  expect(await region.innerText()).toBe('江苏省/苏州市/工业园区')
+  expect(await button(phone, '大号').getAttribute('aria-pressed')).toBe('true')
+})
+
+test('quotes of rows are missed row by row', () => {
+  noteFilled('q', 's.name')
+  noteFilled('q', 's.unit')
+  const missed = new MissedQuotes()
+  const inRow = (un: string, rowNoId: string) => ({ un, rowNoId, parentWidgetId: 's' })
+  missed.add({ functionId: 'q', triggerUn: 's.code', subformId: 's', rows: ['r1', 'r2'] }, '条码')
+  missed.filled(inRow('name', 'r1'))
+  missed.drop({ triggerUn: 's.code', rows: ['r2'] })
+  expect([missed.noteOf(inRow('name', 'r1')), missed.noteOf(inRow('unit', 'r1')), missed.noteOf(inRow('unit', 'r2'))]).toEqual([
+    '',
+    '没有随「条码」更新',
+    '',
+  ])
+  expect(questionAbout(missed.list, (key) => key, () => 3).content).toBe('s第 3 行：「s.unit」没有随「条码」更新，还是原来的内容。')
+  missed.filled(inRow('unit', 'r1'))
+  expect(missed.list).toEqual([])
+})

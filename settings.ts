@@ -8,6 +8,10 @@ const {
   ...keys
 } = process.env
 
+// The key stands in the repository: good for trying the app out, not for people's passwords.
+if (process.argv.includes('build') && !process.env.AES_KEY)
+  console.warn('AES_KEY is not set: this build encrypts passwords with the key for development.')
+
 /** What a build takes from its environment. */
 export const settings = {
   edition: EDITION,

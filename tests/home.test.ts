@@ -195,13 +195,19 @@ test('what the chat host asks for opens once, not again with the next home page'
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('客户档案').waitFor()
   const inApp = (code: string) => phone.page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => { ${code} })`)
-  const message = JSON.stringify(JSON.stringify({ action: 'goComplaint', entity: { id: '1' } }))
-  await inApp(`pages.stack[0].vm.$appCallUniTestEvent(${message})`)
+  const hear = (message: object) => inApp(`pages.stack[0].vm.$appCallUniTestEvent(${JSON.stringify(JSON.stringify(message))})`)
+  await hear({ action: 'goComplaint', entity: { id: '1' } })
   await phone.top.getByRole('heading', { name: '投诉' }).waitFor()
   await inApp(`pages.relaunch(pages.home())`)
   await phone.top.getByText('客户档案').waitFor()
   await phone.page.waitForTimeout(500)
   expect(await phone.top.getByRole('heading', { name: '投诉' }).count()).toBe(0)
+
+  await hear({ action: 'toLogin', subAction: 'dropped' })
+  const question = phone.page.getByRole('alertdialog')
+  await question.getByText('您的账号已在其它设备登录，请重新登录').waitFor()
+  await question.getByRole('button').click()
+  await phone.top.getByPlaceholder('请输入手机号').waitFor()
 })
 
 test('code that does not arrive is told where it is missing, and comes with the next tap', async () => {
@@ -217,6 +223,14 @@ test('code that does not arrive is told where it is missing, and comes with the 
   const mine = top.getByRole('button', { name: '我的', exact: true })
   await mine.click()
   await says(phone, '页面打开失败，请检查网络后重试')
+  // The server has a newer version.
+  await page.route(
+    ({ pathname }) => pathname === '/',
+    (call) => call.fulfill({ body: '<script type="module" src="/new.js"></script>' }),
+  )
+  await mine.click()
+  await page.getByRole('alertdialog').getByText('应用已更新，重新打开后可继续使用。').waitFor()
+  await page.getByRole('button', { name: '以后再说' }).click()
 
   await page.unrouteAll()
   await again.click()

@@ -229,3 +229,17 @@ test('a flow plate lists the flows of the forms that were chosen; a figure leads
   await top.getByRole('button', { name: '444.12' }).first().click()
   await top.getByRole('heading', { name: '我的门户' }).waitFor({ state: 'hidden' })
 })
+
+test('a link followed inside a web page does not hold up the back key of the pages opened later', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const web = phone.top.frameLocator('iframe')
+  await plateOf(phone, '生产看板').scrollIntoViewIfNeeded()
+  await web.locator('body').evaluate((body) => body.insertAdjacentHTML('afterbegin', '<a href="notice.html">公告</a>'))
+  await web.getByRole('link').click()
+  await web.getByRole('link').waitFor({ state: 'detached' })
+  await phone.top.getByText('我的', { exact: true }).click()
+  await phone.top.getByRole('button', { name: '设置' }).click()
+  await phone.top.getByText('退出登录').waitFor()
+  await phone.page.goBack()
+  await phone.top.getByRole('button', { name: '设置' }).waitFor()
+})

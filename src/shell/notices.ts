@@ -46,24 +46,6 @@ export function hideLoading(): void {
   notices.veil = undefined
 }
 
-/** Waits for code that is fetched when it is first needed: a slow connection shows the veil, a broken one is told. */
-export async function fetchCode<T>(load: () => Promise<T>, failed: string): Promise<T> {
-  let isSlow = false
-  const timer = setTimeout(() => {
-    isSlow = true
-    showLoading('努力加载中~')
-  }, 500)
-  try {
-    return await load()
-  } catch (failure) {
-    toast(failed)
-    throw failure
-  } finally {
-    clearTimeout(timer)
-    if (isSlow) hideLoading()
-  }
-}
-
 /** Answers the dialog that shows. */
 export function answerDialog(confirmed: boolean): void {
   notices.dialogs.shift()?.answer(confirmed)

@@ -1,8 +1,9 @@
 import { markRaw, shallowReactive, type Component, type ComponentPublicInstance } from 'vue'
 import ClosedPage from './ClosedPage.vue'
+import { fetchCode } from './code'
 import { Events, Line, type Listener } from './events'
 import type { PageFrame } from './frame'
-import { answerDialog, dialog, fetchCode, notices, toast } from './notices'
+import { answerDialog, dialog, notices, toast } from './notices'
 import { parseAddress, type Query, type RegisteredRoute } from './routes'
 import { reducedMotion, system } from './system'
 

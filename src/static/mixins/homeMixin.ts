@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue'
+import { dialog } from '@/shell/notices'
 import type { ImBridgeMessage } from '@/store'
 import { checkUpdate, currentIndexUrl, getImgByCache } from '@/utils/utils'
 import { heartbeatMechanism } from './heartbeatMechanism'
@@ -46,9 +47,17 @@ export const homeMixin = defineComponent({
       if (!text || !this.isHome()) return
       const { action, subAction, entity = {} } = readMessage(text)
       if (action === 'toLogin' && subAction !== 'dropped') this.$page.after(200, () => this.$d.setStore('vImAppToUniData', ''))
+      if (action === 'toLogin' && subAction === 'dropped' && !this.vImRootOnload) void this.endDroppedLogin()
       if (action === 'goPending' && !this.vImRootOnload) void this.goPending(entity as Parameters<typeof this.goPending>[0])
       if (action === 'goComplaint') this.goComplaint(entity)
       if (action === 'getVersion') this.showVersion(entity as { version: string })
+    },
+    /** The account is in use on another device. */
+    async endDroppedLogin() {
+      this.$d.setStore('vImAppToUniData', '')
+      await dialog({ content: '您的账号已在其它设备登录，请重新登录', showCancel: false })
+      const { orgUtils } = await import('@/utils/org')
+      await orgUtils.logout(this, true, '', () => this.$pages.open('/pages/bcenterbiz/login/index/index'))
     },
     followChatLogin(action: string) {
       if (action === 'login' && this.vJWT) this.$page.after(500, () => this.doLoginIM())

@@ -1,0 +1,46 @@
+import { dialog, hideLoading, showLoading, toast } from './notices'
+import { isNative, restart } from './system'
+
+/** Waits for code that is fetched when it is first needed: a slow connection shows the veil, a broken one is told. */
+export async function fetchCode<T>(load: () => Promise<T>, failed: string): Promise<T> {
+  let isSlow = false
+  const timer = setTimeout(() => {
+    isSlow = true
+    showLoading('努力加载中~')
+  }, 500)
+  try {
+    return await load()
+  } catch (failure) {
+    if (await isReplaced()) void offerRestart()
+    else toast(failed)
+    throw failure
+  } finally {
+    clearTimeout(timer)
+    if (isSlow) hideLoading()
+  }
+}
+
+/** Whether a new version has taken the place of this one on the server, and its code with it. */
+async function isReplaced(): Promise<boolean> {
+  if (isNative) return false
+  const page = await fetch(location.pathname, { cache: 'no-store', signal: AbortSignal.timeout(5000) })
+    .then((answer) => (answer.ok ? answer.text() : ''))
+    .catch(() => '')
+  const own = [...document.querySelectorAll('script[type=module][src]')].map((script) => script.getAttribute('src')!)
+  return page !== '' && !own.every((address) => page.includes(address))
+}
+
+let isOffered = false
+
+async function offerRestart(): Promise<void> {
+  if (isOffered) return
+  isOffered = true
+  const accepted = await dialog({
+    title: '发现新版本',
+    content: '应用已更新，重新打开后可继续使用。',
+    confirmText: '重新打开',
+    cancelText: '以后再说',
+  })
+  isOffered = false
+  if (accepted) restart()
+}

@@ -166,6 +166,9 @@ export const everything = form(
         paymentConfig: JSON.stringify({ payeeField: un('person'), amountField: un('total') }),
       }),
     }),
+    payHere: f.element('payment_plugin', '支付方式', {
+      names: (un) => ({ type: '收款', paymentConfig: JSON.stringify({ payeeField: un('person'), amountField: un('total') }) }),
+    }),
     cashier: f.element('payment_qf_plugin', '在线支付', {
       names: (un) => ({ type: '收款', paymentConfig: JSON.stringify({ amountField: un('total') }) }),
     }),

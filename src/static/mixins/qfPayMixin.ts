@@ -1,8 +1,7 @@
 import { defineComponent } from 'vue'
 import { CallError } from '@/http/envelope'
 import type { PaymentInfo } from '@/http/groups/qfPay'
-
-type PayParam = Pick<PaymentInfo, 'infoId' | 'orderNo' | 'actionId' | 'appKey' | 'sign'>
+import { cashierParams, openCashier } from '@/pages/rootcenterbiz/pay-webview/open'
 
 const states: Record<string, string> = { SUCCEED: '已支付', CANCEL: '已取消' }
 
@@ -23,12 +22,11 @@ export const qfPayMixin = defineComponent({
       try {
         const own = systemid ? { systemid } : {}
         const info = await this.$d.api.qfPay.getPaymentInfo<PaymentInfo>(own, [orderId, tradeOrderId], { no500Tips: true })
-        const { payable, tradeStatus, infoId, orderNo, actionId, appKey, sign } = info
-        if (payable) {
+        if (info.payable) {
           this.needRefresh = true
-          await this.callAppPay({ infoId, orderNo, actionId, appKey, sign })
+          await this.callAppPay(info)
         } else {
-          this.$d.toast(`当前订单${states[tradeStatus] ?? ''}`)
+          this.$d.toast(`当前订单${states[info.tradeStatus] ?? ''}`)
           if (typeof callback === 'function') this.$page.after(1500, callback)
         }
       } catch (failure) {
@@ -38,10 +36,9 @@ export const qfPayMixin = defineComponent({
         this.asksPayment = false
       }
     },
-    async callAppPay(payParam: PayParam) {
-      this.actionId = payParam.actionId
-      const line = await this.$pages.open('/pages/rootcenterbiz/pay-webview/index')
-      line.emit('transParam', { params: { ...payParam, payFrom: 'form', mainColor: '67CA90' } })
+    async callAppPay(info: PaymentInfo) {
+      this.actionId = info.actionId
+      await openCashier({ ...cashierParams(info, 'form'), mainColor: '67CA90' })
     },
   },
 })

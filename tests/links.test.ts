@@ -28,6 +28,12 @@ test('a link changes who is logged in only when asked, never shows its login, an
   expect(phone.page.url()).not.toContain('JWT')
   await phone.page.reload()
   await search.waitFor()
+
+  // Customers have an SMS code rather than a password.
+  await phone.control('expire')
+  await phone.top.getByLabel('手机号').fill('13800000003')
+  await search.click()
+  await phone.top.getByRole('heading', { name: '输入手机号' }).waitFor()
   await phone.page.goBack()
   await phone.page.waitForTimeout(500)
   expect(phone.page.url()).not.toContain('JWT')

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
+import { linkedPage } from '@/shell/system'
 import { clearLogin } from '@/utils/login'
 import type { CallStore } from './host'
 
@@ -37,7 +38,9 @@ export class Session {
     clearLogin(store.setStore, store.vUserInfo.accountId)
     setTimeout(() => {
       // Without a connection the page may not load; the next refused call then offers it again.
-      if (!store.vJWT && !loginIsOpen()) pages.open(`/${loginPage}`).catch(() => (this.ended = false))
+      if (store.vJWT || loginIsOpen()) return
+      // Whoever came by a link may have no password.
+      pages.open(`/${loginPage}`, { fromPage: linkedPage.get() ? 'outer_chain' : undefined }).catch(() => (this.ended = false))
     }, 1500)
   }
 }

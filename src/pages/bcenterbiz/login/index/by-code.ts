@@ -49,7 +49,7 @@ export const byCode = defineComponent({
       this.entered = true
       this.$page.leave()
       const { url, params } = this.routeAfterLogin
-      return { needBackCaptcha: true, pageBackUrl: url, params, type: 'redirect' }
+      return url ? { needBackCaptcha: true, pageBackUrl: url, params, type: 'redirect' } : { isBack: true }
     },
     async allowReset(code: string): Promise<CodeResult> {
       this.vcode = code

@@ -116,4 +116,10 @@ test('an update sends the id, what changed, and the rows of every sub-form', () 
     ['id', 'row_no'],
     ['id', 'row_no', 'price'],
   ])
+  const price = list[4]!.childWidgetMap!.price!
+  price.default = { sv: 0, rv: 0 }
+  expect(collectSubform(list[4]!, list[4]!.rowCache!, [], { mode: 'quote', subformDefaultData: true }).selectDatas).toEqual([
+    { un: 'row_no', sv: null, rv: null },
+    { un: 'price', sv: 0, rv: 0 },
+  ])
 })

@@ -101,6 +101,11 @@ const speed = (name, against) => async (run) => {
   return (await time(name)) / (against ? await time(against) : 1)
 }
 
+const formSpeed = (name) => async (run) => {
+  await openKit(run, 'speed-form')
+  return run.page.evaluate((it) => window.speed(it), name)
+}
+
 export const rows = [
   {
     name: 'ground: packed code until the first page stands',
@@ -202,6 +207,18 @@ export const rows = [
     unit: 'ms',
     aim: 8,
     measure: speed('key'),
+  },
+  {
+    name: 'form: 100 fields with 100 rows of 15 cells are put together for sending',
+    unit: 'ms',
+    aim: 50,
+    measure: formSpeed('send'),
+  },
+  {
+    name: 'form: an answer that changes 500 rows shows',
+    unit: 'ms',
+    aim: 200,
+    measure: formSpeed('answer'),
   },
   {
     name: 'road: packed code until the first tab is usable',

@@ -7,6 +7,8 @@ export type CollectMode = 'New' | 'Update' | 'Show' | 'quote' | 'saveDraft' | 's
 export interface CollectOptions {
   onlyChanged?: boolean
   mode: CollectMode
+  /** Each sub-form tells what a new row starts with, in place of its rows. */
+  subformDefaultData?: boolean
 }
 
 export const isEmpty = (value: unknown): boolean => value === '' || value === null || value === undefined
@@ -41,13 +43,24 @@ export function collectForm(
   }
 }
 
+/** What a new row of a sub-form starts with. */
+export const defaultRow = ({ childWidget = [] }: FormElementRecord): FieldValue[] =>
+  childWidget
+    .filter(({ un }) => notFormSysFields(un))
+    .map(({ un, default: start }) => ({ un, sv: null, rv: null, ...(un !== 'row_no' && start) }))
+
 /** The rows of a sub-form in the lists that the purpose asks for. */
 export function collectSubform(
   item: FormElementRecord,
   rows: SubformRow[],
   deleted: SubformValue['deleteDatas'],
-  { onlyChanged = false, mode }: CollectOptions,
+  { onlyChanged = false, mode, subformDefaultData }: CollectOptions,
 ): SubformValue {
+  if (subformDefaultData) {
+    // Whoever asks for it takes the bare values.
+    const selectDatas = defaultRow(item) as unknown as SubformRowValue[]
+    return { insertDatas: [], updateDatas: [], deleteDatas: [], selectDatas }
+  }
   const value: SubformValue = { insertDatas: [], updateDatas: [], deleteDatas: deleted, selectDatas: [] }
   for (const row of rows) {
     const id = row.id?.formElements.sv

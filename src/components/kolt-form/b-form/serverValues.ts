@@ -4,7 +4,7 @@ import { parseJson } from '@/components/kolt-form/formUtils'
 import type { AnyElement, SentRow, WriteExtra } from '@/components/kolt-form/host'
 import { MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
-import { collectForm, collectSubform, type CollectMode } from '@/components/kolt-form/record'
+import { collectForm, collectSubform, defaultRow, type CollectMode, type CollectOptions } from '@/components/kolt-form/record'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { FieldValue, FormDataRecord, FormElementRecord, SavedFormRecord, SubformColumn } from '@/components/kolt-form/types'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
@@ -53,14 +53,18 @@ export const serverValues = defineComponent({
   },
   methods: {
     /** The form's values; `onlyChanged` for the save of a stored record. */
-    getFormData(onlyChanged = false, mode?: CollectMode): SavedFormRecord {
-      const options = { onlyChanged, mode: mode ?? this.extParam.isEdit }
+    getFormData(onlyChanged = false, mode?: CollectMode, more?: Pick<CollectOptions, 'subformDefaultData'>): SavedFormRecord {
+      const options = { onlyChanged, mode: mode ?? this.extParam.isEdit, ...more }
       return collectForm(
         this.list as FormElementRecord[],
         options,
         this.runningData?.version,
         (item) => this.fields.get(item.un)?.getFormData?.(options) ?? collectSubform(item, item.rowCache ?? [], [], options),
       )
+    },
+    /** What a new row of a sub-form starts with. */
+    getOneDefaultRow(un: string): FieldValue[] {
+      return defaultRow(this.listMap[un] as FormElementRecord)
     },
     hasQuoteComputedExe(): boolean {
       return this.queue.isBusy

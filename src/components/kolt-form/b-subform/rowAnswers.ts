@@ -78,12 +78,13 @@ export const rowAnswers = defineComponent({
     /** Writes values into the rows of these keys and answers the cells that differ. */
     writeValues(values: Map<string, FieldValue[]>): [SubformColumn, string][] {
       const changes: [SubformColumn, string][] = []
+      const columns = this.subform.childWidgetMap!
       const rows = this.rowCache.map((row) => {
         const key = keyOf(row)
         const own = values.get(key)
         if (!own) return row
         const next = withValues(row, own)
-        for (const un of next.changed) changes.push([this.subform.childWidgetMap![un]!, key])
+        for (const un of next.changed) changes.push([columns[un]!, key])
         return next.row
       })
       if (changes.length) this.setRows(rows)
@@ -99,7 +100,7 @@ export const rowAnswers = defineComponent({
       }
       for (const [column, key] of this.writeValues(answers)) {
         if (origin === 'quote' && extra.functionId) noteFilled(extra.functionId, fieldKey(column))
-        this.fireQuoteComputed(column, key, origin, extra.fireUn)
+        if (column.quoteInfo || column.needComputed || column.calculate) this.fireQuoteComputed(column, key, origin, extra.fireUn)
       }
     },
     /** Everything that the cells of a new row set off. */

@@ -6,7 +6,10 @@ import type { FieldValue, SubformCell, SubformColumn, SubformRow } from '../type
 const cellsOf = (row: SubformRow): SubformCell[] => Object.values(row).filter((cell) => cell?.formElements)
 
 /** A row keeps its key while the form is open; its place changes. */
-export const keyOf = (row: SubformRow): string => cellsOf(row)[0]?.rowNoId ?? ''
+export function keyOf(row: SubformRow): string {
+  for (const un in row) if (row[un]?.rowNoId) return row[un].rowNoId
+  return ''
+}
 
 export const valuesOf = (row: SubformRow): FieldValue[] => cellsOf(row).map(({ formElements }) => formElements)
 
@@ -20,12 +23,15 @@ export const numbered = (rows: SubformRow[], from = 0): SubformRow[] =>
 
 /** The row with other values, and the names of the columns in which it differs. */
 export function withValues(row: SubformRow, values: FieldValue[]): { row: SubformRow; changed: string[] } {
-  const cells = values.flatMap(({ un, sv, rv }): SubformCell[] => {
+  const next = { ...row }
+  const changed: string[] = []
+  for (const { un, sv, rv } of values) {
     const cell = row[un]
-    if (!cell || un === 'row_no' || FormSysFields(un) || sameFieldValue(cell.formElements, { sv, rv })) return []
-    return [{ ...cell, changed: true, formElements: { un, sv, rv } }]
-  })
-  return { row: { ...row, ...Object.fromEntries(cells.map((cell) => [cell.un, cell])) }, changed: cells.map(({ un }) => un) }
+    if (!cell || un === 'row_no' || FormSysFields(un) || sameFieldValue(cell.formElements, { sv, rv })) continue
+    next[un] = { ...cell, changed: true, formElements: { un, sv, rv } }
+    changed.push(un)
+  }
+  return { row: next, changed }
 }
 
 /** The next number of an auto-number column; nothing when the numbers have run out. */

@@ -1,0 +1,12 @@
+import type { AnyElement } from '../host'
+import { parseJson } from '../formUtils'
+
+/** Milliseconds: the codes come after what a slow phone, or a map that looks for its place, has to do first. */
+export function drawingDelay(isSlow: unknown, items: AnyElement[]): number {
+  const isLocating = items.some(({ elementName, elementConfig, funcInfo, formElements }) => {
+    if (elementName !== 'map_pickup' || elementConfig.defaultv !== '当前位置' || !funcInfo.canEdit) return false
+    const place = parseJson<{ lat?: unknown; lng?: unknown } | null>(formElements.sv, null)
+    return !Number(place?.lat) && !Number(place?.lng)
+  })
+  return isSlow ? 1000 : isLocating ? 100 : 50
+}

@@ -43,6 +43,25 @@ test('what opens an account by itself is never written in the open', async () =>
   expect(kept()).not.toHaveProperty('vEnrolledUsers')
 })
 
+test('searches and roles outlive a logout, not another person; the number of an identity card never reaches the device', async () => {
+  const store = await start()
+  const account = (accountId: string) => {
+    const orgPerson = { uniqueCode: '320501199001011234', authState: { key: 0, name: '已实名' } }
+    return { accountId, accountName: accountId, attributes: { phone: '138', mainIdentity: { orgPerson } } }
+  }
+  const mine = { vmHistorySearch: { goods: ['轴承'] }, vWRoleList: [{ name: '业务员' }] }
+  store.setStore('vUserInfo', account('a1'))
+  for (const [key, value] of Object.entries(mine)) store.setStore(key, value)
+  store.setStore('vUserInfo', { accountName: '', accountId: 'a1' })
+  store.setStore('vUserInfo', account('a1'))
+  await turn()
+  expect(kept()).toMatchObject(mine)
+  expect(JSON.stringify(kept())).not.toContain('320501199001011234')
+  store.setStore('vUserInfo', account('a2'))
+  await turn()
+  expect(kept()).toMatchObject({ vmHistorySearch: {}, vWRoleList: [] })
+})
+
 test('an unreadable or strange record gives the start values', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   for (const text of ['{"vJWT":', '[1]', 'null', '{"vJWT":null,"vUnits":"","vCachedGets":null}']) {
@@ -66,13 +85,18 @@ test('a full storage gives up kept answers before the login, and never breaks a 
     if (text.length > 5000) throw new DOMException('full', 'QuotaExceededError')
     written = text
   }
+  const { notices } = await import('../src/shell/notices')
   vi.stubGlobal('localStorage', { setItem })
   vi.spyOn(console, 'error').mockImplementation(() => {})
   store.vCachedGetsChange({ url: '/enums', params: {}, result: 'x'.repeat(9000), lastVisitTime: Date.now() })
   store.setStore('vJWT', 'token')
   await turn()
+  expect(notices.toast).toBeUndefined()
+  store.setStore('vIdentity4Service', { 138: 'x'.repeat(9000) })
+  await turn()
   vi.unstubAllGlobals()
   expect(JSON.parse(written)).toMatchObject({ vJWT: 'token', vCachedGets: {} })
+  expect(notices.toast?.title).toBe('存储空间已满，下次打开时可能需要重新登录')
   expect(store.vCachedGets['/enums']).toBeDefined()
 })
 

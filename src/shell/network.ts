@@ -37,12 +37,10 @@ export function toQuery(data: unknown): string {
 
 export const withQuery = (url: string, query: string): string => (query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url)
 
-/** None until the first call: what an earlier run has left goes with it. A reloaded page of a link may live on a login that only the server's cookies know. */
-let written = linkedPage.get() ? '' : undefined
+/** None until the first call. */
+let written: string | undefined
 
-/** A login that the server itself has set stays: without pairs of our own there is nothing to take away. */
-function keepCookies(pairs: string): void {
-  if (!pairs && written === '') return
+function writeCookies(pairs: string): void {
   written = pairs
   const kept = pairs.split('; ').filter(Boolean)
   const secure = location.protocol === 'https:' ? '; Secure' : ''
@@ -52,10 +50,18 @@ function keepCookies(pairs: string): void {
   }
 }
 
+/**
+ * A login that the server itself has set stays: without pairs of our own there is nothing to take away. What an earlier run
+ * has left goes with the first call, unless the page of a link was loaded anew, which may live on such a login.
+ */
+function keepCookies(pairs: string): void {
+  const isServers = written === '' || (written === undefined && linkedPage.get() !== '')
+  if (pairs || !isServers) writeCookies(pairs)
+}
+
 /** After a logout nobody who opens this browser finds the login. */
 export function dropLoginCookies(): void {
-  written = undefined
-  if (!isNative) keepCookies('')
+  if (!isNative) writeCookies('')
 }
 
 /** Sends one request. Any HTTP status is an answer; only a missing one rejects. */

@@ -1,3 +1,4 @@
+import { quiet } from '@/http/endpoints'
 import { removeSavedFile, saveFile } from '@/shell/files'
 import { download } from '@/shell/network'
 import { storage } from '@/shell/storage'
@@ -25,8 +26,7 @@ const shownIds = (): string[] => {
 }
 
 async function newIds({ $d }: Caller, timeout?: number): Promise<string[]> {
-  const quiet = { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true, timeout }
-  const answer = await $d.api.others.getSplashData<{ splashPages?: string[] }>({}, [], quiet).catch(() => undefined)
+  const answer = await $d.api.others.getSplashData<{ splashPages?: string[] }>({}, [], { ...quiet, timeout }).catch(() => undefined)
   const shown = shownIds()
   return (answer?.splashPages ?? []).filter((id) => !shown.includes(id))
 }

@@ -143,10 +143,7 @@ test('a new plate is added once, shows what was chosen, moves and goes', async (
   // The plate is stored, but the answer is lost.
   await phone.control('fault', { path: '/portalV3/conf/addPortal', break: 'after' })
   await button('保存').click()
-  await top.page().getByText('请求出错').waitFor()
-  await button('保存').click()
-  await page.getByText('模块已添加').waitFor()
-  await page.goBack()
+  await page.getByText('添加成功').waitFor()
   await expect.poll(() => titles(phone).then((all) => all.at(-1)), patient).toBe('新模块')
   expect((await titles(phone)).filter((name) => name === '新模块')).toHaveLength(1)
 
@@ -157,7 +154,7 @@ test('a new plate is added once, shows what was chosen, moves and goes', async (
   await button('确认').click()
   await phone.control('fault', { path: '/portalV3/conf/portal-i103/portalet/info', break: 'before' })
   await button('保存').click()
-  await page.getByText('请求出错').waitFor()
+  await page.getByText('发生错误，请重试').waitFor()
   await button('保存').click()
   await plateOf(phone, '区域分布').getByRole('figure').waitFor()
 
@@ -180,7 +177,7 @@ test('an order that the server refuses is given up, one that did not reach it ca
   await phone.control('fault', { path: '/portalV3/conf/portal/changeSort', break: 'before' })
   await page.goBack()
   await top.getByRole('button', { name: '保存' }).last().click()
-  await page.getByText('请求出错').waitFor()
+  await page.getByText('发生错误，请重试').waitFor()
   await phone.control('fault', { path: '/portalV3/conf/portal/changeSort', code: 500, msg: '门户已被锁定' })
   await top.getByRole('button', { name: '保存' }).first().click()
   await page.getByText('门户已被锁定').waitFor()

@@ -98,7 +98,7 @@ test('a task whose answer got lost and that was changed since is stored once, as
   // Nor can it be looked up at once.
   await phone.control('fault', { path: '/schedulePortalet/getDateList', break: 'before' })
   await button(phone, '保存').click()
-  await phone.page.getByRole('status').getByText('请求出错！').waitFor()
+  await phone.page.getByRole('status').getByText('发生错误，请重试').waitFor()
   await phone.top.getByLabel('事件名称').fill('送检两件样品')
   await button(phone, '保存').click()
   await tasks(phone, '送检两件样品').waitFor()
@@ -110,7 +110,7 @@ test('a task is sent once, though the taps are two and the answer to the first i
   await startTask(phone, '送检样品')
   await phone.control('fault', { path: saving, break: 'before' })
   await button(phone, '保存').click()
-  await phone.page.getByRole('status').getByText('请求出错！').waitFor()
+  await phone.page.getByRole('status').getByText('发生错误，请重试').waitFor()
   expect(await phone.top.getByLabel('事件名称').inputValue()).toBe('送检样品')
 
   await phone.control('fault', { path: saving, break: 'after' })

@@ -1,5 +1,6 @@
 import { defineComponent } from 'vue'
 import type { PortalConfig } from '@/http/groups/portal'
+import { addPlate } from '@/pages/enterprise/portal/open'
 import { scrollBehavior } from '@/shell/system'
 
 /** What a page does that shows the portal. */
@@ -17,7 +18,7 @@ export const portalHost = defineComponent({
       this.pageOpenParam = !this.pageOpenParam
     },
     addPortal() {
-      if (this.portalDefine) void this.$pages.open('/pages/enterprise/portal/portal-add/index', { ...this.portalDefine })
+      if (this.portalDefine) void addPlate(this.portalDefine)
       else this.$page.frame?.toast('门户还没有加载成功，请稍后再试')
     },
     scrollToTop() {

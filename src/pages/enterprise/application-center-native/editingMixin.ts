@@ -1,7 +1,9 @@
 import { defineComponent } from 'vue'
 import type { AppCenterTile } from '@/components/app-rows/rows'
 import type { BizApp, BizMenu } from '@/http/groups/bizs'
+import { quiet } from '@/http/endpoints'
 import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
+import { sendOnce } from '@/utils/send-once'
 
 const most = 15
 
@@ -24,6 +26,9 @@ export const editingMixin = defineComponent({
       return Boolean(this.edited) && ids(this.edited) !== ids(this.frequentMenus)
     },
   },
+  onLoad() {
+    this.$page.unsaved.add(() => this.hasChanged)
+  },
   onBackPress() {
     if (!this.edited) return false
     this.doCancel()
@@ -40,7 +45,8 @@ export const editingMixin = defineComponent({
       if (!this.edited) return
       const index = this.edited.findIndex(({ id }) => id === tile.id)
       if (index >= 0) this.edited.splice(index, 1)
-      else if (app && !this.disabledAll) {
+      else if (this.disabledAll) this.$page.frame?.toast(`常用应用最多${most}个，请先移除一个`)
+      else if (app) {
         const { functionIds, pageId } = app
         this.edited.push({ ...tile, bizId: app.id, functionIds: functionIds.slice(0, 1), pageId })
       }
@@ -63,13 +69,12 @@ export const editingMixin = defineComponent({
       this.edited = undefined
       if (!edited) return
       this.learn(place, { menus: edited.map(this.withPicture) })
-      try {
-        await this.$d.api.bizs.setFrequentlyUsedBizApps({ menuIds: edited.map(({ id }) => id).join() })
-        this.$page.frame?.toast({ title: '操作成功', type: 'success' })
-      } catch {
-        // The call has told the user.
-        this.learn(place, { menus: frequentMenus })
-      }
+      const menuIds = edited.map(({ id }) => id).join()
+      const save = () => this.$d.api.bizs.setFrequentlyUsedBizApps({ menuIds }, [], quiet)
+      if (await sendOnce(this.$page, save, { repeatable: true })) return this.$page.frame?.toast({ title: '操作成功', type: 'success' })
+      this.learn(place, { menus: frequentMenus })
+      // Only the answer may have got lost.
+      void this.loadMenus()
     },
   },
 })

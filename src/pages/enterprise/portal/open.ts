@@ -1,0 +1,16 @@
+import type { PlateConfig, PortalConfig } from '@/http/groups/portal'
+import { openWith } from '@/shell/opening'
+
+const folder = '/pages/enterprise/portal'
+
+/** The user chooses a new plate for the portal. */
+export const addPlate = (portal: PortalConfig) => openWith(`${folder}/portal-add/index`, { query: { ...portal } })
+
+/** The user orders the plates of the portal; `plateConfId` is the one that is marked. */
+export function sortPlates({ portalLayOut: layout, portaletMap }: PortalConfig, systemid: string, plateConfId: string) {
+  const portaletMapList = Object.values(portaletMap).map(({ conf }) => ({ id: conf.id, name: conf.name }))
+  return openWith(`${folder}/portal-sort/index`, { query: { layout, portaletMapList, systemid, plateConfId } })
+}
+
+export const editPlate = (plateConf: PlateConfig, { portalConfId }: PortalConfig, systemid: string) =>
+  openWith(`${folder}/portal-edit/index`, { query: { portalConfId, systemid, plateConf } })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { says } from './steps'
+import { pause, says } from './steps'
 
 const favourites = '/aggregation/menus/my_config_menus'
 
@@ -127,6 +127,7 @@ test('the frequently used apps are chosen in the application centre and stand on
   await top.getByRole('button', { name: '完成' }).click()
   await phone.page.getByText('保存失败').waitFor()
   expect(await top.getByText('客户拜访').count()).toBe(2)
+  await pause(phone)
 
   await top.getByRole('button', { name: '编辑' }).click()
   await top.getByRole('button', { name: '移除客户拜访' }).first().click()

@@ -4,6 +4,7 @@ import { getChartData } from '@/components/portal/portal-charts/perspective'
 import { toFigure } from '@/components/portal/portal-norm/figures'
 import type { PerspectiveRecord, PlateConfig } from '@/http/groups/portal'
 import { openPhone, type Phone } from './phone'
+import { pause } from './steps'
 
 test.each([
   [10_000, '10000', ''],
@@ -219,8 +220,7 @@ test('a flow plate lists the flows of the forms that were chosen; a figure leads
   for (const name of ['采购申请', '费用报销', '用章申请', '出差申请', '设备维修']) await top.getByText(name, { exact: true }).click()
   await top.getByRole('button', { name: '确定' }).click()
   await top.getByRole('button', { name: '请假申请' }).waitFor()
-  // A tap on the same spot counts as the second half of the last one before.
-  await phone.page.waitForTimeout(450)
+  await pause(phone)
   await top.getByRole('button', { name: '保存' }).click()
   await plateOf(phone, '已办结流程').getByText('产检假 1 天').waitFor()
   expect(await plateOf(phone, '已办结流程').getByText('年度框架合同用章').count()).toBe(0)

@@ -3,6 +3,9 @@ import { openPhone, type Phone } from './phone'
 export const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 export const says = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text, { exact: true }).waitFor()
 
+/** Two quick taps on one spot mean one thing; before the next control in the same place a person takes his time. */
+export const pause = (phone: Phone) => phone.page.waitForTimeout(400)
+
 export async function logIn(phone: Phone, number: string, password = 'qilan123') {
   await phone.top.getByLabel('手机号').fill(number)
   await phone.top.getByLabel('密码', { exact: true }).fill(password)

@@ -4,11 +4,12 @@ import App from './App.vue'
 import { dEnv } from './edition'
 import { installCalls } from './http/registry'
 import { launch } from './launch'
+import { bus } from './shell/events'
 import { installPages } from './shell/install'
 import { pages } from './shell/pages'
 import { showAppName } from './shell/system'
 import { openFirstPage } from './start'
-import { installStore } from './store'
+import { installStore, useStore } from './store'
 import { installChatFiles } from './utils/chat-files'
 import { installChatHost } from './utils/chat-host'
 import { installHelpers } from './utils/helpers'
@@ -33,7 +34,7 @@ installChatFiles(store)
 
 app.mount('#app')
 
-if (import.meta.env.MODE === 'bench') Object.assign(window, { bench: { $d: app.config.globalProperties.$d, pages } })
+if (import.meta.env.MODE === 'bench') Object.assign(window, { bench: { $d: app.config.globalProperties.$d, bus, pages, useStore } })
 
 launch(app.config.globalProperties.$d, store)
 void openFirstPage()

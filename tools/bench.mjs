@@ -1,42 +1,15 @@
 // Measures the built app in a headless Chromium whose processor is slowed four times; every figure is the median of several runs.
 //   npm run bench            all rows
 //   npm run bench -- list    the rows whose name holds "list"
-import { readFileSync } from 'node:fs'
-import { join } from 'node:path'
 import { chromium } from 'playwright-core'
-import { build, createServer } from 'vite'
+import { builtApp, folder } from './built-app.mjs'
 import { findChromium } from './chromium.mjs'
 import { rows } from './bench/rows.mjs'
 
-const folder = 'node_modules/.bench'
-const types = { js: 'text/javascript', css: 'text/css', html: 'text/html', svg: 'image/svg+xml', json: 'application/json' }
 const wanted = process.argv[2] ?? ''
 const runs = 5
 
-if (!process.env.KEEP_BUILD) await build({ mode: 'bench', logLevel: 'error', build: { outDir: folder, emptyOutDir: true } })
-
-/** The built files before everything else; the sandbox answers as in development. */
-const builtApp = {
-  name: 'built-app',
-  enforce: 'pre',
-  configureServer({ middlewares }) {
-    middlewares.use((request, response, next) => {
-      const path = new URL(request.url, 'http://app').pathname
-      if (path.startsWith('/kolt_')) return next()
-      try {
-        const file = path === '/' ? '/index.html' : decodeURI(path)
-        response.setHeader('content-type', types[file.split('.').at(-1)] ?? 'application/octet-stream')
-        response.end(readFileSync(join(folder, file)))
-      } catch {
-        next()
-      }
-    })
-  },
-}
-
-process.env.NODE_ENV = 'development'
-const server = await createServer({ plugins: [builtApp], server: { port: 0, hmr: false, watch: null }, logLevel: 'error' })
-await server.listen()
+const server = await builtApp()
 const address = server.resolvedUrls.local[0]
 const browser = await chromium.launch({ executablePath: findChromium() })
 
@@ -45,6 +18,8 @@ async function once(row) {
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     reducedMotion: 'reduce',
+    // The rows measure by scripts of their own.
+    bypassCSP: true,
     extraHTTPHeaders: { 'x-sandbox': crypto.randomUUID() },
   })
   context.setDefaultTimeout(30_000)

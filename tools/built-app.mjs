@@ -1,0 +1,56 @@
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { build, createServer, runnerImport } from 'vite'
+
+export const folder = 'node_modules/.built'
+const sources = ['index.html', 'package-lock.json', 'settings.ts', 'vite.config.ts', 'build', 'public', 'src', 'static', 'tools/components.mjs']
+const types = { js: 'text/javascript', css: 'text/css', html: 'text/html', svg: 'image/svg+xml', json: 'application/json' }
+
+const timeOf = (path) => (existsSync(path) ? statSync(path).mtimeMs : 0)
+const newest = (path) =>
+  Math.max(timeOf(path), ...(statSync(path).isDirectory() ? readdirSync(path, { recursive: true }).map((file) => timeOf(join(path, file))) : []))
+
+/** A server for the app as users get it, built anew only if something has changed; the sandbox answers as in development. */
+export async function builtApp() {
+  if (timeOf(`${folder}/index.html`) < Math.max(...sources.map(newest))) {
+    const { NODE_ENV } = process.env
+    process.env.NODE_ENV = 'production'
+    await build({ mode: 'bench', logLevel: 'error', build: { outDir: folder, emptyOutDir: true, reportCompressedSize: false } })
+    process.env.NODE_ENV = NODE_ENV
+  }
+  const serve = {
+    name: 'built-app',
+    enforce: 'pre',
+    configureServer({ middlewares }) {
+      middlewares.use((request, response, next) => {
+        const path = new URL(request.url, 'http://app').pathname.replace(/^\/kolt_mobile\/view\/h5\//, '/')
+        if (path.startsWith('/kolt_')) return next()
+        const type = types[path.split('.').at(-1)] ?? (path === '/' ? 'text/html' : 'application/octet-stream')
+        // What journeys import from the running app.
+        if (path.startsWith('/src/')) {
+          response.setHeader('content-type', types.js)
+          return response.end('export const { pages, bus, useStore } = window.bench')
+        }
+        try {
+          const file = readFileSync(join(folder, path === '/' ? 'index.html' : decodeURI(path)))
+          response.setHeader('content-type', type)
+          if (path.startsWith('/assets/')) response.setHeader('cache-control', 'max-age=31536000, immutable')
+          response.end(file)
+        } catch {
+          next()
+        }
+      })
+    },
+  }
+  const { module } = await runnerImport('./sandbox/plugin.ts')
+  const server = await createServer({
+    configFile: false,
+    root: process.cwd(),
+    resolve: { alias: { '@': resolve('src') } },
+    plugins: [serve, module.sandbox()],
+    server: { port: 0, hmr: false, watch: null },
+    optimizeDeps: { noDiscovery: true },
+    logLevel: 'error',
+  })
+  return server.listen()
+}

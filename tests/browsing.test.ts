@@ -60,3 +60,22 @@ test('a record that a colleague has deleted is passed over by the next tap', asy
   await button(phone, '上一条').click()
   await shows(phone, codes[0]!)
 })
+
+test('a record is passed on by a link that runs out when the user says', async () => {
+  const { phone } = await browseVisits()
+  const asked: (string | null)[] = []
+  phone.page.on('request', (request) => {
+    const { searchParams } = new URL(request.url())
+    if (searchParams.get('acture') === 'share') asked.push(searchParams.get('activeTime'))
+  })
+  await phone.control('fault', { path: excuter('visit-show'), command: 'share', code: 500, msg: '今日分享次数已用完' })
+  await phone.top.getByLabel('更多操作').click()
+  await button(phone, '分享').click()
+  await phone.top.getByText('今日分享次数已用完').waitFor()
+  expect(await button(phone, '复制链接').isDisabled()).toBe(true)
+  await phone.top.getByText('7 天后过期').click()
+  await phone.top.getByRole('listbox').evaluate((wheel) => wheel.scrollBy(0, 360))
+  await button(phone, '确认').click()
+  await phone.top.getByAltText('分享海报').waitFor()
+  expect(asked).toEqual(['7', '0'])
+})

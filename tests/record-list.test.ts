@@ -283,7 +283,7 @@ test('a record that somebody is editing can be read and copied, not changed', as
   await phone.top.getByLabel('更多操作').click()
   const offered = phone.top.getByRole('dialog').getByRole('button')
   await offered.first().waitFor()
-  expect(await offered.allInnerTexts()).toEqual(['新增拜访', '复制', '讨论', '会议', '取消'])
+  expect(await offered.allInnerTexts()).toEqual(['新增拜访', '复制', '讨论', '会议', '分享', '取消'])
 })
 
 test('next and previous lead through all pages of the list; a deleted record gives way to the next one', async () => {

@@ -2,6 +2,7 @@ import { Browser } from '@capacitor/browser'
 import { Clipboard } from '@capacitor/clipboard'
 import { registerPlugin } from '@capacitor/core'
 import { Haptics, ImpactStyle } from '@capacitor/haptics'
+import { Share } from '@capacitor/share'
 import { toast } from './notices'
 import { isNative } from './system'
 
@@ -24,6 +25,19 @@ export async function openOutside(address: string): Promise<void> {
   if (protocol !== 'https:' && protocol !== 'http:') throw new Error('无法打开此链接')
   if (isNative) await Browser.open({ url: address })
   else window.open(address, '_blank', 'noopener')
+}
+
+/** Starts another app by its own kind of address; without it nothing happens. */
+export function openApp(address: `${string}://`): void {
+  location.href = address
+}
+
+/** The phone's own way to pass something on; `false` when it has none. */
+export async function shareLink(what: { title?: string; text: string; url: string }): Promise<boolean> {
+  if (!(await Share.canShare()).value) return false
+  // Whoever closes the sheet has not failed.
+  await Share.share(what).catch(() => {})
+  return true
 }
 
 export function hideKeyboard(): void {

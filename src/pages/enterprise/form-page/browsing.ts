@@ -13,6 +13,7 @@ export interface HeaderEntry {
 const extras = {
   imGroup: { text: '讨论', type: 'im' },
   imMeet: { text: '会议', type: 'meeting' },
+  dataShare: { text: '分享', type: 'formShare' },
 } as const
 
 /** A record that was opened from a list steps through its rows and offers the list's actions. The list does the work. */
@@ -21,6 +22,7 @@ export const browseList = defineComponent({
   data: () => ({
     /** The list is looking for the next record. */
     stepping: false,
+    showFormShare: false,
     callOffVeil: () => {},
   }),
   computed: {
@@ -49,7 +51,13 @@ export const browseList = defineComponent({
           ]
       const flags = this.formDefinition?.extra ?? {}
       const shared = Object.entries(extras).filter(([flag]) => flags[flag])
-      return [...actions, ...shared.map(([, { text, type }]) => ({ text, run: () => this.openMeetings(type) }))]
+      return [
+        ...actions,
+        ...shared.map(([, { text, type }]) => ({
+          text,
+          run: () => (type === 'formShare' ? (this.showFormShare = true) : this.openMeetings(type)),
+        })),
+      ]
     },
   },
   watch: {

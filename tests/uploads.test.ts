@@ -76,3 +76,13 @@ test('files are stored one after the other; what is refused says why and leaves 
   await phone.top.getByText('附件(0/3)').click()
   await phone.page.getByText('最多上传 3 个文件').waitFor()
 })
+
+test('a grid that sends by itself tells only what is stored; one that is refused is sent again', async () => {
+  const phone = await openPhone({ path: '#kit/u-upload' })
+  await phone.control('fault', { path: '/space', delay: 100 })
+  await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
+  await choose(phone, '现场照片', '一.png', '二.png', '三.png')
+  await phone.top.getByText('已保存 2 张').waitFor()
+  await phone.top.getByRole('button', { name: '空间已满' }).click()
+  await phone.top.getByText('已保存 3 张').waitFor()
+})

@@ -276,7 +276,8 @@ class Pages {
       return
     }
     const staying = Math.max(1, this.stack.length - steps)
-    const typed = this.stack.slice(staying).filter(({ hasUnsaved }) => hasUnsaved)
+    // What is being sent is not lost: the page waits for the answer.
+    const typed = this.stack.slice(staying).filter(({ hasUnsaved, staysBehind }) => hasUnsaved && !staysBehind)
     if (typed.length) {
       void dialog({ content: '填写的内容还没有保存，确定要离开吗？', confirmText: '离开', cancelText: '继续填写' }).then((leaves) => {
         if (!leaves) return

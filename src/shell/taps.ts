@@ -3,6 +3,8 @@ const time = 400
 const distance = 24
 
 const isSame = (a: Element, b: Element) => a.contains(b) || b.contains(a)
+/** A label passes its click on to its field. */
+const isFieldOf = (label: Element, field: Element) => label.closest('label')?.control === field
 
 /**
  * A double tap means one thing: its second half must not hit what the first half has brought there, be it a page, a popup or the
@@ -18,10 +20,9 @@ export function ignoreEchoes(): void {
     const isEcho =
       last &&
       at - last.at < time &&
-      // A label passes its click on to its field.
-      at - last.at > 5 &&
       Math.hypot(x - last.x, y - last.y) < distance &&
       !isSame(last.target, target) &&
+      !isFieldOf(last.target, target) &&
       !target.closest('[data-every-tap]')
     if (isEcho) {
       event.preventDefault()

@@ -8,6 +8,8 @@ export interface SendOptions {
   done?: string
   /** Asks the server whether it has stored what was sent without an answer. */
   arrived?: () => Promise<boolean>
+  /** Belongs to it and follows once it is stored; until then the page is locked. */
+  stored?: () => unknown
   /** It may arrive twice without harm. */
   repeatable?: boolean
 }
@@ -51,6 +53,7 @@ export async function sendOnce(page: Page, work: () => Promise<unknown>, options
   let isStored = false
   try {
     isStored = await send(page, work, all)
+    if (isStored) await all.stored?.()
   } catch (failure) {
     page.comeBack()
     tellFailure(failure)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readFolder } from '../src/pages/bcenterbiz/mine/my-file/rows'
 import { maskName, nextDay, readBack, readNumber } from '../src/pages/bcenterbiz/setting/certification/person-form'
 import { openPhone, type Phone } from './phone'
-import { button, logIn, proveNumber, says } from './steps'
+import { button, logIn, pause, proveNumber, says } from './steps'
 
 const certification = '/pages/bcenterbiz/setting/certification/index'
 const settlement = '/pages/bcenterbiz/enterprise-settlement/index'
@@ -45,6 +45,7 @@ test('a photo that is not stored or not readable says so, counts for nothing, an
   await phone.control('fault', { path: '/ocr/recognitionImg4Biz', break: 'before' })
   await button(phone, '点击重试').click()
   await phone.top.getByText('发生错误，请重试').waitFor()
+  await pause(phone)
   await button(phone, '点击重试').click()
   await phone.top.getByText('赵新 320503**********10').waitFor()
 
@@ -95,6 +96,7 @@ test('photos and fields outlive an expired login and a closed page', async () =>
   await button(phone, '下一步').dblclick()
   await button(phone, '提交').waitFor()
   expect(sent).toHaveLength(0)
+  await pause(phone)
   await button(phone, '提交').click()
   await phone.top.getByText('正在审核，请耐心等待').waitFor()
 })

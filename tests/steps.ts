@@ -16,7 +16,7 @@ export async function logIn(phone: Phone, number: string, password = 'qilan123')
 export async function proveNumber(phone: Phone, number: string, code = '8888') {
   await phone.top.getByRole('img', { name: '图片验证码' }).waitFor()
   await phone.top.getByPlaceholder('输入图片验证码').fill(await phone.control('pictureCode'))
-  await button(phone, '确认').click()
+  await phone.page.keyboard.press('Enter')
   await phone.top.getByText(`请输入发送至${number}的4位验证码`).waitFor()
   await phone.top.getByLabel('验证码').fill(code)
 }

@@ -1,18 +1,16 @@
-import { unheard } from '@/http/endpoints'
-import { refusalOf } from '@/http/envelope'
+import { quiet, unheard } from '@/http/endpoints'
+import { CallError } from '@/http/envelope'
 import type { Page } from '@/shell/pages'
 import type { StoreKeys } from '@/store'
 import { crypto } from './crypto'
 import { clearLogin } from './login'
-import { sendSurely, tellUnsent } from './send-surely'
+import { sendOnce } from './send-once'
 import { soter } from './soter'
 
-interface Caller extends Pick<StoreKeys, 'vUserInfo'> {
+interface Caller extends Pick<StoreKeys, 'vUserInfo' | 'vJWT'> {
   $d: HelperObject
   $page: Page
 }
-
-const quiet = { no500Tips: true, noUIFeedback: true }
 
 /** The first rule that a password breaks. */
 export function passwordFault(password = ''): string {
@@ -20,11 +18,20 @@ export function passwordFault(password = ''): string {
   return /\p{Script=Han}/u.test(password) ? '密码输入格式错误，请输入不包含中文的密码' : ''
 }
 
+/** A number as people copy it, "+86 138 0000 0001", without what the server does not take. */
+export const barePhone = (text: string): string => text.replace(/[^\d+]/g, '').replace(/^(\+|00)?86(?=1\d{10}$)/, '')
+
 const encryptStr = (text: string): string => crypto.aes.encrypt(text)
 
 /** Every field as it travels. */
 const encryptFields = <T extends Record<string, string>>(record: T): T =>
   Object.fromEntries(Object.entries(record).map(([name, value]) => [name, encryptStr(value)])) as T
+
+function forgetLogin({ $d: { setStore }, vUserInfo }: Caller): void {
+  clearLogin(setStore, vUserInfo.accountId)
+  setStore('vSigVo', undefined)
+  setStore('vInAppImAction', 'logout')
+}
 
 /** What the pages around the account have in common. */
 export const orgUtils = {
@@ -44,45 +51,35 @@ export const orgUtils = {
     if (fault) $page.frame?.toast(fault)
     return Boolean(fault)
   },
-  /**
-   * Ends the login and opens `url`; `msg` true does it without a word and opens nothing.
-   * With `onFail` the login lasts until the server has ended it; without, it ends here whatever the server says.
-   */
-  async logout(
-    vm: Caller,
-    msg: string | true = '退出成功',
-    url = '/pages/bcenterbiz/login/index/index',
-    onDone?: () => unknown,
-    onFail?: (failure: unknown) => unknown,
-  ): Promise<void> {
+  /** The login lasts until the server has ended it. */
+  async logout(vm: Caller, msg = '退出成功', url = '/pages/bcenterbiz/login/index/index'): Promise<void> {
+    await vm.$d.api.org.logout({})
+    forgetLogin(vm)
+    vm.$page.frame?.toast({ title: msg, type: 'success' })
+    await vm.$d.route(url)
+  },
+  /** The login is worth nothing any more: it ends here whatever the server says. */
+  async endLogin(vm: Caller): Promise<void> {
+    await vm.$d.api.org.logout({}, [], quiet).catch(() => {})
+    forgetLogin(vm)
+  },
+  /** Whether the server takes the password; after a change without an answer it tells which one counts. */
+  async isLogin(phone: string, password: string, { $d }: Pick<Caller, '$d'>, options = unheard): Promise<boolean> {
     try {
-      await vm.$d.api.org.logout({}, [], onFail ? {} : quiet)
+      await $d.api.org.validateCredentials(orgUtils.encryptAuth({ principal: phone, credentials: password }), [], options)
+      return true
     } catch (failure) {
-      if (onFail) return void onFail(failure)
+      if (failure instanceof CallError && failure.answer.code === 500) return false
+      throw failure
     }
-    clearLogin(vm.$d.setStore, vm.vUserInfo.accountId)
-    vm.$d.setStore('vSigVo', undefined)
-    vm.$d.setStore('vInAppImAction', 'logout')
-    if (msg === true) onDone?.()
-    else vm.$page.frame?.toast({ title: msg, url, callback: onDone })
   },
-  /** Whether a change of the login has arrived, its answer being lost: the server then takes the new one. Rejects when not. */
-  async isLogin(phone: string, password: string, { $d }: Pick<Caller, '$d'>): Promise<boolean> {
-    await $d.api.org.validateCredentials(orgUtils.encryptAuth({ principal: phone, credentials: password }), [], unheard)
-    return true
-  },
-  /** Sets a forgotten password and ends the login; `onDone` runs only then. */
-  async resetPsw(phone: string, newPassword: string, smsCode: string, onDone: () => unknown, vm: Caller): Promise<void> {
+  /** Sets a new password, which ends the login. */
+  resetPsw(phone: string, newPassword: string, smsCode: string, vm: Caller): Promise<boolean> {
     const fields = orgUtils.encryptAuth({ principal: phone, phone, vcode: smsCode, retrieve: newPassword })
-    try {
-      await sendSurely(
-        () => vm.$d.api.org.resetPsw(fields, [], quiet),
-        // A refusal stands: the password may have been the same before.
-        async (failure) => !refusalOf(failure) && orgUtils.isLogin(phone, newPassword, vm),
-      )
-    } catch (failure) {
-      return tellUnsent(vm.$page, failure)
-    }
-    await orgUtils.logout(vm, true, '', onDone)
+    return sendOnce(vm.$page, () => vm.$d.api.org.resetPsw(fields, [], quiet), {
+      // Only who is logged in can ask.
+      arrived: vm.vJWT ? () => orgUtils.isLogin(phone, newPassword, vm) : undefined,
+      stored: () => orgUtils.endLogin(vm),
+    })
   },
 }

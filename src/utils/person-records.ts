@@ -1,3 +1,6 @@
+import type { ApiCallOptions } from '@/http/endpoints'
+import type { UnitRecord } from '@/store'
+
 /** What a person keeps on the platform beside the account. */
 export type RecordKind = 'address' | 'work' | 'education'
 
@@ -19,4 +22,14 @@ export function recordCalls(kind: RecordKind, { api }: HelperObject) {
     work: { list: mine.getWorkExperiences, save: person.saveWork, update: person.updateWork, remove: person.deleteWork },
     education: { list: mine.getEducation, save: person.saveEducation, update: person.updateEducation, remove: person.deleteEducation },
   }[kind]
+}
+
+export async function listRecords(
+  kind: RecordKind,
+  { $d, vCurrentUnit }: { $d: HelperObject; vCurrentUnit: Partial<UnitRecord> },
+  options?: ApiCallOptions,
+): Promise<PersonalEntry[]> {
+  const query = { pageNum: 1, pageSize: 1000, systemid: vCurrentUnit.uniqueCode }
+  const answer = await recordCalls(kind, $d).list<PersonalEntry[] | { aaData: PersonalEntry[] }>(query, [], options)
+  return 'aaData' in answer ? answer.aaData : answer
 }

@@ -1,6 +1,7 @@
 import { bus } from '@/shell/events'
+import { showToast } from '@/shell/notices'
 import { pages, type Page } from '@/shell/pages'
-import { explain } from './telling'
+import { sendOnce, type SendOptions } from './send-once'
 
 /** What an SMS code is asked for. */
 export const codeType = { login: 1, register: 2, settle: 5, resetPsw: 6 } as const
@@ -17,12 +18,31 @@ export interface CodeResult {
   type?: 'redirect'
 }
 
-/** Opens the page that sends a code to the phone. `use` spends the code; the user reads there why it failed, and can type again. */
-export async function askSmsCode(page: Page, purpose: number, phone: string, use: (code: string) => Promise<CodeResult>): Promise<void> {
+export interface CodeUse extends Pick<SendOptions, 'arrived' | 'repeatable'> {
+  /** Spends the code. When that fails the user can type again. */
+  send: (code: string) => Promise<unknown>
+  done: () => CodeResult | Promise<CodeResult>
+}
+
+/** Opens the page that sends a code to the phone; whoever leaves it while the code is being used still gets the result. */
+export async function askSmsCode(page: Page, purpose: number, phone: string, { send, done, ...options }: CodeUse): Promise<void> {
+  // The user has gone back in the meantime.
+  if (!page.isTop) return
   const guid = Date.now()
   page.on(bus, `checkVCodeCallback${guid}`, async ({ code }: { code: string }) => {
-    const result = await use(code).catch((failure): CodeResult => ({ msg: explain(failure) }))
-    bus.emit(`checkVCodeResultCallback${guid}`, result)
+    let result: CodeResult = {}
+    const stored = async () => void (result = await done())
+    if (!(await sendOnce(codePage, () => send(code), { ...options, stored }))) return
+    if (bus.emit(`checkVCodeResultCallback${guid}`, result)) return
+    const { msg, pageBackUrl, params } = result
+    if (msg) showToast({ title: msg, type: 'success' })
+    if (pageBackUrl) await leadOn(page, pageBackUrl, params)
   })
   await pages.open('/pages/bcenterbiz/captcha/index', { codeType: purpose, phone, guid })
+  const codePage = pages.stack.at(-1)!
+}
+
+/** Opens what follows in place of the page, or above wherever the user has gone since. */
+export async function leadOn(page: Page, address: string, parameters?: Record<string, unknown>): Promise<void> {
+  await (page.isTop ? pages.redirect(address, parameters) : pages.open(address, parameters))
 }

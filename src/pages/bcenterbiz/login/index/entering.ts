@@ -1,8 +1,9 @@
 import { defineComponent } from 'vue'
 import { dEnv } from '@/edition'
+import { quiet } from '@/http/endpoints'
 import type { LoginAnswer } from '@/http/groups/org'
 import { orgUtils } from '@/utils/org'
-import { explain } from '@/utils/telling'
+import { sendOnce } from '@/utils/send-once'
 import { takeUnits } from '@/utils/units'
 import { wayOn } from './way-on'
 
@@ -11,39 +12,25 @@ const authtype = { password: 1, smsCode: 2 }
 
 export const entering = defineComponent({
   mixins: [wayOn],
-  data: () => ({
-    /** A request is under way. */
-    loading: false,
-  }),
   methods: {
     /** One thing at a time, and none any more once somebody is logged in. */
     async attempt(run: () => Promise<unknown>) {
-      if (this.loading || this.entered) return
-      this.loading = true
-      try {
-        await run()
-      } catch (failure) {
-        this.$page.frame?.toast(explain(failure))
-      } finally {
-        this.loading = false
-      }
+      if (!this.entered) await sendOnce(this.$page, run, { repeatable: true })
     },
     async login(phone: string, credentials: string, kind: keyof typeof authtype) {
       const answer = await this.$d.api.org.login<LoginAnswer>(
         { principal: orgUtils.encryptStr(phone), credentials, authtype: authtype[kind], rememberMe: true, encrypt: 2, t: Date.now() },
         [],
-        { no500Tips: true, noUIFeedback: true, noNeedShowLoading: true, timeout: 10_000 },
+        { ...quiet, timeout: 10_000 },
       )
-      // Whoever went back in the meantime has changed their mind.
-      if (!this.$pages.stack.includes(this.$page)) return
       const before = this.vUserInfo.accountId
       this.storeLogin(answer)
       const isOther = Boolean(before) && before !== answer.accountInfoVo.accountId
       if (kind === 'password') orgUtils.updateEnrolledUserPsw(phone, credentials, this)
       this.entered = true
       this.$page.frame?.toast({ title: '登录成功', type: 'success' })
-      // A page that asked for a code closes first.
-      this.$page.after(100, () => this.goOn(isOther))
+      // A page that asked for a code closes first. Whoever went back is logged in all the same.
+      setTimeout(() => this.goOn(isOther), 100)
     },
     storeLogin({ accountInfoVo, myUnitList, sigVo }: LoginAnswer) {
       const { JWT, JSESSIONID, phone = '' } = accountInfoVo.attributes ?? {}

@@ -32,11 +32,14 @@ export const wayOn = defineComponent({
     /** The page below is still as it was left; another person finds none of the first one's pages. */
     goOn(isOther: boolean) {
       if (this.afterLoginEmit) bus.emit(this.afterLoginEmit)
-      if (this.fromPage === 'IM') return this.goToChat()
+      const { stack } = this.$pages
+      const isHere = stack.includes(this.$page)
+      if (isHere && this.fromPage === 'IM') return this.goToChat()
       bus.emit('account-login')
       const { params } = this.routeAfterLogin
-      const below = this.$pages.stack.slice(0, this.$pages.stack.indexOf(this.$page)).reverse()
+      const below = stack.slice(0, stack.indexOf(this.$page)).reverse()
       if (isOther) void this.$pages.relaunch(this.nextUrl() || currentIndexUrl(), params)
+      else if (!isHere) return
       else if (below[0]?.route === servicePage) void this.leaveService(below[1]?.route)
       else if (this.nextUrl()) void this.$pages.redirect(this.nextUrl(), params)
       else this.$page.leave()

@@ -1,4 +1,4 @@
-import type { RecordKind } from '@/utils/person-records'
+import type { PersonalEntry, RecordKind } from '@/utils/person-records'
 
 export interface Field {
   name: string
@@ -46,3 +46,10 @@ export const fields: Record<RecordKind, Field[]> = {
 
 /** What goes to the server beside what the form shows. */
 export const hidden: Partial<Record<RecordKind, string[]>> = { address: ['street', 'administrativeRegionId', 'code'] }
+
+/** A stored entry as the form shows it; times may be longer than a date. */
+export const shownIn = ({ name, edit }: Field, entry: PersonalEntry): string =>
+  String(entry[name] ?? '').slice(0, edit === 'date' ? 10 : undefined)
+
+export const isSame = (kind: RecordKind, entry: PersonalEntry, form: Record<string, string>): boolean =>
+  fields[kind].every((field) => shownIn(field, entry) === (form[field.name] ?? ''))

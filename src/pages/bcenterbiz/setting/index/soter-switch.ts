@@ -1,7 +1,8 @@
 import { defineComponent } from 'vue'
-import { CallError } from '@/http/envelope'
+import { quiet } from '@/http/endpoints'
 import type { SoterMode } from '@/shell/biometrics'
 import { orgUtils } from '@/utils/org'
+import { sendOnce } from '@/utils/send-once'
 
 /** Login by face or finger: on this phone one account may have it switched on. */
 export const soterSwitch = defineComponent({
@@ -43,21 +44,14 @@ export const soterSwitch = defineComponent({
       this.validatePsw4Soter = true
     },
     async confirmPassword() {
+      if (!orgUtils.notValidPassword(this.password, this)) await sendOnce(this.$page, this.checkPassword, { repeatable: true })
+    },
+    async checkPassword() {
       const { curPhone, password } = this
-      if (this.soterModeChecking || orgUtils.notValidPassword(password, this)) return
-      this.soterModeChecking = true
-      const fields = orgUtils.encryptAuth({ principal: curPhone, credentials: password })
-      try {
-        await this.$d.api.org.validateCredentials(fields, [], { no500Tips: true })
-        orgUtils.updateEnrolledUserPsw(curPhone, fields.credentials, this)
-        this.validatePsw4Soter = false
-        await this.authenticate(true)
-      } catch (failure) {
-        const isWrong = failure instanceof CallError && failure.answer.code === 500
-        this.$page.frame?.toast(isWrong ? '密码错误' : failure)
-      } finally {
-        this.soterModeChecking = false
-      }
+      if (!(await orgUtils.isLogin(curPhone, password, this, quiet))) return this.$page.frame?.toast('密码错误')
+      orgUtils.updateEnrolledUserPsw(curPhone, orgUtils.encryptStr(password), this)
+      this.validatePsw4Soter = false
+      await this.authenticate(true)
     },
     async authenticate(on: boolean) {
       this.soterModeChecking = true

@@ -21,7 +21,7 @@ test('a request is refused with a remark, which survives a lost connection; it i
   await phone.top.getByLabel('备注').fill('岗位已满')
   await phone.control('fault', { path: '/org/orgunits/join', break: 'before' })
   await button(phone, '提交').click()
-  await says(phone, '请求出错！')
+  await says(phone, '发生错误，请重试')
   await button(phone, '返回').click()
   await phone.top.getByText('加入组织申请审批').waitFor()
   await button(phone, '拒绝').click()
@@ -29,6 +29,7 @@ test('a request is refused with a remark, which survives a lost connection; it i
   const sent: string[] = []
   phone.page.on('request', (request) => request.url().includes('/org/orgunits/join') && sent.push(request.postData() ?? ''))
   await button(phone, '提交').dblclick()
+  await phone.page.getByRole('button', { name: '再次提交' }).dblclick()
   await says(phone, '数据处理成功')
   expect(sent).toHaveLength(1)
   expect(Object.fromEntries(new URLSearchParams(sent[0]))).toMatchObject({

@@ -40,11 +40,12 @@ test('an application to join is sent once, and after a broken connection it can 
   await phone.top.getByRole('button', { name: /常州华东电机/ }).click()
   await phone.control('fault', { path: '/applyjoin', break: 'before' })
   await phone.top.getByRole('button', { name: '提交' }).click()
-  await phone.page.getByText('请求出错！').waitFor()
+  await phone.page.getByText('发生错误，请重试').waitFor()
 
   const sent: string[] = []
   phone.page.on('request', (request) => request.url().includes('applyjoin') && sent.push(request.url()))
   await phone.top.getByRole('button', { name: '提交' }).dblclick()
+  await phone.page.getByRole('button', { name: '再次提交' }).dblclick()
   await phone.page.getByText('已发送加入申请').waitFor()
   await phone.top.getByPlaceholder('搜索组织').waitFor()
   expect(sent).toHaveLength(1)

@@ -1,6 +1,8 @@
 import { defineComponent } from 'vue'
+import { loaded } from '@/components/kolt-loaded/loaded'
+import { quiet, unveiled } from '@/http/endpoints'
 import { bus } from '@/shell/events'
-import { begin } from '@/utils/begin'
+import { sendOnce } from '@/utils/send-once'
 
 interface Delegate {
   name: string
@@ -9,32 +11,33 @@ interface Delegate {
 
 /** Who handles the user's tasks in the current unit. */
 export const delegation = defineComponent({
-  data: () => ({ delegatePerson: null as Delegate | null, delegating: false }),
+  data() {
+    const find = async (): Promise<Delegate | null> => {
+      const { uniqueCode: systemid } = this.vCurrentUnit
+      if (!this.vJWT || !systemid) return null
+      return JSON.parse((await this.$d.api.mine.getDelegatePerson<string | null>({ systemid }, [], unveiled)) || 'null')
+    }
+    return { delegate: loaded(find) }
+  },
   computed: {
     /** Changes with the login and with the unit. */
     workplace(): string {
       return this.vJWT ? `${this.vJWT} ${this.vCurrentUnit.uniqueCode ?? ''}` : ''
     },
+    delegatePerson(): Delegate | undefined {
+      return this.delegate.value ?? undefined
+    },
   },
   watch: {
-    workplace: 'renewDelegate',
+    workplace() {
+      void this.delegate.load()
+    },
   },
   onLoad() {
-    void this.loadDelegate()
-    this.$page.on(bus, 'refresh-my-info-list', ({ type }: { type: string }) => type === 'entrust' && this.renewDelegate())
+    void this.delegate.load()
+    this.$page.on(bus, 'refresh-my-info-list', ({ type }: { type: string }) => type === 'entrust' && this.delegate.load())
   },
   methods: {
-    renewDelegate() {
-      this.delegatePerson = null
-      void this.loadDelegate()
-    },
-    async loadDelegate() {
-      const isNewest = begin(this, 'delegate')
-      const { uniqueCode: systemid } = this.vCurrentUnit
-      if (!this.vJWT || !systemid) return
-      const answer = await this.$d.api.mine.getDelegatePerson<string | null>({ systemid }).catch(() => undefined)
-      if (answer !== undefined && isNewest()) this.delegatePerson = answer ? JSON.parse(answer) : null
-    },
     async chooseDelegate() {
       if (!this.vJWT) return void this.$pages.open('/pages/bcenterbiz/login/index/index')
       if (!this.vCurrentUnit.uniqueCode) return this.$page.frame?.toast('加入组织后才能委托流程')
@@ -50,18 +53,11 @@ export const delegation = defineComponent({
     },
     /** Nobody takes the delegate away. */
     async saveDelegate(person?: object) {
-      if (this.delegating) return
-      this.delegating = true
-      const { uniqueCode: systemid } = this.vCurrentUnit
-      try {
-        await this.$d.api.mine.saveDelegatePerson({ id: person ? JSON.stringify(person) : '', systemid }, [], { no500Tips: true })
-        this.$page.frame?.toast({ title: '流程委托设置成功', type: 'success' })
-        await this.loadDelegate()
-      } catch (failure) {
-        this.$page.frame?.toast(failure)
-      } finally {
-        this.delegating = false
-      }
+      const fields = { id: person ? JSON.stringify(person) : '', systemid: this.vCurrentUnit.uniqueCode }
+      const send = () => this.$d.api.mine.saveDelegatePerson(fields, [], quiet)
+      if (!(await sendOnce(this.$page, send, { repeatable: true }))) return
+      this.$page.frame?.toast({ title: '流程委托设置成功', type: 'success' })
+      await this.delegate.refresh()
     },
   },
 })

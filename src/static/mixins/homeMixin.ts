@@ -57,7 +57,8 @@ export const homeMixin = defineComponent({
       this.$d.setStore('vImAppToUniData', '')
       await dialog({ content: '您的账号已在其它设备登录，请重新登录', showCancel: false })
       const { orgUtils } = await import('@/utils/org')
-      await orgUtils.logout(this, true, '', () => this.$pages.open('/pages/bcenterbiz/login/index/index'))
+      await orgUtils.endLogin(this)
+      await this.$pages.open('/pages/bcenterbiz/login/index/index')
     },
     followChatLogin(action: string) {
       if (action === 'login' && this.vJWT) this.$page.after(500, () => this.doLoginIM())

@@ -30,6 +30,7 @@ test('rows are changed, copied, left and deleted; the total follows, and the rec
   await typeNumber(phone, '数量', '100')
   await phone.top.getByText('118000.00').waitFor()
   await phone.page.goBack()
+  await phone.page.getByText('离开', { exact: true }).click()
   await expect.poll(() => lines(phone)).toBe(3)
   await expect.poll(() => total(phone)).toBe('7880.00')
 
@@ -40,4 +41,17 @@ test('rows are changed, copied, left and deleted; the total follows, and the rec
   await phone.page.getByText('数据保存成功').waitFor()
   await openPurchase(phone)
   expect([await total(phone), await lines(phone)]).toEqual(['1940.00', 2])
+})
+
+test('the table fills the screen, leads to its rows and comes back to the form', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'purchase', 'purchase-show', 3)
+  await button(phone, '全屏').click()
+  await phone.top.getByRole('switch', { name: '合计' }).click()
+  await phone.top.locator('tfoot').getByText('11908.00').waitFor()
+  await phone.top.getByText('联轴器').click()
+  await expect.poll(() => phone.top.locator('.field-value').first().innerText()).toBe('联轴器')
+  await phone.page.goBack()
+  await button(phone, '退出全屏').click()
+  await phone.top.getByText('申请事由').waitFor()
 })

@@ -48,6 +48,7 @@ export interface OcrParam {
 /** What a field finds in the form that holds it: the main form, or the form of one sub-form row. */
 export interface FormHost {
   extParam: ExtParam
+  formId?: string
   formData: Record<string, any>
   listMap: Record<string, AnyElement>
   numberElements: AnyElement[]

@@ -1,5 +1,5 @@
 import { defineComponent, markRaw, type PropType } from 'vue'
-import type { AnyElement, FieldComponent, FieldRule, OcrParam } from '@/components/kolt-form/host'
+import type { AnyElement, FieldComponent, FieldRule, FormHost, OcrParam } from '@/components/kolt-form/host'
 import { findFailure, rulesFor, type Trigger } from '@/corvex-ui/components/d-form/rules'
 import { formulaText } from '@/components/kolt-form/formula'
 import { sameFieldValue } from '@/components/kolt-form/formUtils'
@@ -102,7 +102,7 @@ export const formMixin = defineComponent({
         const answers = await Promise.all(
           sides.map(({ spaceId, side }) =>
             this.$d.api.form.recognitionImg(
-              { ocrType, uniqueName: un, spaceId, side, formId: this.extParam.formId },
+              { ocrType, uniqueName: un, spaceId, side, formId: (this as unknown as FormHost).formId },
               [],
               { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true },
               { originalData: true },

@@ -1,11 +1,13 @@
 import { defineComponent, markRaw } from 'vue'
+import { openRow as openRowPage } from '@/pages/enterprise/subform/open'
+import type { Access } from '@/shell/pages'
 import type { TableRow } from '@/static/mixins/table'
 import { sameValue } from '../formUtils'
 import type { FormHost } from '../host'
 import type { ExtParam, FieldValue, SubformColumn, SubformRow } from '../types'
 import { rowAnswers } from './rowAnswers'
 import { keyOf, numbered, valuesOf } from './rows'
-import type { OpenRow, RowForm } from './tableRows'
+import type { OpenRow } from './tableRows'
 
 interface RowAction {
   text: string
@@ -24,6 +26,8 @@ export interface SubformEditorParam {
   title: string
   /** The form that the row belongs to: it does all work with the server. */
   parent: FormHost
+  /** What the calls of its page ask with. */
+  access: Access
 }
 
 const notCarried = ['picture_upload', 'annex_upload', 'video_play', 'auto_number']
@@ -86,6 +90,7 @@ export const rowActions = defineComponent({
           rowNoId: keyOf(row),
         })),
         parent,
+        access: this.$page.access,
       }
     },
     /** Opens a row on a page of its own. Left without saving, everything is as it was before. */
@@ -97,19 +102,19 @@ export const rowActions = defineComponent({
       const openRow: OpenRow = markRaw({ key, restore: param.actionType === 'update' ? (restore ?? this.parent.snapshot()) : undefined })
       this.openRow = openRow
       try {
-        const page = await this.$pages.open('/pages/enterprise/subform/index')
-        page.on('ready', (form: RowForm) => {
-          openRow.form = form
-          // What has been worked out while the page was on its way.
-          form.takeAnswer(valuesOf(this.rowCache[this.rowAt(key)] ?? {}))
+        await openRowPage(param, {
+          ready: (form) => {
+            openRow.form = form
+            // What has been worked out while the page was on its way.
+            form.takeAnswer(valuesOf(this.rowCache[this.rowAt(key)] ?? {}))
+          },
+          confirm: (values) => {
+            openRow.form = undefined
+            this.takeRow(key, values)
+            this.closeRow(openRow)
+          },
+          back: () => this.closeRow(openRow, openRow.restore),
         })
-        page.on('confirm', (values: FieldValue[]) => {
-          openRow.form = undefined
-          this.takeRow(key, values)
-          this.closeRow(openRow)
-        })
-        page.on('back', () => this.closeRow(openRow, openRow.restore))
-        page.emit('transParam', param)
       } catch {
         this.closeRow(openRow, openRow.restore)
       }

@@ -1,0 +1,16 @@
+import type { SubformEditorParam } from '@/components/kolt-form/b-subform/rowActions'
+import type { RowForm } from '@/components/kolt-form/b-subform/tableRows'
+import type { FieldValue } from '@/components/kolt-form/types'
+import { openWith } from '@/shell/opening'
+
+interface RowNews {
+  /** The row stands in its form. */
+  ready: RowForm
+  confirm: FieldValue[]
+  /** Left without saving. */
+  back: void
+}
+
+/** Opens one row of a sub-form on a page of its own. */
+export const openRow = (record: SubformEditorParam, on: { [News in keyof RowNews]: (news: RowNews[News]) => void }) =>
+  openWith<RowNews>('/pages/enterprise/subform/index', { record, on })

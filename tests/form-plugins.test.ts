@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { openPhone, type Phone } from './phone'
+import { button, openRecord, says } from './steps'
+
+const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
+
+async function photograph(phone: Phone, page: number, name: string) {
+  const chooser = phone.page.waitForEvent('filechooser')
+  await button(phone, '点击上传').nth(page).click()
+  await (await chooser).setFiles({ name, mimeType: 'image/png', buffer: picture })
+  const panel = phone.top.getByRole('dialog')
+  await panel.getByRole('button', { name: '删除' }).nth(page).waitFor()
+  await expect.poll(() => panel.getByRole('progressbar').count()).toBe(0)
+}
+
+test('papers fill the form with what could be read; a page that could not keeps the panel open', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await openRecord(phone, 'showcase', 'everything-edit')
+  const field = (label: string) => top.getByLabel(label, { exact: true })
+  await field('身份证号').fill('')
+  await top.locator('.form-row', { hasText: '身份证号' }).getByRole('button', { name: '拍照识别' }).click()
+  // Two kinds of papers fill this field.
+  await top.getByRole('option', { name: '驾驶证' }).click()
+  await button(phone, '确认').click()
+  await page.getByText('驾驶证主页').waitFor()
+  await button(phone, '确认').last().click()
+  await says(phone, '没有图像信息')
+
+  await photograph(phone, 0, '主页.png')
+  await photograph(phone, 1, '模糊.png')
+  await button(phone, '确认').last().click()
+  await says(phone, '驾驶证副页识别失败')
+  expect([await field('证件姓名').inputValue(), await field('身份证号').inputValue()]).toEqual(['魏国强', '320502198501013017'])
+  await page.getByText('驾驶证副页', { exact: true }).waitFor()
+})
+
+test('a stored record shows its number as a code, a new one a sample', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'showcase', 'everything-show')
+  const code = phone.top.getByRole('img', { name: /^条码 / })
+  const number = await phone.top.locator('.form-row', { hasText: '自动编号' }).locator('.field-value').innerText()
+  expect(await code.getAttribute('aria-label')).toBe(`条码 ${number}`)
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })
+  await phone.top.getByRole('img', { name: '条码 1234567890' }).waitFor()
+})

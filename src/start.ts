@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { routes } from './routes'
 import { followBackKey } from './shell/history'
 import { pages } from './shell/pages'
-import { linkedPage, system, takeLink } from './shell/system'
+import { linkedPage, restart, system, takeLink } from './shell/system'
 import { currentIndexUrl } from './utils/utils'
 
 const entry = '/pages/guide/judge'
@@ -25,6 +25,8 @@ export async function openFirstPage(): Promise<void> {
   const link = takeLink()
   followBackKey()
   const [path = ''] = link.split('?')
+  // A link may also be put into the address of the open app.
+  addEventListener('hashchange', () => openToLinks.includes(location.hash.slice(1).split('?')[0]!) && restart())
   const linked = openToLinks.includes(path) ? link : linkedPage.get()
   if (forBuilders && path.startsWith('kit')) await openKit(path.slice(4))
   else if (forBuilders && !openToLinks.includes(path) && pages.has(path)) await pages.open(link)

@@ -1,5 +1,4 @@
 import { pages } from './pages'
-import { restart } from './system'
 
 /** So many quick presses of the back key are heard before the first of them has been undone. */
 const spare = 3
@@ -11,7 +10,7 @@ const entryOf = (state: unknown): number => (state as { entry?: number } | null)
  * Browsers skip entries that were made without a tap. Web pages in frames may have put theirs on top since the last one.
  */
 export function followBackKey(): void {
-  const address = location.href
+  let address = location.href
   let last = entryOf(history.state)
   let at = last
   let length = 0
@@ -24,13 +23,12 @@ export function followBackKey(): void {
   addEventListener('click', makeEntries, true)
   addEventListener('keydown', makeEntries, true)
   addEventListener('popstate', ({ state }) => {
-    if (location.href !== address) return
+    // Somebody has changed the address of the open app.
+    if (location.href !== address) return void (address = location.href)
     const entry = entryOf(state)
     const isBack = entry < at
     at = entry
     if (entry < last) history.go(last - entry)
     if (isBack) pages.back('key')
   })
-  // A link was put into the address of the open app.
-  addEventListener('hashchange', restart)
 }

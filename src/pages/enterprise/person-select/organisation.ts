@@ -20,8 +20,6 @@ export const organisation = defineComponent({
     state: 'loading' as 'loading' | 'ready' | 'failed' | 'refused',
     param: {} as PickerParams,
     kind: 'staff' as PickerKind,
-    /** Goes out with every call of this page. */
-    systemId: '',
     directory: markRaw(new Directory('staff')),
     /** The tops of the trees, in the order in which they are asked for. */
     tops: markRaw([] as PickerNode[][]),
@@ -43,8 +41,8 @@ export const organisation = defineComponent({
     async start(param: PickerParams) {
       this.param = param
       this.kind = param.selectType || 'staff'
-      this.systemId = param.systemId ?? ''
-      if (this.systemId === 'raruzovezer' || !this.unitId || param.fromPage === 'outer_chain') this.state = 'refused'
+      this.$page.access.systemid = param.systemId
+      if (param.systemId === 'raruzovezer' || !this.unitId || param.fromPage === 'outer_chain') this.state = 'refused'
       else await this.load()
     },
     async load() {

@@ -6,7 +6,7 @@ export interface PickerParams {
   multiple?: boolean
   /** Organisations, departments and posts may be chosen beside persons. */
   mix?: boolean
-  resourceType?: string[]
+  resourceType?: readonly string[]
   ids?: string[]
   /** A flow whose participants are offered. */
   flow?: { id?: string; instanceId?: string }
@@ -41,7 +41,7 @@ export const kinds: Record<PickerKind, { title: string; empty: string }> = {
 const partitions = ['本组织', '客户', '供应商', '分公司', '子公司', '参股公司', '合作伙伴']
 
 /** The parts of the organisation that are asked for, as the server reads them. */
-export function partitionsOf(resourceType: string[] | undefined, kind: PickerKind): string {
+export function partitionsOf(resourceType: readonly string[] | undefined, kind: PickerKind): string {
   const wanted = resourceType?.join() || '本组织'
   if (!/全部|all/.test(wanted)) return wanted
   return (kind === 'struct' ? partitions : [...partitions, '外部资源']).join()

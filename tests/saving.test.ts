@@ -103,3 +103,16 @@ test('typed text is left only after a question; who leaves during a save comes b
   await phone.top.getByText('客户已停用').waitFor()
   expect(await purpose.inputValue()).toBe('带样机试切')
 })
+
+test('a saved record whose next step does not open says so and is not saved twice', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const purchases = { path: '/bizs/run_purchase/functions/purchase-source/excuter' }
+  await openRecord(phone, 'purchase', 'purchase-source')
+  await phone.top.getByLabel('联系人').fill('周建国')
+  await phone.control('fault', { ...purchases, command: 'nextFuncPageUrl', break: 'before' })
+  await button(phone, '保存').click()
+  await says(phone, '数据已保存，下一步没有打开')
+  expect(await button(phone, '保存').isDisabled()).toBe(true)
+  await button(phone, '返回').click()
+  await phone.top.getByLabel('联系人').waitFor({ state: 'detached' })
+})

@@ -2,11 +2,11 @@ import { defineComponent } from 'vue'
 import { asFormMode, getFuncActionTypeHandlerName, parseJson } from '@/components/kolt-form/formUtils'
 import type { ExtParam, FormDataRecord, FormDefinition, FormMode, FunctionRecord } from '@/components/kolt-form/types'
 import type { PageRouter, RecordLoadReply } from '@/http/groups/form'
+import { quiet } from '@/http/endpoints'
 import { CallError, isExpired, refusalOf } from '@/http/envelope'
 import { begin } from '@/utils/begin'
 import type { RecordPageParams } from './open'
 
-const unveiled = { noNeedShowLoading: true }
 const modeOf = ({ handlerName }: FunctionRecord) => asFormMode(getFuncActionTypeHandlerName(handlerName))
 const commands: Record<FormMode, string> = {
   New: 'dataCreateFunctionShowFormDef',
@@ -67,7 +67,7 @@ export const openRecord = defineComponent({
       try {
         if (!fn && !(await this.mayOpen(bizId, functionId, fromPage)))
           return isNewest() && this.refuse(fromPage === 'IM' ? '' : '没有权限访问')
-        fn ??= await this.$d.api.form.getFormFunctionData<FunctionRecord>({}, [bizId, functionId], unveiled)
+        fn ??= await this.$d.api.form.getFormFunctionData<FunctionRecord>({}, [bizId, functionId], quiet)
         if (!isNewest()) return false
         const answer = await this.fetchRecord(fn)
         return isNewest() && this.takeRecord(fn, answer)
@@ -80,10 +80,10 @@ export const openRecord = defineComponent({
     async mayOpen(bizId: string, functionId: string, fromPage?: string): Promise<boolean> {
       if (fromPage === 'IM') {
         const query = { functionId, systemid: this.systemId || undefined }
-        return (await this.$d.api.form.purviewCheckOne<boolean>(query, [bizId], unveiled)) === true
+        return (await this.$d.api.form.purviewCheckOne<boolean>(query, [bizId], quiet)) === true
       }
       try {
-        await this.$d.api.org.authinfo({ systemid: 'raruzovezer' }, [], { ...unveiled, no500Tips: true, notLogin: true })
+        await this.$d.api.org.authinfo({ systemid: 'raruzovezer' }, [], { ...quiet, notLogin: true })
         return true
       } catch (failure) {
         // Only an answer refuses; without one nobody knows.
@@ -100,7 +100,7 @@ export const openRecord = defineComponent({
       return this.$d.api.form.getFormData<RecordLoadReply>(
         { acture: copies ? 'copyData' : commands[mode], dataId, functionId, nonceStr, copyDataId },
         [bizId!, copies ? copyFuncId! : functionId!],
-        { ...unveiled, no500Tips: true },
+        quiet,
       )
     },
     /** All that the page knows of a record changes at once, so that nothing it does can hit another one. */
@@ -155,10 +155,10 @@ export const openRecord = defineComponent({
       this.$page.frame?.toast({ title: this.invalidMsg, callback: () => this.$page.leave() })
       return false
     },
-    /** Between the document and the form; the form then shows current values. */
+    /** Between the document and the form; the form then shows current values, unless the user has begun to change them. */
     switchDocument() {
       this.showDocument = !this.showDocument
-      if (this.showDocument) return
+      if (this.showDocument || this.$page.hasUnsaved) return
       this.keepForm = true
       void this.reload()
     },

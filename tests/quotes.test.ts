@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { FormElementDefinition } from '../src/components/kolt-form/types'
 import type { QuoteRow, QuoteSource } from '../src/http/groups/form'
 import { chosenEntries, toSourceRow } from '../src/components/quote/entries'
+import { headMap, toTile } from '../src/components/quote/tiles'
 import { columnsOfSource } from '../src/pages/enterprise/form-quote/source-columns'
 import { cellText, type TableColumn } from '../src/static/mixins/table'
 import { openPhone } from './phone'
@@ -76,6 +77,41 @@ test('rows stand beside the fields of their record, or behind a column of their 
   ])
 })
 
+test('a card shows what its settings name, each kind of field in its way', () => {
+  const names = ['picture_upload1', 'inputbox1', 'map_pickup1', 'number1', 'cell_phone_number1', 'checkbox1']
+  const rating = { range_star_data: true }
+  const formElements = names.map((name) => element(name, name === 'number1' ? rating : {}))
+  const columns = headMap({
+    formDefinition: { uniqueName: 'f', showName: '', formElements: [...formElements, element('subform1', { formContent })] },
+  })
+  const spot = { sv: { lat: 1, lng: 2, distance: 1234 }, rv: '星湖街' }
+  const values: QuoteRow = {
+    ...order,
+    ...first,
+    picture_upload1: { sv: 'p1,p2', rv: 'a.jpg,b.jpg' },
+    map_pickup1: spot,
+    checkbox1: { sv: '1,2', rv: '常备,进口' },
+  }
+  const tileOf = (...parts: (string | string[])[]) => {
+    const keyMap = Object.fromEntries(parts.map((value, i) => [i + 1, { value }]))
+    return toTile(toSourceRow(values, new Map()), { mode: 'quote-mode-one', keyMap }, columns)
+  }
+  const tile = tileOf('f.picture_upload1', 'f.checkbox1', 'f.map_pickup1', 'f.number1', 'f[]subform1[]subform1.number1', [
+    'f.checkbox1',
+    'f.inputbox1',
+  ])
+  expect(tile.imgsrc).toContain('/space/p1?')
+  expect([tile.title, tile.content, tile.score, tile.phone].map(({ txt, ext }) => [txt, ext])).toEqual([
+    ['常备、进口', undefined],
+    ['星湖街', '1.23km'],
+    ['', undefined],
+    ['5', undefined],
+  ])
+  expect(tile.score.elementConfig).toMatchObject(rating)
+  expect(tile.category).toEqual(['常备', '进口', '甲'])
+  expect(tileOf('', 'f.inputbox1')).toMatchObject({ imgsrc: '', title: { txt: '甲' }, phone: { txt: '' }, category: [] })
+})
+
 test('a purchase request made from nothing: its goods are chosen among the stock', async () => {
   const phone = await openPhone({ as: '李敏' })
   const tick = (name: string) => phone.top.locator('tr', { hasText: name }).getByRole('checkbox')
@@ -90,7 +126,7 @@ test('a purchase request made from nothing: its goods are chosen among the stock
   await tick('周转箱').click()
   await button(phone, '确定').click()
   await says(phone, '库存：正在盘点')
-  await product.getByText('请选择').click()
+  await product.getByText('请选择商品').click()
 
   // What is chosen stays chosen while the user turns pages and searches for more; a page that does not come leaves the old one.
   await tick('周转箱').click()
@@ -146,4 +182,41 @@ test('a purchase request made from an earlier one, which comes with its goods', 
   await button(phone, '确定').click()
   await phone.top.getByText(code).waitFor()
   await expect.poll(() => rows.locator('td:nth-child(3)').allTextContents()).toEqual(goods)
+})
+
+test('cards under a field: what is ticked fills the form at once, and the ticks show what the form holds', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })
+  await phone.page.getByText('关闭').click()
+  const row = (title: string) => phone.top.locator('.form-row', { hasText: title })
+  const basket = row('多件商品')
+  const card = (name: string) => basket.getByRole('checkbox', { name })
+  const goods = phone.top.locator('.kolt-subform tbody tr')
+
+  await card('周转箱').click()
+  await expect.poll(() => goods.allTextContents()).toEqual([expect.stringContaining('周转箱')])
+  await card('压力表').click()
+  await expect.poll(() => goods.count()).toBe(2)
+  await phone.control('fault', { path: '/excuter', command: 'convert', code: 500, msg: '正在盘点' })
+  await card('工业风扇').click()
+  await says(phone, '正在盘点')
+  await expect.poll(() => card('工业风扇').isChecked()).toBe(false)
+
+  // The chosen ones stay chosen while the user looks for others.
+  await basket.getByLabel('搜索', { exact: true }).fill('轴承')
+  await card('深沟球轴承').waitFor()
+  await basket.getByText('已选择：2').click()
+  await phone.page.getByRole('dialog', { name: '已选择' }).getByRole('checkbox', { name: '周转箱' }).click()
+  await expect.poll(() => goods.allTextContents()).toEqual([expect.stringContaining('压力表')])
+  await phone.page.goBack()
+
+  // Another colour may mean other goods: the card begins anew before the user's eyes.
+  const single = row('商品（图文引用）')
+  await single.getByRole('checkbox').click()
+  await single.getByText('周转箱').nth(1).waitFor()
+  await expect.poll(() => single.getByRole('checkbox').isChecked()).toBe(true)
+  await phone.top.getByLabel('下拉单选').click()
+  await phone.page.getByRole('dialog').getByText('确认').click()
+  await single.getByText('请选择').waitFor()
+  await expect.poll(() => single.getByRole('checkbox').isChecked()).toBe(false)
 })

@@ -65,14 +65,14 @@ export const purchases = form(
     department: f.department('申请部门', { readOnly: true, start: f.callersDepartment, width: 50 }),
     urgency: f.choice('紧急程度', urgencies, { mode: '平铺模式', start: () => '普通' }),
     needed: f.date('需求日期', { required: true, range: '大于等于', start: () => day(7) }),
-    supplier: f.text('供应商'),
+    supplier: f.text('供应商', { hint: '请选择供应商' }),
     contact: f.text('供应商联系人', { width: 50 }),
     phone: f.phone('供应商电话', { width: 50 }),
     template: f.text('参考申请单', { hint: '从以前的申请单带入明细' }),
     lines: f.rows(
       '采购明细',
       {
-        product: f.text('商品名称', { required: true, unique: true }),
+        product: f.text('商品名称', { required: true, unique: true, hint: '请选择商品' }),
         size: f.text('规格型号', { unique: true }),
         unit: f.choice('单位', units, { width_in_sub_form: '90' }),
         price: f.number('单价', { required: true, number_units: '元', range: '大于0', width: 50, width_in_sub_form: '120' }),

@@ -112,12 +112,15 @@ export const everything = form(
     quoted: head('引用'),
     customer: f.text('客户（自动引用）', half),
     contact: f.text('客户联系人', half),
-    supplier: f.text('供应商（手动引用）', half),
+    supplier: f.text('供应商（手动引用）', { hint: '请选择', ...half }),
     supplierPhone: f.phone('供应商电话', half),
     papers: f.attachments('供应商资质（手动引用）'),
-    goods: f.text('商品（图文引用）'),
-    order: f.text('采购单（连同明细引用）'),
+    goods: f.text('商品（图文引用）', { hint: '请选择' }),
+    order: f.text('采购单（连同明细引用）', { hint: '请选择' }),
     goodsPhotos: f.pictures('商品图片（手动引用）'),
+    basket: f.text('多件商品（图文引用到明细）', { hint: '请选择' }),
+    depot: f.place('提货地点（图文引用附近供应商）'),
+    depotKeeper: f.text('提货供应商'),
     quotedEnd: head('以上是引用'),
 
     rows: f.rows(
@@ -131,6 +134,7 @@ export const everything = form(
         amount: f.number('金额', { number_units: '元', from: ['price', 'count'], compute: (price, count) => price * count }),
         photo: f.pictures('图片'),
         spot: f.place('产地'),
+        maker: f.text('厂家（图文引用）', { hint: '请选择' }),
       },
       { required: true, des: '至少填写一行' },
     ),
@@ -258,6 +262,7 @@ export const everything = form(
         place: spotOf('宁波东海精工机械有限公司', i),
         customer: '宁波东海精工机械有限公司',
         contact: '吴晓梅',
+        depot: spotOf('苏州', i),
         rows: [
           { code: '6921500300100', goods: '深沟球轴承', unit: '只', price: 18.5, count: 20 },
           { code: '6921500300156', goods: '同步带', unit: '件', price: 28.6, count: 4 + i },
@@ -301,6 +306,30 @@ quote(
   'page',
   { order: 'code', 'rows.goods': 'lines.product', 'rows.unit': 'lines.unit', 'rows.price': 'lines.price', 'rows.count': 'lines.count' },
   { choose: 'whole' },
+)
+quote(
+  everything,
+  'basket',
+  stock,
+  'cards',
+  { basket: 'name', 'rows.goods': 'name', 'rows.code': 'code', 'rows.unit': 'unit', 'rows.price': 'price', 'rows.photo': 'photo' },
+  { choose: 'several', tile: ['photo', 'name', 'size', 'count', 'store', ['tags']] },
+)
+quote(
+  everything,
+  'depot',
+  suppliers,
+  'cards',
+  { depotKeeper: 'name' },
+  { tile: ['', 'name', 'address', 'score', 'phone', ['kind']], follows: ['depot'] },
+)
+quote(
+  everything,
+  'rows.maker',
+  suppliers,
+  'cards',
+  { 'rows.maker': 'name', 'rows.spot': 'address' },
+  { tile: ['', 'name', 'address', 'score', 'phone', ['kind']] },
 )
 drill(everything, 'customer', visits, 'customer')
 drill(everything, 'rows.goods', stock, 'name')

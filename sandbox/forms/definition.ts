@@ -98,7 +98,8 @@ export function toQuoteFunction(form: Form, { id, quote }: Fn): QuoteFunctionRec
     const key = source.key(name)
     return key.includes('.') ? [source.id, key.split('.')[0], key].join('[]') : `${source.id}.${key}`
   }
-  const slots = (tile ?? []).map((part) => ({ value: typeof part === 'string' ? reference(part) : part.map(reference) }))
+  const valueOf = (part: string | string[]) => (typeof part === 'string' ? part && reference(part) : part.map(reference))
+  const slots = (tile ?? []).map((part) => ({ value: valueOf(part) }))
   const keyMap = Object.fromEntries(slots.map((slot, i) => [i + 1, slot]))
   const config = {
     bindElement: form.key(at),

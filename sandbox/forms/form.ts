@@ -76,8 +76,8 @@ export interface Read {
   rows: (name: string) => Read[]
 }
 
-/** The fields that a card shows: picture, title, two lines, detail, tags. */
-export type Tile<Name extends string = string> = [Name, Name, Name, Name, Name, Name[]]
+/** The fields that a card shows: picture, if it has one, title, two lines, detail, tags. */
+export type Tile<Name extends string = string> = [Name | '', Name, Name, Name, Name, Name[]]
 
 export interface Tab<Name extends string = string> {
   name: string

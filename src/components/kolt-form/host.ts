@@ -1,5 +1,7 @@
 import type { MissedQuotes } from './missed'
 import type { OptionLists } from './optionLists'
+import type { QuoteEntry } from '@/components/quote/entries'
+import type { QuoteTarget } from '@/components/quote/quote-data'
 import type { CollectOptions } from './record'
 import type { CalculateConfig, ExtParam, FieldValue, FormElementRecord, SavedFormRecord, SubformColumn, SubformValue } from './types'
 
@@ -54,6 +56,8 @@ export interface FormHost {
   numberElements: AnyElement[]
   calculateArray: FormElementRecord[]
   isSubform?: boolean
+  /** A row between the other rows, not on a page of its own. */
+  inline?: boolean
   actionFrom?: string
   /** Why a value does not pass, by field. */
   failures: Record<string, string>
@@ -82,6 +86,8 @@ export interface FormHost {
   quoteMissed(item: AnyElement): void
   quote(item: AnyElement): void
   clearManualQuote(item: AnyElement): void
+  quoteTarget(item: AnyElement): Promise<QuoteTarget | undefined>
+  takeChosen(item: AnyElement, functionId: string, chosen: QuoteEntry[], isWanted?: () => boolean): Promise<string>
   doTriOtherWigQ(names: string[]): void
   doOCR(param: OcrParam): Promise<void>
   mapGetLocation(un: string, loading: boolean): void
@@ -108,6 +114,9 @@ export interface FieldComponent {
   refreshData?(): void
   /** Empties a column in a row, or without one drops all rows. */
   empty?(row?: string, column?: string): void
+  refreshData?(): Promise<void>
+  clearQuoteData?(): void
+  clearChosen?(): void
   /** Tells whether a code is for the scanner. */
   takeScanned?(un: string, text: string): boolean
   /** Files that the user has chosen are not stored yet. */

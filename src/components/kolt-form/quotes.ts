@@ -1,4 +1,6 @@
 import { parseJson } from './formUtils'
+import type { AnyElement, FormHost } from './host'
+import { fieldKey } from './rights'
 import type { QuoteFunctionRecord, QuoteInfo } from './types'
 
 interface QuoteConfig {
@@ -9,6 +11,13 @@ interface QuoteConfig {
   tileConfig?: string
   uniqueNames?: string[] | string
 }
+
+/** Its records stand as cards under the field; a handheld terminal has no room for them between the rows. */
+export const hasCards = ({ quoteInfo }: AnyElement, form: FormHost): boolean =>
+  quoteInfo?.type === 'Manual' && quoteInfo.styleType === 1 && !form.inline
+
+/** Under this name a form finds the quote cards of a field among its `fields`. */
+export const cardsKey = (item: AnyElement): string => `quote-${fieldKey(item)}`
 
 const keyOf = (name: string) => (name.includes('subform') ? name.replace('.', '-') : name)
 

@@ -5,13 +5,15 @@ import type { AnyElement, SentRow, WriteExtra } from '@/components/kolt-form/hos
 import { MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, defaultRow, type CollectMode, type CollectOptions } from '@/components/kolt-form/record'
+import { cardsKey, hasCards } from '@/components/kolt-form/quotes'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { FieldValue, FormDataRecord, FormElementRecord, SavedFormRecord, SubformColumn } from '@/components/kolt-form/types'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
-import { failureText, refusalOf } from '@/http/envelope'
 import type { QuoteEntry } from '@/components/quote/entries'
+import type { QuoteTarget } from '@/components/quote/quote-data'
 import { chooseQuotes } from '@/pages/enterprise/form-quote/open'
 import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
+import { explain } from '@/utils/telling'
 
 /** The answer of a quote. */
 interface QuoteAnswer {
@@ -211,27 +213,32 @@ export const serverValues = defineComponent({
     /** The quote button of a field. */
     async quote(item: AnyElement): Promise<void> {
       const info = item.quoteInfo!
+      const cards = this.fields.get(cardsKey(item))
+      if (cards) return cards.refreshData?.()
       if (info.styleType !== 1 && this.hasMapInGetLocation()) return this.$page.frame?.toast('地图还在定位，请稍候再试')
       if (info.type === 'Auto') {
         const task = this.quoteTask(item)
         this.missed.drop(task)
         return this.queue.quoteNow(task)
       }
-      if (!(await this.queue.idle())) return
-      const subformId = (item as Partial<SubformColumn>).parentWidgetId
-      const [number] = subformId ? this.rowNumbers(subformId, rowKeyOf(item)) : []
-      if (subformId && !number) return
-      const params = {
-        bizId: this.extParam.bizId,
-        quoteInfo: info.quoteArr?.map(({ functionId, title }) => ({ logicId: functionId, title })) ?? [],
-        formDataJson: JSON.stringify(this.getFormData(false, 'quote')),
-        ...(number && { chooseDataNos: number - 1 }),
-        convert: (functionId: string, chosen: QuoteEntry[]) => this.takeChosen(item, functionId, chosen),
-      }
-      await chooseQuotes(params, toast)
+      const target = await this.quoteTarget(item)
+      if (!target) return
+      const quoteInfo = info.quoteArr?.map(({ functionId, title }) => ({ logicId: functionId, title })) ?? []
+      await chooseQuotes({ ...target, quoteInfo, convert: (functionId, chosen) => this.takeChosen(item, functionId, chosen) }, toast)
     },
-    /** Takes over what the user has chosen for a field; answers why the server refused. */
-    async takeChosen(item: AnyElement, functionId: string, chosen: QuoteEntry[]): Promise<string> {
+    /** The form as records are chosen for it, once nothing is on its way that may change it; nothing when the row has gone. */
+    async quoteTarget(item: AnyElement): Promise<QuoteTarget | undefined> {
+      while (this.hasMapInGetLocation()) await new Promise<void>((done) => this.$page.after(200, done))
+      if (!(await this.queue.idle())) return
+      const { parentWidgetId } = item as Partial<SubformColumn>
+      const [number] = parentWidgetId ? this.rowNumbers(parentWidgetId, rowKeyOf(item)) : []
+      if (parentWidgetId && !number) return
+      const { lat, lng } = (item.elementName === 'map_pickup' && hasCards(item, this.host) && item.formElements.sv) || {}
+      const formDataJson = JSON.stringify(this.getFormData(false, 'quote'))
+      return { bizId: this.extParam.bizId, formDataJson, chooseDataNos: number && number - 1, lat, lng }
+    },
+    /** Takes over what the user has chosen for a field, unless he has chosen something else by then; answers why the server refused. */
+    async takeChosen(item: AnyElement, functionId: string, chosen: QuoteEntry[], isWanted = () => true): Promise<string> {
       const parameters = {
         acture: 'convert',
         bizId: this.extParam.bizId,
@@ -242,9 +249,9 @@ export const serverValues = defineComponent({
       let refusal = ''
       await this.queue.runAlone(async () => {
         try {
-          await this.quoteByHand(item, functionId, parameters, quiet)
+          await this.quoteByHand(item, functionId, chosen.length ? parameters : { acture: 'clearQuoteData' }, quiet, isWanted)
         } catch (failure) {
-          refusal = refusalOf(failure) || failureText()
+          refusal = explain(failure)
         }
       })
       return refusal
@@ -255,20 +262,28 @@ export const serverValues = defineComponent({
       }
     },
     /** A field in a row that has gone by now is left alone. */
-    async quoteByHand(item: AnyElement, functionId: string, parameters: object, options?: ApiCallOptions): Promise<void> {
+    async quoteByHand(
+      item: AnyElement,
+      functionId: string,
+      parameters: object,
+      options?: ApiCallOptions,
+      isWanted = () => true,
+    ): Promise<void> {
       const subformId = (item as Partial<SubformColumn>).parentWidgetId
       const rows = rowKeyOf(item)
-      if (subformId && !this.rowNumbers(subformId, rows).length) return
+      if (!isWanted() || (subformId && !this.rowNumbers(subformId, rows).length)) return
       const { reverts } = this
       const sentRows = this.sentRows()
       const answer = await this.askQuote(functionId, subformId, rows, parameters, options)
       const extra = { fireUn: fieldKey(item as SubformColumn), functionId, sentRows, quotedRow: rows[0], isManual: true }
-      if (reverts === this.reverts) this.convertQuoteData(answer, extra)
+      if (isWanted() && reverts === this.reverts) this.convertQuoteData(answer, extra)
     },
     doTriOtherWigQ(names: string[]): void {
       for (const item of names.map((un) => this.listMap[un]).filter((it) => it !== undefined)) {
+        const cards = this.fields.get(cardsKey(item))
+        cards?.clearQuoteData?.()
         void this.clearManualQuote(item)
-        this.fields.get(`quote-${item.un}`)?.refreshData?.()
+        void cards?.refreshData?.()
       }
     },
   },

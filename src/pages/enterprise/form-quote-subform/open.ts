@@ -1,5 +1,5 @@
 import type { SourceRow } from '@/components/quote/entries'
-import { pages } from '@/shell/pages'
+import { openWith } from '@/shell/opening'
 import type { TableColumn } from '@/static/mixins/table'
 
 export interface LinesParams {
@@ -10,6 +10,5 @@ export interface LinesParams {
 
 /** Shows the rows of a record that can be taken over. */
 export async function showLines(params: LinesParams): Promise<void> {
-  const page = await pages.open('/pages/enterprise/form-quote-subform/index')
-  page.emit('transParam', params)
+  await openWith('/pages/enterprise/form-quote-subform/index', { record: params })
 }

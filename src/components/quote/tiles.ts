@@ -1,0 +1,82 @@
+import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
+import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
+import type { QuoteRow, QuoteSource } from '@/http/groups/form'
+import { thumbAddress } from '@/utils/space'
+import type { SourceRow } from './entries'
+
+/** How the records of a source are drawn; the parts of a tile by number. */
+export interface QuoteTileConfig {
+  mode: string
+  keyMap: Record<string, { value?: string | string[] }>
+}
+
+/** One text of a tile. */
+export interface TileSlot {
+  txt: string
+  /** A line of its own below. */
+  ext?: string
+  elementName?: string
+  elementConfig?: ElementConfig
+}
+
+export interface QuoteTile {
+  uniId: string
+  row: SourceRow
+  imgsrc: string
+  title: TileSlot
+  content: TileSlot
+  score: TileSlot
+  phone: TileSlot
+  category: string[]
+}
+
+type Columns = Map<string, FormElementDefinition>
+
+/** The fields of a source by their keys in its rows, those of its sub-forms as "subform1.number2". */
+export function headMap({ formDefinition }: Pick<QuoteSource, 'formDefinition'>): Columns {
+  const entries = formDefinition.formElements
+    .filter(({ uniqueName }) => notFormSysFields(uniqueName))
+    .flatMap((element) => {
+      if (element.elementName !== 'subform') return [[element.uniqueName, element] as const]
+      const { formContent } = parseJson<ElementConfig>(element.elementConfigJson, {})
+      const { formElements } = parseJson<{ formElements: FormElementDefinition[] }>(formContent, { formElements: [] })
+      return formElements.map((field) => [`${element.uniqueName}.${field.uniqueName}`, field] as const)
+    })
+  return new Map(entries)
+}
+
+/** "form.inputbox1" names a field of the source, "form[]subform1[]subform1.number2" one of its rows. */
+const keyOf = (reference = ''): string => (reference.includes('subform') ? reference.split('[]')[2] : reference.split('.')[1]) ?? ''
+
+const isList = (key: string) => key.includes('pull_down') || key.includes('checkbox')
+const textsOf = (values: QuoteRow, key: string): string[] => {
+  const text = String(values[key]?.rv ?? '')
+  return (isList(key) ? text.split(',') : [text]).filter(Boolean)
+}
+
+export function toTile(row: SourceRow, { keyMap }: QuoteTileConfig, columns: Columns): QuoteTile {
+  const { uniId, values } = row
+  const references = (slot: number) => [keyMap[slot]?.value ?? []].flat()
+  const slot = (number: number): TileSlot => {
+    const key = keyOf(references(number)[0])
+    const txt = textsOf(values, key).join('、')
+    const distance = key.includes('map_pickup') && (values[key]?.sv as { distance?: number } | null)?.distance
+    const column = columns.get(key)
+    return {
+      txt,
+      ...(txt && typeof distance === 'number' && { ext: `${(distance / 1000).toFixed(2)}km` }),
+      ...(column && { elementName: column.elementName, elementConfig: parseJson<ElementConfig>(column.elementConfigJson, {}) }),
+    }
+  }
+  const [picture] = String(values[keyOf(references(1)[0])]?.sv ?? '').split(',')
+  return {
+    uniId,
+    row,
+    imgsrc: picture ? thumbAddress(picture) : '',
+    title: slot(2),
+    content: slot(3),
+    score: slot(4),
+    phone: slot(5),
+    category: references(6).flatMap((reference) => textsOf(values, keyOf(reference))),
+  }
+}

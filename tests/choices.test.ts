@@ -15,7 +15,9 @@ test('a full group refuses the next tick or gives up the first one; markup keeps
 
   for (const _ of [1, 2, 3]) await phone.top.getByRole('button', { name: '增加' }).click()
   expect(await phone.top.getByRole('textbox', { name: '数量' }).inputValue()).toBe('5')
-  expect(await phone.top.locator('.d-parse').innerHTML()).not.toMatch(/onclick|<script/)
+  const markup = await phone.top.locator('.d-parse').innerHTML()
+  expect(markup).not.toMatch(/onclick|<script/)
+  expect(markup).toContain('href="https://example.com/notice/1"')
 })
 
 test('a code is finished once, a held button steps on, and every control has a name', async () => {

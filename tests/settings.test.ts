@@ -64,6 +64,27 @@ test('another number takes the place of the old one, once it is free, proven and
   await phone.top.getByText('我的工作').waitFor()
 })
 
+test('who goes back while the phone is being changed hears of it: a refusal leads back to the code, a success to the login', async () => {
+  const phone = await openPhone({ as: '李敏', path: settings })
+  await choose(phone, '手机号')
+  await button(phone, '更换手机号码').click()
+  await phone.top.getByLabel('新手机号').fill('+86 137 1111-2222')
+  await phone.top.getByLabel('原密码').fill('qilan123')
+  await phone.top.getByLabel('新密码').fill('qilan456')
+  await button(phone, '下一步').click()
+  const path = '/bcenterorg/org/orgidentities/phone_info'
+  await phone.control('fault', { path, delay: 1000, code: 500, msg: '暂不能修改' })
+  await proveNumber(phone, '13711112222')
+  await phone.page.goBack()
+  await button(phone, '下一步').waitFor()
+  await says(phone, '暂不能修改')
+  await phone.control('fault', { path, delay: 1000 })
+  await button(phone, '再次验证').click()
+  await phone.page.goBack()
+  await says(phone, '手机号修改成功，请重新登录')
+  await phone.top.getByText('账号密码登录').waitFor()
+})
+
 test('an account that the platform does not close stays; a closed one is gone from the phone', async () => {
   const phone = await openPhone({ as: '赵新', path: settings })
   await choose(phone, '注销账号')

@@ -12,7 +12,7 @@ async function browseVisits() {
   const query = { as: '李敏', systemid: 'velomirask', path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 5, pageNum: 1 }
   const { aaData } = await phone.control<{ aaData: { id: string; formElements: { un: string; rv: string }[] }[] }>('act', query)
   const codes = aaData.map(({ formElements }) => formElements.find(({ un }) => un === 'auto_number1')!.rv)
-  await phone.top.locator('article').first().click()
+  await button(phone, '打开').first().click()
   await phone.top.getByText(codes[0]!, { exact: true }).waitFor()
   return { phone, codes, ids: aaData.map(({ id }) => id) }
 }
@@ -43,7 +43,7 @@ test('nothing can be done while the next record is on its way or has not come; w
 
   await more.click()
   await phone.top.getByRole('dialog').getByText('删除').click()
-  await button(phone, '确认').click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
   await says(phone, '删除成功')
   await shows(phone, codes[4]!)
   expect(deleted).toEqual([ids[3]])

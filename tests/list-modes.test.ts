@@ -46,7 +46,7 @@ test('a record is shared into the chat that asked for it, once, and the user is 
   const { page, top } = phone
   const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
   await phone.open(list, { ...visits, fromPage: 'IM', systemid: 'velomirask' })
-  await top.locator('article').nth(1).click()
+  await top.getByRole('checkbox').nth(1).click()
   await button(phone, '确认').click()
   await says(phone, '关联业务参数不足，无法发送')
 
@@ -60,7 +60,8 @@ test('a record is shared into the chat that asked for it, once, and the user is 
   await phone.control('fault', { path: '/im/shareBusinessMsg', break: 'before' })
   await button(phone, '确认').click()
   await says(phone, '请求出错！')
-  await button(phone, '确认').dblclick()
+  await button(phone, '确认').click()
+  await page.getByRole('button', { name: '再次提交' }).dblclick()
   await says(phone, '发送成功')
   expect(await phone.control('sharedRecords')).toMatchObject([{ toAccount: 'wang', toGroup: 'false', title: '客户拜访' }])
   await expect.poll(() => told.jsonValue()).toContain('backToApp')

@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { FormElementDefinition, FunctionRecord } from '../src/components/kolt-form/types'
 import type { ListRecord, SearchField } from '../src/http/groups/form'
@@ -167,6 +168,8 @@ async function openVisits(as = '李敏', more = {}) {
   await cards.first().waitFor()
   return { phone, cards, search: phone.top.getByRole('searchbox') }
 }
+const tick = (card: Locator) => card.getByRole('checkbox').click()
+const open = (card: Locator) => card.getByRole('button', { name: '打开' }).click()
 const titleOf = (phone: Phone, place = 0) => phone.top.locator('article h3').nth(place).innerText()
 
 /** What an open record shows beside a label. */
@@ -188,11 +191,13 @@ test('the user finds a record by words, filter and order, changes it and sees th
 
   const times = async () => (await cards.allInnerTexts()).map((text) => /\d{4}-\d\d-\d\d \d\d:\d\d/.exec(text)![0])
   const newestFirst = await times()
-  await phone.top.getByRole('button', { name: '默认排序' }).click()
-  await phone.top.getByRole('button', { name: '拜访时间' }).click()
+  const byTime = phone.top.getByRole('tab', { name: '拜访时间' })
+  await byTime.click()
   await expect.poll(times).toEqual(newestFirst.toSorted())
+  await byTime.click()
+  await expect.poll(times).toEqual(newestFirst.toSorted().reverse())
 
-  await cards.first().click()
+  await open(cards.first())
   await phone.top.getByLabel('更多操作').click()
   await phone.top.getByRole('dialog').getByText('编辑').click()
   await phone.top.getByRole('button', { name: '保存' }).waitFor()
@@ -203,7 +208,7 @@ test('the user finds a record by words, filter and order, changes it and sees th
   await phone.top.getByLabel('返回').click()
   await expect.poll(() => titleOf(phone)).toBe('宁波新港重工')
 
-  await phone.top.getByRole('button', { name: '取消已完成' }).click()
+  await phone.top.getByRole('button', { name: '取消拜访状态' }).click()
   await expect.poll(() => cards.count()).toBeGreaterThan(newestFirst.length)
 })
 
@@ -257,17 +262,17 @@ test('rows that the server refuses to delete stay, and the user reads why', asyn
   const { phone, cards } = await openVisits()
   await phone.top.getByRole('button', { name: '批量操作' }).click()
   const titles = await phone.top.locator('article h3').allTextContents()
-  for (const place of [0, 1, 2]) await cards.nth(place).click()
+  for (const place of [0, 1, 2]) await tick(cards.nth(place))
   const remove = async () => {
     await phone.top.getByRole('button', { name: '删除' }).click()
     await phone.page.getByRole('button', { name: '确认' }).click()
   }
   await remove()
   await phone.page.getByText('数据已被王强锁定，请稍后再试').waitFor()
-  await phone.page.getByRole('button', { name: '取消' }).last().click()
+  await phone.page.getByRole('button', { name: '知道了' }).click()
   expect(await phone.top.locator('article h3').allTextContents()).toEqual(titles)
 
-  await cards.nth(2).click()
+  await tick(cards.nth(2))
   await remove()
   await phone.page.getByText('删除成功').waitFor()
   await expect.poll(() => titleOf(phone)).toBe(titles[2])
@@ -276,10 +281,10 @@ test('rows that the server refuses to delete stay, and the user reads why', asyn
 test('a record that somebody is editing can be read and copied, not changed', async () => {
   const { phone, cards } = await openVisits()
   const locked = cards.filter({ hasText: '已锁定' })
-  await locked.getByRole('button', { name: '操作' }).click()
+  await tick(locked)
   await phone.top.getByRole('button', { name: '编辑' }).click()
   await phone.page.getByText('数据已锁定，「编辑」不可使用').waitFor()
-  await locked.click()
+  await open(locked)
   await phone.top.getByLabel('更多操作').click()
   const offered = phone.top.getByRole('dialog').getByRole('button')
   await offered.first().waitFor()
@@ -289,7 +294,7 @@ test('a record that somebody is editing can be read and copied, not changed', as
 test('next and previous lead through all pages of the list; a deleted record gives way to the next one', async () => {
   const { phone, cards } = await openVisits()
   const code = () => shownValue(phone, '拜访编号')
-  await cards.nth(19).dblclick()
+  await cards.nth(19).getByRole('button', { name: '打开' }).dblclick()
   const twentieth = await code()
   await phone.top.getByText('下一条').click()
   await expect.poll(code).not.toBe(twentieth)
@@ -306,10 +311,12 @@ test('next and previous lead through all pages of the list; a deleted record giv
   await expect.poll(code).toBe(next)
   await remove()
   await phone.page.getByText('的拜访已完成，删除后不可恢复').waitFor()
+  // Nobody reads faster; a tap that comes sooner is the echo of the last one.
+  await phone.page.waitForTimeout(450)
   await phone.page.getByRole('button', { name: '继续' }).click()
   await expect.poll(code).not.toBe(next)
   await phone.top.getByLabel('返回').click()
-  await cards.first().click()
+  await open(cards.first())
   await phone.top.getByText('上一条').click()
   await phone.page.getByText('这是第一条').waitFor()
 })

@@ -24,7 +24,7 @@ test.each(['default', 'large'])(
     await phone.top.getByRole('button', { name: '客户拜访' }).last().click()
     await phone.top.getByRole('searchbox').or(phone.top.getByPlaceholder('搜索')).fill('昆山恒泰')
     await expect.poll(() => phone.top.getByText('昆山恒泰模具有限公司').count()).toBeGreaterThan(1)
-    await phone.top.getByText('昆山恒泰模具有限公司').last().click()
+    await button(phone, '打开').last().click()
 
     await button(phone, '更多操作').click()
     await phone.top.getByText('编辑', { exact: true }).click()

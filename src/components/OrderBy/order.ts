@@ -1,5 +1,5 @@
 /** What a list can be sorted by; its own order has only a name. */
-export interface SortOption {
+export type SortOption = {
   name: string
   /** The field's unique name. */
   un?: string

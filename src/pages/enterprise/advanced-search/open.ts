@@ -1,5 +1,5 @@
 import type { SearchField } from '@/http/groups/form'
-import { pages } from '@/shell/pages'
+import { openWith } from '@/shell/opening'
 import type { Joint } from '@/utils/conditions'
 
 /** One condition as the user composes it. */
@@ -32,7 +32,7 @@ export interface AdvancedSearchResult {
 
 /** Lets the user set conditions. */
 export async function askConditions(params: AdvancedSearchParams, confirmed: (result: AdvancedSearchResult) => void): Promise<void> {
-  const page = await pages.open('/pages/enterprise/advanced-search/advanced-search')
+  const on = { getAdvancedSearch: confirmed }
+  const page = await openWith<{ getAdvancedSearch: AdvancedSearchResult }>('/pages/enterprise/advanced-search/advanced-search', { on })
   page.emit('acceptDataFromOpenerPage', params)
-  page.on('getAdvancedSearch', confirmed)
 }

@@ -23,8 +23,8 @@ const actions: Record<string, ListAction> = {
 const buttonActions = new Set<ListAction>(['Show', 'Update', 'copy', 'Emit', 'Delete'])
 /** What changes a record is closed while somebody else is editing it. */
 const changing = new Set<ListAction>(['Update', 'Emit', 'Delete'])
-export const isClosedFor = ({ actionObj }: ListButton, row?: { lock: boolean }): boolean =>
-  Boolean(row?.lock) && changing.has(actionObj.actionName)
+export const isClosedFor = ({ actionName }: ListFunction, row?: { lock: boolean }): boolean =>
+  Boolean(row?.lock) && changing.has(actionName)
 
 /** Changes a record with one tap, without a page. */
 export const runsAtOnce = ({ config }: FunctionRecord): boolean =>

@@ -1,0 +1,33 @@
+import type { ComponentCustomProperties } from 'vue'
+import { CallError } from '@/http/envelope'
+import type { Query } from '@/shell/pages'
+
+/** Links from outside lead to the enterprise of the platform itself. */
+const platform = 'raruzovezer'
+/** The menus of the goods reservation have pages of their own; the value tells whether its search comes first. */
+const reservations: Record<string, boolean> = { '6268ffc84e6c06614af7564a': false, '62062e984037947a1a2078d0': true }
+
+export const isFromLink = ({ fromPage }: Query): boolean => fromPage === 'outer_chain'
+
+/** Whoever comes by a link may belong to another page, or has to log in first. */
+export async function mayEnter({ $d, $page, $pages }: Pick<ComponentCustomProperties, '$d' | '$page' | '$pages'>): Promise<boolean> {
+  const { query } = $page
+  const { menuId = '', systemid, systemId = systemid, authCode } = query
+  $page.access = { systemid: isFromLink(query) ? platform : systemId, authCode }
+  if (!isFromLink(query)) return true
+  if (menuId in reservations) {
+    void $pages.redirect('/pages/wenla-pwk/index/index', { isSearch: reservations[menuId] })
+    return false
+  }
+  try {
+    await $d.api.org.authinfo({}, [], { no500Tips: true, notLogin: true })
+  } catch (failure) {
+    // Without an answer nobody knows; the list then says so itself.
+    if (!(failure instanceof CallError) || failure.answer.code === undefined) return true
+    const params = { ...query, systemid: platform }
+    const routeAfterLogin = { type: 'redirect', url: '/pages/enterprise/form-list/index', params }
+    void $pages.redirect('/pages/bcenterbiz/login/index/index', { fromPage: 'outer_chain', routeAfterLogin })
+    return false
+  }
+  return true
+}

@@ -1,0 +1,145 @@
+import { markRaw, reactive, type ComponentCustomProperties } from 'vue'
+import { parseJson } from '@/components/kolt-form/formUtils'
+import type { FunctionRecord } from '@/components/kolt-form/types'
+import type { PageAnswer, PageRequest } from '@/components/kolt-paging/paged-list'
+import { columnsOf, type ListColumn } from '@/components/records/list-columns'
+import { toListRow, type ListRow } from '@/components/records/list-row'
+import { unheard, unveiled } from '@/http/endpoints'
+import type { ListDefinition, ListReply, MenuTab, PageRecord } from '@/http/groups/form'
+import type { PenetrateFunction } from '@/static/mixins/penetrateMixin'
+import { begin } from '@/utils/begin'
+import { once } from '@/utils/once'
+import { sortFunctions, toListFunction, type HeldFunctions, type ListFunction } from './functions'
+
+interface Look {
+  columns: ListColumn[]
+  penetrates: Record<string, PenetrateFunction>
+}
+
+const listHandler = 'BizFunction-form-BizFormDataListFunctionHandlerImpl'
+const penetrateHandler = 'BizFunction-form-BizFormDataPenetrateFunctionHandlerImpl'
+
+/** A menu with records: its tabs and, for the current one, what the user may do there and how a record looks. */
+export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' | '$page'>) {
+  const { bizId = '', pageId = '', menuId, functionId, executeFuncId, showName = '' } = $page.query
+  const { form } = $d.api
+
+  const menu = reactive({
+    title: showName,
+    /** The user may not see the records. */
+    isClosed: false,
+    tabs: [] as MenuTab[],
+    current: 0,
+    /** The next step with the record for which the list was opened: a tap runs it, and nothing else is offered. */
+    nextStep: undefined as ListFunction | undefined,
+    functions: {} as HeldFunctions['myFunctions'],
+    buttons: [] as HeldFunctions['buttons'],
+    definition: undefined as ListDefinition | undefined,
+    penetrates: {} as Look['penetrates'],
+    /** What a scanned code does, and in which field it is looked up. */
+    scans: undefined as ListFunction | undefined,
+    scannedField: '',
+
+    get tab(): MenuTab | undefined {
+      return menu.tabs[menu.current]
+    },
+    get isTile(): boolean {
+      return menu.tab?.showMode === 'TILE'
+    },
+    /** Shows a record where no button was tapped. */
+    get shows(): ListFunction | undefined {
+      return menu.buttons.find(({ actionObj }) => actionObj.actionName === 'Show')?.actionObj
+    },
+
+    /** Asks for all but the records. */
+    async load(): Promise<void> {
+      const { about, functions, look } = asked
+      if ((await functions()).myFunctions.List) await Promise.all([look(), about()])
+    },
+    /** The records that `search` finds; they are asked for together with what is missing to draw them. */
+    async find(search: object, { num, size }: PageRequest): Promise<PageAnswer<ListRow>> {
+      const { about, functions, look } = asked
+      const { List } = (await functions()).myFunctions
+      if (!List) return { rows: [] }
+      const { id: menuTabId, tileConfig = {} } = menu.tab ?? {}
+      const tile = menu.isTile ? tileConfig : undefined
+      const query = { acture: 'getFormDataList', pageSize: size, pageNum: num, ...search, menuTabId }
+      const [{ aaData, authCodeMap, iTotalRecords }, shown] = await Promise.all([
+        form.getFormData<ListReply>(query, [bizId, List.id], unveiled),
+        look(),
+        about(),
+      ])
+      const rows = aaData.map((record) => markRaw(toListRow(record, { ...shown, tile }, authCodeMap?.[record.id])))
+      return { rows, total: iTotalRecords }
+    },
+    /** The fields of the last tab stay until those of the next one are known, so that nothing jumps. */
+    show(tab: number): void {
+      Object.assign(menu, { current: tab, functions: {}, buttons: [], scans: undefined })
+      asked = askTab()
+    },
+    /** What the server has told may not hold any more. */
+    renew(): void {
+      asked = askTab()
+    },
+  })
+
+  /** The functions that the user holds on the menu; they tell its tabs. */
+  const open = once(async () => {
+    const askTabs = (id: string, options = unveiled) => {
+      const parameters = { acture: 'getMenuTabs', bizId, functionId: id, pageId, typeRange: 'show' }
+      return form.commonActure<{ list: MenuTab[] }>(parameters, [bizId, id], options)
+    }
+    // The menu mostly names its list, so the tabs need not wait for the functions.
+    const early = functionId ? askTabs(functionId, unheard).catch(() => undefined) : undefined
+    const held = await form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId }, [bizId, pageId], unveiled)
+    menu.nextStep = toListFunction(held.find(({ id }) => id === executeFuncId))
+    const list = held.find(({ handlerName }) => handlerName === listHandler)
+    if (list) {
+      const tabs = (list.id === functionId && (await early)) || (await askTabs(list.id))
+      menu.tabs = tabs.list.filter(({ isShow, type }) => isShow === 1 && type !== 'defaulte').slice(0, 10)
+    }
+    return held
+  })
+
+  /** All that is asked for a tab; an answer that comes after the user has left it changes nothing. */
+  function askTab() {
+    const isCurrent = begin(menu)
+    const tell = (news: Partial<typeof menu>) => isCurrent() && Object.assign(menu, news)
+
+    const about = once(async () => {
+      const { bizFunctionVos, pdaQueryFunction, pdaQueryUniqueName } = await form.getPageData<PageRecord>(
+        { tabId: menu.tab?.id },
+        [bizId, pageId],
+        unveiled,
+      )
+      if (!bizFunctionVos?.length) return tell({ isClosed: true })
+      const title = bizFunctionVos[0]!.groupName.split(':')[2] ?? ''
+      tell({ title, scans: toListFunction(pdaQueryFunction), scannedField: pdaQueryUniqueName })
+    })
+    const functions = once(async () => {
+      const onMenu = await open()
+      void about().catch(() => {})
+      const tabId = menu.tab?.id
+      const held = tabId ? await form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId, tabId }, [bizId, pageId], unveiled) : onMenu
+      const { myFunctions, buttons } = sortFunctions(held)
+      tell({ functions: myFunctions, buttons, ...(!myFunctions.List && { isClosed: true }) })
+      return { myFunctions }
+    })
+    const look = once(async (): Promise<Look> => {
+      const { List } = (await functions()).myFunctions
+      const [definition, ways] = await Promise.all([
+        form.getFormDef<ListDefinition>({ acture: 'getListDef', menuTabId: menu.tab?.id }, [bizId, List!.id], unveiled),
+        form.getPenetrateList<PenetrateFunction[]>({}, [bizId, List!.resourceId!, penetrateHandler], unveiled),
+      ])
+      const penetrates = Object.fromEntries(ways.map((way) => [parseJson<{ bindElement?: string }>(way.config, {}).bindElement, way]))
+      tell({ definition: markRaw(definition), penetrates })
+      return { columns: columnsOf(definition), penetrates }
+    })
+    return { about, functions, look }
+  }
+  let asked = askTab()
+
+  return menu
+}
+
+export type RecordMenu = ReturnType<typeof recordMenu>

@@ -1,0 +1,75 @@
+import type { PagedList } from '@/components/kolt-paging/paged-list'
+import type { ListRow } from '@/components/records/list-row'
+import type { Line } from '@/shell/events'
+import { showToast } from '@/shell/notices'
+import { begin } from '@/utils/begin'
+import type { RecordPageParams } from '../form-page/open'
+
+/** The record page above a list, which shows its rows one by one. */
+export class Viewer {
+  /** Asked for last; it may be on its way, or never arrive. */
+  private next: ListRow
+  /** Where that row stood when it was last seen in the list. */
+  private at: number
+
+  constructor(
+    private page: Line,
+    /** What the user sees there. */
+    public row: ListRow,
+    private list: PagedList<ListRow>,
+    private paramsOf: (row: ListRow) => RecordPageParams,
+  ) {
+    this.next = row
+    this.at = this.placeOf(row)
+  }
+
+  /** The page has drawn a record. */
+  shows(id: string): void {
+    if (id === this.next.id) this.row = this.next
+  }
+
+  /** The record has changed, maybe so that the search does not find it any more. */
+  refresh(): void {
+    this.show(this.list.rows[this.placeOf(this.next)] ?? this.next)
+  }
+
+  /** The record is gone: the row that has moved up takes its place, or the last one. */
+  goOn(): void {
+    const { rows } = this.list
+    const row = rows[this.at] ?? rows.at(-1)
+    if (row) this.show(row)
+    else this.page.emit('listClose')
+  }
+
+  async step(by: 1 | -1): Promise<void> {
+    const isNewest = begin(this)
+    const isKnown = Boolean(this.beside(by)) || (await this.fetchBeside(by))
+    if (!isNewest()) return
+    const row = this.beside(by)
+    if (row) return this.show(row)
+    this.page.emit('listStays')
+    if (isKnown) showToast({ title: by > 0 ? '这是最后一条' : '这是第一条' })
+  }
+
+  private show(row: ListRow): void {
+    this.next = row
+    this.at = this.placeOf(row)
+    this.page.emit('listToView', this.paramsOf(row))
+  }
+
+  private placeOf({ id }: ListRow): number {
+    return this.list.rows.findIndex((row) => row.id === id)
+  }
+
+  private beside(by: 1 | -1): ListRow | undefined {
+    const at = this.placeOf(this.next)
+    if (at < 0) return this.list.rows[by > 0 ? this.at : this.at - 1]
+    return this.list.rows[at + by]
+  }
+
+  /** New records may have come in before the first one. */
+  private async fetchBeside(by: 1 | -1): Promise<boolean> {
+    if (by < 0) return this.list.renew()
+    return !this.list.hasNext || this.list.more()
+  }
+}

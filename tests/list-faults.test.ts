@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { openPhone } from './phone'
+import { button, says } from './steps'
+
+const list = '/pages/enterprise/form-list/index'
+const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' }
+const excuter = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
+
+async function openVisits() {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open(list, visits)
+  const cards = phone.top.locator('article')
+  await cards.first().waitFor()
+  return { phone, cards, tick: (place: number) => cards.nth(place).getByRole('checkbox').click() }
+}
+
+test('of several records one is gone: the user reads which, the others stay chosen; they are deleted once, though the answer gets lost', async () => {
+  const { phone, cards, tick } = await openVisits()
+  await button(phone, '批量操作').click()
+  for (const place of [0, 1, 3]) await tick(place)
+  const gone = await cards.nth(1).getByRole('heading').innerText()
+  const colleague = { as: '李敏', systemid: 'velomirask' }
+  const query = { ...colleague, path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 2, pageNum: 1 }
+  const { aaData } = await phone.control<{ aaData: { id: string }[] }>('act', query)
+  const removal = { path: excuter('visit-remove'), acture: 'dataDeleteFunctionFormData', dataId: aaData[1]!.id, proceed: true }
+  await phone.control('act', { ...colleague, method: 'POST', ...removal })
+
+  const remove = async () => {
+    await button(phone, '删除').click()
+    await phone.page.getByRole('button', { name: '确认' }).click()
+  }
+  await remove()
+  await phone.page.getByText(`已不在列表中：${gone}`).waitFor()
+  await phone.page.getByRole('button', { name: '知道了' }).click()
+  await phone.top.getByText('已选择2个文件').waitFor()
+
+  const rest = await cards.nth(1).getByRole('heading').innerText()
+  await phone.control('fault', { path: excuter('visit-removeMany'), break: 'after' })
+  await remove()
+  await says(phone, '删除成功')
+  await expect.poll(() => cards.first().getByRole('heading').innerText()).toBe(rest)
+})
+
+test('a change whose answer got lost is not blamed on a colleague', async () => {
+  const { phone, cards } = await openVisits()
+  await cards.filter({ hasText: '计划中' }).first().getByRole('checkbox').click()
+  await phone.control('fault', { path: excuter('visit-signIn'), break: 'after' })
+  await button(phone, '签到').click()
+  await says(phone, '数据已更新，请核对')
+  await cards.filter({ hasText: '进行中' }).first().waitFor()
+})

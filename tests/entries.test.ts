@@ -84,6 +84,7 @@ test('a scanned code opens the record that it belongs to, and the list waits for
   await phone.control('fault', { path: '/stock-page/router', break: 'before' })
   await stock.click()
   await page.getByText('请求出错！').waitFor()
+  await page.waitForTimeout(450)
   await stock.dblclick()
   await top.getByText('周转箱').waitFor()
   await phone.control('fault', { path: '/stock-list/excuter', command: 'getFormDataList', break: 'before' })

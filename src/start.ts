@@ -3,12 +3,10 @@ import { routes } from './routes'
 import { followBackKey } from './shell/history'
 import { pages } from './shell/pages'
 import { linkedPage, restart, system, takeLink } from './shell/system'
+import { isTrial } from './shell/trial'
 import { currentIndexUrl } from './utils/utils'
 
 const entry = '/pages/guide/judge'
-
-/** While the app is built and measured every page and the kit can be opened by their address. */
-const forBuilders = import.meta.env.DEV || import.meta.env.MODE === 'bench'
 
 /** What links from outside the app may open. */
 const openToLinks = [
@@ -28,8 +26,8 @@ export async function openFirstPage(): Promise<void> {
   // A link may also be put into the address of the open app.
   addEventListener('hashchange', () => openToLinks.includes(location.hash.slice(1).split('?')[0]!) && restart())
   const linked = openToLinks.includes(path) ? link : linkedPage.get()
-  if (forBuilders && path.startsWith('kit')) await openKit(path.slice(4))
-  else if (forBuilders && !openToLinks.includes(path) && pages.has(path)) await pages.open(link)
+  if (isTrial && path.startsWith('kit')) await openKit(path.slice(4))
+  else if (isTrial && !openToLinks.includes(path) && pages.has(path)) await pages.open(link)
   else if (pages.has(linked)) await openLinked(linked)
   else {
     await pages.open(entry)

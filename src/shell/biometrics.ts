@@ -1,4 +1,5 @@
 import { BiometricAuth, BiometryErrorType as Fault, BiometryType, type BiometryError } from '@aparajita/capacitor-biometric-auth'
+import { isTrial } from './trial'
 
 export type SoterMode = 'facial' | 'fingerPrint'
 
@@ -38,7 +39,7 @@ export const biometrics = {
 }
 
 // The browser tests have a face. It gets lost when the plug-in is called again while it loads: each call makes a new one.
-if (import.meta.env.DEV) {
+if (isTrial) {
   await BiometricAuth.checkBiometry()
   Object.assign(window, { BiometricAuth })
 }

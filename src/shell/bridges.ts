@@ -1,5 +1,6 @@
 import { registerPlugin } from '@capacitor/core'
 import { isNative } from './system'
+import { isTrial } from './trial'
 
 type Heard = (text: string) => void
 
@@ -42,4 +43,4 @@ export const chatHost = new Bridge('ChatHost')
 export const handheldScanner = new Bridge('HandheldScanner')
 
 // The browser tests play the other side.
-if (import.meta.env.DEV) Object.assign(window, { bridges: { chatHost, handheldScanner } })
+if (isTrial) Object.assign(window, { bridges: { chatHost, handheldScanner } })

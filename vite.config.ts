@@ -7,7 +7,7 @@ import { settings } from './settings.ts'
 import { findComponent, findVant, vantComponents, writeComponentTypes } from './tools/components.mjs'
 import { icons } from './build/icons.ts'
 import { pages } from './build/pages.ts'
-import { pieces } from './build/chunks.ts'
+import { chunkFileNames, pieces } from './build/chunks.ts'
 import { pictures } from './build/pictures.ts'
 import { iconFontAsFile } from './build/icon-font.ts'
 import { rpxInStyleSheets, rpxInTemplates } from './build/rpx.ts'
@@ -67,7 +67,7 @@ export default defineConfig({
     target: 'es2022',
     modulePreload: { polyfill: false },
     rolldownOptions: {
-      output: { codeSplitting: { groups: pieces } },
+      output: { codeSplitting: { groups: pieces }, chunkFileNames },
       input: ['index.html', 'static/html/androidPrivacy.html', 'static/html/local-page/table/index.html'],
     },
   },

@@ -28,3 +28,9 @@ export const pieces = [
   piece('home', 2, ['src/pages/bcenterbiz/index/index/index.vue']),
   { name: 'common', priority: 1, minShareCount: 10 },
 ]
+
+/** Half of the pages are called "index": their code is named by their path. */
+export const chunkFileNames = ({ name, facadeModuleId }: { name: string; facadeModuleId?: string | null }): string => {
+  const page = facadeModuleId?.match(/\/src\/pages\/(.+)\.vue$/)?.[1]
+  return `assets/${page?.replaceAll('/', '-') ?? name}-[hash].js`
+}

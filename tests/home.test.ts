@@ -182,7 +182,7 @@ test('the care mode starts on its own home page and leads back to the other one'
 test('a start that breaks off offers another one', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('客户档案').waitFor()
-  const home = '**/bcenterbiz/index/index/index.vue*'
+  const home = '**/assets/home-*.js'
   await phone.page.route(home, (call) => call.abort())
   await phone.page.reload()
   const again = phone.top.getByRole('button', { name: '重新打开' })
@@ -215,9 +215,9 @@ test('code that does not arrive is told where it is missing, and comes with the 
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await top.getByText('客户档案').waitFor()
-  const cut = (file: string) => page.route(`**/${file}*`, (call) => call.abort())
-  await cut('portal-layout.vue')
-  await cut('mine/index/index.vue')
+  const cut = (file: string) => page.route(`**/${file}*.js`, (call) => call.abort())
+  await cut('portal-layout-')
+  await cut('bcenterbiz-mine-index-index-')
   await page.reload()
   const again = top.getByText('点击重试')
   await again.waitFor()

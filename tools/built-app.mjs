@@ -3,12 +3,25 @@ import { join, resolve } from 'node:path'
 import { build, createServer, runnerImport } from 'vite'
 
 export const folder = 'node_modules/.built'
-const sources = ['index.html', 'package-lock.json', 'settings.ts', 'vite.config.ts', 'build', 'public', 'src', 'static', 'tools/components.mjs']
+const sources = [
+  'index.html',
+  'package-lock.json',
+  'settings.ts',
+  'vite.config.ts',
+  'build',
+  'public',
+  'src',
+  'static',
+  'tools/components.mjs',
+]
 const types = { js: 'text/javascript', css: 'text/css', html: 'text/html', svg: 'image/svg+xml', json: 'application/json' }
 
 const timeOf = (path) => (existsSync(path) ? statSync(path).mtimeMs : 0)
 const newest = (path) =>
-  Math.max(timeOf(path), ...(statSync(path).isDirectory() ? readdirSync(path, { recursive: true }).map((file) => timeOf(join(path, file))) : []))
+  Math.max(
+    timeOf(path),
+    ...(statSync(path).isDirectory() ? readdirSync(path, { recursive: true }).map((file) => timeOf(join(path, file))) : []),
+  )
 
 /** A server for the app as users get it, built anew only if something has changed; the sandbox answers as in development. */
 export async function builtApp() {

@@ -2,6 +2,8 @@
 const time = 400
 const distance = 24
 
+/** What a tap means to hit; what is drawn inside it may change with the first tap. */
+const controlAt = (target: Element) => target.closest('button, a, label, input, textarea, [role], [tabindex]') ?? target
 const isSame = (a: Element, b: Element) => a.contains(b) || b.contains(a)
 /** A label passes its click on to its field. */
 const isFieldOf = (label: Element, field: Element) => label.closest('label')?.control === field
@@ -16,7 +18,7 @@ export function ignoreEchoes(): void {
     // Presses of a key and clicks by the app itself come without a place.
     if (!event.isTrusted || !event.detail) return
     const { clientX: x, clientY: y, timeStamp: at } = event
-    const target = event.target as Element
+    const target = controlAt(event.target as Element)
     const isEcho =
       last &&
       at - last.at < time &&

@@ -58,12 +58,12 @@ test('a save waits for computations and does not take an old total for a new one
   queue.addComputed(task('price'))
   const settled = queue.settle()
   await vi.advanceTimersByTimeAsync(1000)
-  expect(await settled).toBe(true)
+  expect(await settled).toEqual([])
   expect(log.filter((line) => line === 'compute price')).toHaveLength(2)
 
   failures = 9
   queue.addComputed(task('price'))
   const failed = queue.settle()
   await vi.advanceTimersByTimeAsync(1000)
-  expect(await failed).toBe(false)
+  expect(await failed).toEqual([task('price')])
 })

@@ -87,13 +87,13 @@ export class FormQueue {
     return !this.closed
   }
 
-  /** Before a save: waits for every computation, asks once more for those without an answer, and tells whether all values are current. */
-  async settle(): Promise<boolean> {
+  /** Before a save: waits for every computation, asks once more for those without an answer, and answers those that have none even then. */
+  async settle(): Promise<ComputeTask[]> {
     await this.idle()
     const again = this.unanswered.splice(0)
     again.forEach((task) => this.addComputed(task))
     if (again.length) await this.idle()
-    return !this.unanswered.length
+    return this.unanswered
   }
 
   /** Looks for work after a while; changes of a moment go together. */

@@ -190,8 +190,10 @@ export const serverValues = defineComponent({
       const missed = this.missed.list.filter(isThere)
       this.missed.list = missed.filter(({ triggerUn }) => unsearched.includes(triggerUn))
       for (const task of missed) if (!this.missed.list.includes(task)) this.queue.addQuote({ ...task, isQuiet: true })
-      if (!(await this.queue.settle())) {
-        this.$page.frame?.toast('有数据尚未计算完成，请稍后重试')
+      const uncomputed = await this.queue.settle()
+      if (uncomputed.length) {
+        const names = [...new Set(uncomputed.map(({ un }) => `「${this.titleOf(un)}」`))].join('、')
+        this.$page.frame?.toast(`由${names}计算的数据没有更新，请稍后重试`)
         return false
       }
       const { list } = this.missed

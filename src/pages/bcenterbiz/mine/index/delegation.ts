@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import { loaded } from '@/components/kolt-loaded/loaded'
 import { quiet, unveiled } from '@/http/endpoints'
+import { choosePersons } from '@/pages/enterprise/person-select/open'
 import { bus } from '@/shell/events'
 import { sendOnce } from '@/utils/send-once'
 
@@ -38,15 +39,13 @@ export const delegation = defineComponent({
     this.$page.on(bus, 'refresh-my-info-list', ({ type }: { type: string }) => type === 'entrust' && this.delegate.load())
   },
   methods: {
-    async chooseDelegate() {
+    chooseDelegate() {
       if (!this.vJWT) return void this.$pages.open('/pages/bcenterbiz/login/index/index')
       if (!this.vCurrentUnit.uniqueCode) return this.$page.frame?.toast('加入组织后才能委托流程')
       const before = this.delegatePerson?.identityId
-      const picker = await this.$pages.open('/pages/enterprise/person-select/index')
-      picker.on('confirm', ({ ids, objs }: { ids: string[]; objs: object[] }) => {
+      void choosePersons({ ids: before ? [before] : [] }, ({ ids, objs }) => {
         if (ids.join() !== (before ?? '')) void this.saveDelegate(objs[0])
       })
-      picker.emit('transParam', before ? { ids: [before] } : {})
     },
     removeDelegate() {
       this.$page.frame?.showConfirm({ content: '确认取消流程委托？', confirm: () => this.saveDelegate() })

@@ -14,9 +14,9 @@ export function selectionOf<Row extends { id: string }>(list: PagedList<Row>) {
       return selection.ids.size > 0 && selection.ids.size === list.rows.length
     },
     toggle({ id }: Row): void {
-      const isChosen = selection.ids.delete(id)
-      if (isChosen) return
-      if (!selection.isBatch) selection.ids.clear()
+      if (selection.ids.delete(id)) return
+      // One by one: only the rows that change are drawn again.
+      if (!selection.isBatch) for (const other of selection.ids) selection.ids.delete(other)
       selection.ids.add(id)
     },
     toggleAll(): void {

@@ -75,9 +75,7 @@ export const browseList = defineComponent({
       void this.openRecord(params)
     })
     this.$page.on(list, 'listStays', () => (this.stepping = false))
-    this.$page.on(list, 'listTotast', (what: unknown) => this.$page.frame?.toast(what))
     this.$page.on(list, 'listClose', () => this.$page.leave())
-    this.$page.on(list, 'listConfirm', ([options, delayed]) => this.$page.frame?.showConfirm(options, delayed))
   },
   onUnload() {
     if (this.isMoving) hideLoading()

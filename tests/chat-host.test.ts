@@ -7,6 +7,7 @@ import { chatHost } from '../src/shell/bridges'
 import { bus } from '../src/shell/events'
 import * as files from '../src/shell/files'
 import * as network from '../src/shell/network'
+import { pages } from '../src/shell/pages'
 import { storage } from '../src/shell/storage'
 import { installChatFiles, openChatFiles } from '../src/utils/chat-files'
 import { readHistory, saveMessage } from '../src/utils/chat-history'
@@ -20,10 +21,16 @@ let opened: [string, Record<string, unknown>?][]
 let calls: Record<string, unknown>
 let written: Record<string, unknown>
 
+const open = async (path: string, query?: Record<string, unknown>) => {
+  opened.push([path, query])
+  return { emit: (_: string, record: object) => opened.push(['message', { ...record }]) }
+}
+
 beforeEach(() => {
   opened = []
   calls = {}
   written = {}
+  vi.spyOn(pages, 'open').mockImplementation(open as never)
 })
 
 /** A page with the mixin; `answers` are those of the server. */
@@ -37,12 +44,7 @@ function page<T>(component: T, answers: Record<string, unknown> = {}, keys: obje
     },
   })
   Object.assign(app.config.globalProperties, {
-    $pages: {
-      open: async (path: string, query?: Record<string, unknown>) => (
-        opened.push([path, query]),
-        { emit: (_: string, record: object) => opened.push(['message', { ...record }]) }
-      ),
-    },
+    $pages: { open },
     $d: {
       api: { affair: group, im: group },
       toast: (text: string) => opened.push([text]),

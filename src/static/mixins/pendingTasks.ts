@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue'
+import { openApproval } from '@/pages/bcenterbiz/approval/open'
 
 /** The task of a to-do: who holds it, and the fields of its affair. */
 interface TaskRecord {
@@ -32,7 +33,7 @@ export const pendingTasks = defineComponent({
       if (isAffair || requests.includes(businessType)) {
         if (!url?.mobileUrl) return
         if (isAffair) await this.openAffair({ ...data, messageId: id, level: level?.key, systemid: sysId })
-        else this.goApproval(entity)
+        else void openApproval({ ...entity, fromPage: 'IM' })
       } else if (data) this.$d.toast('IM:不支持的消息类型')
       else void this.openAffairOf(id)
       this.$d.setStore('vImAppToUniData', '')
@@ -46,10 +47,6 @@ export const pendingTasks = defineComponent({
     async openAffair(task: TaskRecord) {
       const taskId = await this.pendingDataHandle(task)
       void this.$pages.open('/pages/enterprise/affair/manage', { state: 0, ...task, beFrom: 'IM', taskId })
-    },
-    async goApproval(entity: PendingTaskMessage) {
-      const page = await this.$pages.open('/pages/bcenterbiz/approval/index')
-      page.emit('transParam', { ...entity, fromPage: 'IM' })
     },
     /** The user's own task of an affair: held by the identity in the current enterprise, in another one, or by somebody who entrusted the user. */
     async pendingDataHandle({ taskId, taskMap = {}, systemid }: TaskRecord): Promise<string | undefined> {

@@ -1,0 +1,20 @@
+import { openWith } from '@/shell/opening'
+import type { UnitRecord } from '@/store'
+
+export interface Preview {
+  type: 'image' | 'video' | 'iframe'
+  title?: string
+  videoUrl?: string
+  fileId?: string[]
+  /** The picture to begin with. */
+  current?: number
+  canDown?: boolean
+  h5Url?: string
+}
+
+/** Pictures, a video or a web page over the whole screen. */
+export const showPreview = (preview: Preview) => openWith('/pages/common/preview', { record: preview })
+
+/** The user picks one of the own organisations; the code of the one that is marked at first may be given. */
+export const chooseUnit = (query: { oldselectedId?: string; pageTitle?: string }, chosen: (unit: UnitRecord) => void) =>
+  openWith<{ successConfirm: UnitRecord }>('/pages/common/my-org-choose', { query, on: { successConfirm: chosen } })

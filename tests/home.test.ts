@@ -110,6 +110,18 @@ test('another enterprise never shows the apps of the one before, however late th
   expect(await top.getByText('客户档案').count()).toBe(1)
 })
 
+test('the first answer for another enterprise counts, though it is asked for again when the page shows', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top } = phone
+  await top.getByText('客户档案').waitFor()
+  await phone.control('fault', { path: favourites, delay: 1000 })
+  await phone.control('fault', { path: favourites, delay: 8000 })
+  await top.getByRole('button', { name: '切换组织' }).click()
+  await top.getByText('青禾').click()
+  await phone.page.goBack()
+  await top.getByRole('button', { name: '事务处理' }).waitFor({ timeout: 6000 })
+})
+
 test('the frequently used apps are chosen in the application centre and stand on the home page', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone

@@ -211,6 +211,20 @@ test('a folded plate stays folded', async () => {
   expect(await isOpen('销售走势')).toBe('true')
 })
 
+test('a folded chart leads to its details at once, and a plate goes on with every quick tap', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await top.getByRole('button', { name: '销售走势', exact: true }).click()
+  await choose(phone, '销售走势', '查看更多')
+  await top.getByRole('heading', { name: '我的门户' }).waitFor({ state: 'hidden' })
+  await page.goBack()
+
+  await choose(phone, '经营概览', '自定义布局')
+  const down = (await top.getByRole('button', { name: '经营概览：下移' }).boundingBox())!
+  for (let i = 0; i < 3; i++) await page.touchscreen.tap(down.x + 20, down.y + 20)
+  await expect.poll(async () => (await top.locator('ol p').allInnerTexts()).indexOf('经营概览')).toBe(3)
+})
+
 test('a flow plate lists the flows of the forms that were chosen; a figure leads to its report', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone

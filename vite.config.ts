@@ -68,7 +68,12 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     rolldownOptions: {
       output: { codeSplitting: { groups: pieces }, chunkFileNames },
-      input: ['index.html', 'static/html/androidPrivacy.html', 'static/html/local-page/table/index.html'],
+      input: [
+        'index.html',
+        'static/html/androidPrivacy.html',
+        'static/html/local-page/table/index.html',
+        'static/html/local-page/work-process/index.html',
+      ],
     },
   },
   test: {

@@ -23,7 +23,11 @@ function piece(name: string, priority: number, files: string[]) {
 
 export const pieces = [
   // Also used by pages that run without the app.
-  piece('ground', 4, ['static/html/androidPrivacy.html', 'static/html/local-page/table/index.html']),
+  piece('ground', 4, [
+    'static/html/androidPrivacy.html',
+    'static/html/local-page/table/index.html',
+    'static/html/local-page/work-process/index.html',
+  ]),
   piece('start', 3, ['src/main.ts', 'src/pages/guide/judge.vue', 'src/pages/guide/guide.vue']),
   piece('home', 2, ['src/pages/bcenterbiz/index/index/index.vue']),
   { name: 'common', priority: 1, minShareCount: 10 },

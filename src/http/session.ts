@@ -8,6 +8,11 @@ import type { CallStore } from './host'
 const loginPage = 'pages/bcenterbiz/login/index/index'
 const loginIsOpen = () => pages.stack.some(({ route }) => route === loginPage)
 
+/** Empty without a login. */
+export function cookieOf({ vJWT, vJSESSIONID, vUserInfo }: Pick<CallStore, 'vJWT' | 'vJSESSIONID' | 'vUserInfo'>): string {
+  return vJWT ? `JSESSIONID=${vJSESSIONID ?? ''}; JWT=${vJWT}; mobile=${vUserInfo.attributes?.phone ?? ''}` : ''
+}
+
 /** The login that calls carry, and its one end when the server no longer takes it. */
 export class Session {
   private ended = false
@@ -22,11 +27,8 @@ export class Session {
     watch(loginIsOpen, (open) => open || setTimeout(() => (this.ended = false), 1000))
   }
 
-  /** Empty without a login. */
   get cookie(): string {
-    const { vJWT, vJSESSIONID, vUserInfo } = this.store
-    if (!vJWT) return ''
-    return `JSESSIONID=${vJSESSIONID ?? ''}; JWT=${vJWT}; mobile=${vUserInfo.attributes?.phone ?? ''}`
+    return cookieOf(this.store)
   }
 
   /** Takes the cookie of the refused call: an answer to an older login says nothing about the present one. */

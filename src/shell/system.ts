@@ -9,6 +9,9 @@ export const isNative = Capacitor.isNativePlatform()
 /** Where the app itself was loaded from. */
 export const appAddress = globalThis.location?.origin ?? ''
 
+/** A page that comes with the app and runs in a web view. */
+export const localPage = (name: string): string => `${appAddress}/static/html/local-page/${name}/index.html`
+
 /** The page that a link asks for, once: the address is cleaned, and must never show a login. Builders keep theirs over a reload. */
 export function takeLink(): string {
   const { hash, pathname, search } = location

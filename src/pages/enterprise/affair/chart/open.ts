@@ -1,0 +1,31 @@
+import type { ChartNodeData } from '../../../../../static/html/js/flow-editor/elements'
+import { pages } from '@/shell/pages'
+
+export interface FlowChartOpenParams {
+  bizId: string
+  functionId: string
+  formId: string
+  /** The parameters with which the affair itself was asked for, and the command for its chart. */
+  query: { acture: string; subBpmDefId?: string; instanceId?: string; [more: string]: unknown }
+}
+
+/** What the page of a node reads of its settings. */
+export const nodeFields = ['nodeType', 'nodeDesc', 'state', 'executionMode', 'stepbackMode', 'bindView', 'role'] as const
+
+export interface NodeDetailOpenParams {
+  systemId?: string
+  /** Of the process diagram; spelled so. */
+  verson?: string
+  bizId: string
+  formId: string
+  bpmDefId?: string
+  instanceId?: string
+  nodeDetail: { id: string; data: Partial<Pick<NonNullable<ChartNodeData['data']>, (typeof nodeFields)[number]>> }
+}
+
+const openAt = async (address: string, record: object) => (await pages.open(address)).emit('acceptDataFromOpenerPage', record)
+
+/** How far an affair has got. */
+export const openFlowChart = (params: FlowChartOpenParams) => openAt('/pages/enterprise/affair/graph', params)
+/** Who has to handle a node of it, and who did. */
+export const openNodeDetail = (params: NodeDetailOpenParams) => openAt('/pages/enterprise/affair/node-detail', params)

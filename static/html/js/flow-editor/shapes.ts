@@ -1,0 +1,41 @@
+import type { FlowNode } from './graph'
+
+export const fontSize = 14
+export const lineHeight = 17
+/** Between a shape and its label. */
+export const labelGap = 10
+
+const sizes: Record<string, number> = { start: 48, end: 48, mNode: 60, optNode: 13, wNode: 13, jNode: 13 }
+/** Nobody works with the joints of a chart that is only read: they are dots on their line. */
+export const sizeOf = ({ type }: FlowNode, isEditing: boolean): number => (type === 'optNode' && !isEditing ? 2 : (sizes[type ?? ''] ?? 30))
+
+const widthOf = (letter: string): number =>
+  letter > '\u2e7f' ? 1 : /[A-Z@%&mw]/.test(letter) ? 0.76 : /[ .,:;!'|ijltfrI()-]/.test(letter) ? 0.36 : 0.58
+
+/** Breaks a text wherever a line is full. */
+export function wrap(text: string, width: number): { lines: string[]; width: number } {
+  const lines: string[] = []
+  let line = ''
+  let length = 0
+  let longest = 0
+  for (const letter of text.trim().replace(/\s+/g, ' ')) {
+    const step = widthOf(letter) * fontSize
+    if (length + step > width) {
+      lines.push(line)
+      line = ''
+      length = 0
+    }
+    line += letter
+    length += step
+    longest = Math.max(longest, length)
+  }
+  if (line) lines.push(line)
+  return { lines, width: longest }
+}
+
+/** The text under a node. */
+export function labelOf({ type, data }: FlowNode): ReturnType<typeof wrap> {
+  if (type === 'mNode') return wrap(data.lable ?? '', 120)
+  if (type === 'jNode') return wrap(data.title ?? '', 140)
+  return { lines: [], width: 0 }
+}

@@ -1,0 +1,238 @@
+import { draw } from './drawing'
+import type { FlowGraph, FlowNode } from './graph'
+import { boundsOf, placeBoxes, placeLayered, type Bounds } from './layout'
+
+export interface Point {
+  x: number
+  y: number
+}
+/** Follows a finger that has taken hold of something in the chart. */
+export interface Grip {
+  move(to: Point): void
+  drop(): void
+}
+
+const margin = 20
+const largestFit = 1.5
+const largest = 3
+/** So many pixels a finger may tremble. */
+const slop = 8
+/** Of a chart that is pushed away so much stays in sight. */
+const rest = 80
+
+const stillness = matchMedia('(prefers-reduced-motion: reduce)')
+const between = (low: number, value: number, high: number): number => Math.max(low, Math.min(value, high))
+
+/** Draws a flow into an element, where it is moved with one finger and zoomed with two, or with a wheel. */
+export class GraphView {
+  readonly svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg')
+  /** Where the upper left corner of the drawing lies in the element, and how large it is drawn. */
+  private at = { x: 0, y: 0, zoom: 1 }
+  private bounds: Bounds = { left: 0, top: 0, width: 0, height: 0 }
+  private fingers = new Map<number, Point>()
+  private travelled = 0
+  private speed = { x: 0, y: 0, at: 0 }
+  private grip?: Grip
+  private frame = 0
+  /** The whole chart is seen, and stays so when its element changes its size. */
+  isFitted = true
+  private end = new AbortController()
+  private resized: ResizeObserver
+
+  /** A tap on a node, or on none. */
+  tapped = new Set<(node: FlowNode | undefined, target: Element) => void>()
+  moved = new Set<() => void>()
+  /** Something under a finger that is dragged itself in place of the chart. */
+  grab: (target: Element) => Grip | undefined = () => undefined
+
+  constructor(
+    readonly container: HTMLElement,
+    readonly graph: FlowGraph,
+    readonly isEditing: boolean,
+  ) {
+    container.replaceChildren(this.svg)
+    container.classList.add('flow-chart')
+    container.classList.toggle('editing', isEditing)
+    const { signal } = this.end
+    const on = <K extends keyof HTMLElementEventMap>(name: K, run: (event: HTMLElementEventMap[K]) => void) =>
+      container.addEventListener(name, run, { signal, passive: false })
+    on('pointerdown', this.press)
+    on('pointermove', this.drag)
+    on('pointerup', this.release)
+    on('pointercancel', this.release)
+    on('click', this.tap)
+    on('wheel', this.wheel)
+    this.resized = new ResizeObserver(() => this.isFitted && this.fit())
+    this.resized.observe(container)
+  }
+
+  get zoom(): number {
+    return this.at.zoom
+  }
+
+  nodeOf(target: Element): FlowNode | undefined {
+    return this.graph.find(target.closest<SVGElement>('[data-id]')?.dataset.id)
+  }
+
+  elementOf(node: FlowNode): Element | null {
+    return this.svg.querySelector(`[data-id="${CSS.escape(node.id)}"]`)
+  }
+
+  /** Lays the flow out and draws it; only one that is no boxes within boxes takes longer than this call. */
+  async layout(): Promise<void> {
+    if (!placeBoxes(this.graph, this.isEditing)) await placeLayered(this.graph, this.isEditing)
+    this.bounds = boundsOf(this.graph, this.isEditing)
+    const { left, top, width, height } = this.bounds
+    this.svg.setAttribute('viewBox', `${left} ${top} ${width} ${height}`)
+    Object.assign(this.svg.style, { width: `${width}px`, height: `${height}px` })
+    this.svg.innerHTML = draw(this.graph, this.isEditing)
+    this.fit()
+  }
+
+  /** The zoom at which the whole chart is seen. */
+  get fittingZoom(): number {
+    const { clientWidth, clientHeight } = this.container
+    const { width, height } = this.bounds
+    return between(0.001, Math.min((clientWidth - 2 * margin) / width, (clientHeight - 2 * margin) / height), largestFit)
+  }
+
+  fit(isSmooth = false): void {
+    const { width, height } = this.bounds
+    this.centre({ x: width / 2, y: height / 2 }, this.fittingZoom, isSmooth, true)
+  }
+
+  /** Brings a node to the middle, at a size at which it can be read. */
+  show({ x, y }: FlowNode, zoom = 1): void {
+    this.centre({ x: x - this.bounds.left, y: y - this.bounds.top }, zoom, true, false)
+  }
+
+  /** Where a point of the chart lies on the screen. */
+  toScreen({ x, y }: Point): Point {
+    const { left, top } = this.container.getBoundingClientRect()
+    return { x: left + this.at.x + (x - this.bounds.left) * this.at.zoom, y: top + this.at.y + (y - this.bounds.top) * this.at.zoom }
+  }
+
+  toChart({ x, y }: Point): Point {
+    const { left, top } = this.container.getBoundingClientRect()
+    return { x: (x - left - this.at.x) / this.at.zoom + this.bounds.left, y: (y - top - this.at.y) / this.at.zoom + this.bounds.top }
+  }
+
+  destroy(): void {
+    cancelAnimationFrame(this.frame)
+    this.end.abort()
+    this.resized.disconnect()
+    this.svg.remove()
+  }
+
+  private centre(point: Point, zoom: number, isSmooth: boolean, isFitted: boolean): void {
+    const { clientWidth, clientHeight } = this.container
+    const from = this.at
+    const to = { x: clientWidth / 2 - point.x * zoom, y: clientHeight / 2 - point.y * zoom, zoom }
+    cancelAnimationFrame(this.frame)
+    if (!isSmooth || stillness.matches) return this.place(to, isFitted)
+    const start = performance.now()
+    const step = () => {
+      const time = between(0, (performance.now() - start) / 320, 1)
+      const share = 1 - (1 - time) ** 3
+      // Even steps of the eye are even factors of the zoom; the point in the middle goes straight to its place.
+      const now = from.zoom * (zoom / from.zoom) ** share
+      const way = zoom === from.zoom ? share : (now - from.zoom) / (zoom - from.zoom)
+      this.place({ x: from.x + (to.x - from.x) * way, y: from.y + (to.y - from.y) * way, zoom: now }, isFitted)
+      if (time < 1) this.frame = requestAnimationFrame(step)
+    }
+    step()
+  }
+
+  private place(to: { x: number; y: number; zoom: number }, isFitted = false): void {
+    const { clientWidth, clientHeight } = this.container
+    const [width, height] = [this.bounds.width * to.zoom, this.bounds.height * to.zoom]
+    this.at = {
+      x: between(Math.min(rest, clientWidth / 2) - width, to.x, clientWidth - Math.min(rest, clientWidth / 2)),
+      y: between(Math.min(rest, clientHeight / 2) - height, to.y, clientHeight - Math.min(rest, clientHeight / 2)),
+      zoom: to.zoom,
+    }
+    this.isFitted = isFitted
+    this.svg.style.transform = `translate(${this.at.x}px, ${this.at.y}px) scale(${this.at.zoom})`
+    for (const told of this.moved) told()
+  }
+
+  private zoomAt(point: Point, factor: number): void {
+    const zoom = between(Math.min(this.fittingZoom, 1), this.at.zoom * factor, largest)
+    const scale = zoom / this.at.zoom
+    this.place({ x: point.x - (point.x - this.at.x) * scale, y: point.y - (point.y - this.at.y) * scale, zoom })
+  }
+
+  private inside({ clientX, clientY }: MouseEvent): Point {
+    const { left, top } = this.container.getBoundingClientRect()
+    return { x: clientX - left, y: clientY - top }
+  }
+
+  private press = (event: PointerEvent): void => {
+    cancelAnimationFrame(this.frame)
+    if (!this.fingers.size) {
+      this.travelled = 0
+      this.grip = this.grab(event.target as Element)
+    }
+    this.fingers.set(event.pointerId, this.inside(event))
+    this.speed = { x: 0, y: 0, at: event.timeStamp }
+  }
+
+  private drag = (event: PointerEvent): void => {
+    const before = this.fingers.get(event.pointerId)
+    if (!before) return
+    const now = this.inside(event)
+    const [x, y] = [now.x - before.x, now.y - before.y]
+    const isTrembling = this.travelled < slop && this.fingers.size === 1
+    this.travelled = Math.max(this.travelled, Math.hypot(x, y))
+    if (isTrembling && this.travelled < slop) return
+    this.container.setPointerCapture(event.pointerId)
+    this.fingers.set(event.pointerId, now)
+    if (this.grip) return this.grip.move(this.toChart({ x: event.clientX, y: event.clientY }))
+    const other = [...this.fingers].find(([id]) => id !== event.pointerId)?.[1]
+    const time = Math.max(1, event.timeStamp - this.speed.at)
+    this.speed = { x: x / time, y: y / time, at: event.timeStamp }
+    if (!other) return this.place({ ...this.at, x: this.at.x + x, y: this.at.y + y })
+    this.travelled = Infinity
+    const apart = (point: Point) => Math.max(1, Math.hypot(point.x - other.x, point.y - other.y))
+    this.place({ ...this.at, x: this.at.x + x / 2, y: this.at.y + y / 2 })
+    this.zoomAt({ x: (now.x + other.x) / 2, y: (now.y + other.y) / 2 }, apart(now) / apart(before))
+  }
+
+  private release = (event: PointerEvent): void => {
+    if (!this.fingers.delete(event.pointerId) || this.fingers.size) return
+    const { grip, speed } = this
+    this.grip = undefined
+    if (grip) {
+      if (this.travelled >= slop) grip.drop()
+    } else if (this.travelled >= slop && event.timeStamp - speed.at < 60 && !stillness.matches) this.glide(speed.x, speed.y)
+  }
+
+  /** A chart that was pushed runs out by itself. */
+  private glide(x: number, y: number): void {
+    let last = performance.now()
+    const step = () => {
+      const now = performance.now()
+      const time = now - last
+      last = now
+      this.place({ ...this.at, x: this.at.x + x * time, y: this.at.y + y * time })
+      const left = Math.exp(-time / 300)
+      x *= left
+      y *= left
+      if (Math.hypot(x, y) > 0.03) this.frame = requestAnimationFrame(step)
+    }
+    this.frame = requestAnimationFrame(step)
+  }
+
+  private tap = (event: MouseEvent): void => {
+    // A screen reader taps without a finger.
+    if (event.detail && this.travelled >= slop) return
+    const target = event.target as Element
+    const node = this.nodeOf(target)
+    for (const told of this.tapped) told(node, target)
+  }
+
+  private wheel = (event: WheelEvent): void => {
+    event.preventDefault()
+    this.zoomAt(this.inside(event), Math.exp(-event.deltaY * (event.ctrlKey ? 0.01 : 0.001)))
+  }
+}

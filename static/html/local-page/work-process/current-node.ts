@@ -1,0 +1,25 @@
+import type { GraphView } from '../../js/flow-editor/view'
+
+/** Below this a chart is a picture, not a text. */
+const readable = 0.75
+
+/** A long flow that is seen as a whole can't be read: a button leads to where the process is now, and back. */
+export function offerCurrentNode(view: GraphView): void {
+  const current = view.graph.ofType('mNode').filter(({ mark }) => mark === 'active')
+  const button = document.querySelector<HTMLButtonElement>('.look') ?? document.createElement('button')
+  button.className = 'look'
+  button.type = 'button'
+  let next = 0
+  const follow = () => {
+    const leads = view.isFitted && current.length > 0
+    button.textContent = leads ? '当前节点' : '查看全图'
+    button.hidden = view.isFitted && (!current.length || view.zoom >= readable)
+  }
+  button.onclick = () => {
+    if (view.isFitted && current.length) view.show(current[next++ % current.length]!)
+    else view.fit(true)
+  }
+  view.moved.add(follow)
+  follow()
+  document.body.append(button)
+}

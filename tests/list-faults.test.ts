@@ -49,3 +49,20 @@ test('a change whose answer got lost is not blamed on a colleague', async () => 
   await says(phone, '数据已更新，请核对')
   await cards.filter({ hasText: '进行中' }).first().waitFor()
 })
+
+test('whoever goes on after a colleague’s change is asked once', async () => {
+  const { phone, cards } = await openVisits()
+  const colleague = { as: '王强', systemid: 'velomirask' }
+  const query = { ...colleague, path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
+  const { aaData } = await phone.control<{ aaData: { id: string; version: number }[] }>('act', query)
+  const { id, version } = aaData[0]!
+  const formData = JSON.stringify({ version, formElements: [{ un: 'id', sv: id, rv: id }] })
+  const update = { path: excuter('visit-edit'), acture: 'dataUpdateFunctionSaveFormData', formData }
+  await phone.control('act', { ...colleague, method: 'POST', ...update })
+
+  await cards.first().getByRole('checkbox').click()
+  await button(phone, '签到').click()
+  await phone.page.getByText('数据已被其他人修改').waitFor()
+  await phone.page.getByRole('button', { name: '继续' }).click()
+  await says(phone, '数据保存成功')
+})

@@ -1,7 +1,10 @@
 import type { ComponentCustomProperties } from 'vue'
 import { parseJson, parseSubmitResult } from '@/components/kolt-form/formUtils'
 import type { ListRow } from '@/components/records/list-row'
+import type { FieldValue, SavedFormRecord } from '@/components/kolt-form/types'
+import { unheard } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
+import type { RecordLoadReply } from '@/http/groups/form'
 import { dialog, hideLoading, showLoading } from '@/shell/notices'
 import { currentPlace } from '@/utils/map-service'
 import type { ListFunction } from './functions'
@@ -24,9 +27,21 @@ export async function change<Reply>({ $d }: Calls, path: string[], parameters: o
     let refusal = ''
     parseSubmitResult(failure.answer, { onConfirm: (text) => (warning = text), onError: (text) => (refusal = text) })
     if (!warning) return { refusal }
+    const current = await atVersion({ $d }, path, parameters)
     const goesOn = await dialog({ content: warning, confirmText: '继续', cancelText: '暂不提交' })
-    return goesOn ? change({ $d }, path, parameters, true) : undefined
+    return goesOn ? change({ $d }, path, current, true) : undefined
   }
+}
+
+/** A colleague may have changed the record since the list was loaded: whoever goes on, does so from what is stored now. */
+async function atVersion({ $d }: Calls, path: string[], parameters: { formData?: string }): Promise<object> {
+  if (!parameters.formData) return parameters
+  const record: SavedFormRecord = JSON.parse(parameters.formData)
+  const dataId = record.formElements.find(({ un }) => un === 'id') as FieldValue | undefined
+  const query = { acture: 'dataUpdateFunctionShowFormDef', dataId: dataId?.sv, functionId: path[1] }
+  const stored = await $d.api.form.getFormData<RecordLoadReply>(query, path, unheard).catch(() => undefined)
+  const version = stored?.formData?.version ?? record.version
+  return { ...parameters, formData: JSON.stringify({ ...record, version }) }
 }
 
 export function deletion({ actionName }: ListFunction, rows: ListRow[]): object {

@@ -233,6 +233,14 @@ test('conditions narrow a tab of the list and are let go with one tap', async ()
   await condition.getByRole('textbox').fill('20')
   await phone.top.getByRole('button', { name: '搜索', exact: true }).click()
   await expect.poll(most).toBeLessThanOrEqual(20)
+
+  const asked: string[] = []
+  phone.page.on('request', (request) => request.url().includes('getFormDataList') && asked.push(request.url()))
+  await phone.top.getByRole('searchbox').fill('刀')
+  // What is typed would drop the conditions, so it waits for the search key.
+  await phone.page.waitForTimeout(400)
+  expect(asked).toEqual([])
+  await phone.top.getByRole('searchbox').fill('')
   await phone.top.getByRole('button', { name: '取消高级搜索' }).click()
   await expect.poll(() => cards.count()).toBe(all)
 })

@@ -1,5 +1,6 @@
 export type DisplayMode = 'default' | 'large' | 'PDA'
 
+export type { AffairCounts } from '@/http/groups/affair'
 export type { AccountInfo, UnitRecord } from '@/http/groups/org'
 
 export interface TabBarItem {
@@ -56,5 +57,3 @@ export interface FileDownload {
   /** The picture for its kind. */
   type: string
 }
-
-export type AffairCounts = Record<'todo' | 'done' | 'issued' | 'drafts', number>

@@ -1,3 +1,4 @@
+import type { AffairAnswers } from './affair'
 import type { BizsAnswers } from './bizs'
 import type { ScheduleAnswers } from './schedule'
 
@@ -23,6 +24,7 @@ export { wasteOil } from './wasteOil'
 
 /** What the calls of a group answer; a group adds its own beside its table. */
 export interface Answers {
+  affair: AffairAnswers
   bizs: BizsAnswers
   schedule: ScheduleAnswers
 }

@@ -3,6 +3,7 @@ const {
   SERVER = '',
   ROOT_SERVER = '',
   MAP_SERVER = '',
+  MAP_PICTURES = '',
   AES_KEY = 'development-only',
   SHARED_AUTH_CODE = '0'.repeat(24),
   ...keys
@@ -21,6 +22,8 @@ export const settings = {
   rootServer: ROOT_SERVER,
   /** The map service that knows addresses and ways; empty: the same server passes its calls on. */
   mapServer: MAP_SERVER,
+  /** The pictures that maps are made of, "https://…/{z}/{x}/{y}.png"; empty: the same server passes them on. */
+  mapPictures: MAP_PICTURES,
   /** 16 characters that the server knows too. */
   aesKey: AES_KEY,
   /** 24 hexadecimal digits: opens records that came without an access code of their own. */

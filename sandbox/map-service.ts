@@ -1,16 +1,155 @@
-import { areaList } from '@vant/area-data'
 import { Hono } from 'hono'
-import { cities } from './apps/customers'
+import { drawMap } from './map-pictures'
+import phone from './web/phone.js?raw'
+import {
+  addressAt,
+  allPois,
+  between,
+  cityAt,
+  cityList,
+  columnAt,
+  crossing,
+  latOf,
+  lngOf,
+  nameOf,
+  nearestStreet,
+  poisAround,
+  rowAt,
+  type Poi,
+  type Point,
+  type Way,
+} from './streets'
 
-/** Stands in for the outside map service, which knows no login and no envelope. */
+/** Stands in for the outside map service, which knows no login and no envelope. Its figures are texts. */
 export const mapService = new Hono()
 
+const pointOf = (text = ''): Point => text.split(',').map(Number) as Point
+const textOf = ([lng, lat]: Point) => `${lng.toFixed(6)},${lat.toFixed(6)}`
+
+mapService.get('/pictures/:z/:x/:y', (c) => {
+  const { z, x, y } = c.req.param()
+  const headers = { 'content-type': 'image/svg+xml', 'cache-control': 'max-age=86400' }
+  return c.body(drawMap(Number(z), Number(x), parseInt(y)), 200, headers)
+})
+
+/** Near the cities the service knows every house, elsewhere nothing. */
+const isKnown = (at: Point) => between(cityAt(at).at, at) < 100_000
+
 mapService.get('/v3/geocode/regeo', (c) => {
-  const [lng = 0, lat = 0] = (c.req.query('location') ?? '').split(',').map(Number)
-  const distance = ([ofLat, ofLng]: [number, number]) => Math.hypot(lat - ofLat, lng - ofLng)
-  const [city = '', spot] = Object.entries(cities).toSorted(([, a], [, b]) => distance(a) - distance(b))[0]!
-  if (distance(spot) > 1) return c.json({ status: '0', info: 'OUT_OF_SERVICE' })
-  const [adcode = ''] = Object.entries({ ...areaList.county_list, ...areaList.city_list }).find(([, name]) => name === `${city}市`) ?? []
-  const formatted_address = `${areaList.province_list[`${adcode.slice(0, 2)}0000`]}${city}市人民路${(Math.round(lat * 1e4) % 400) + 1}号`
+  const at = pointOf(c.req.query('location'))
+  if (!isKnown(at)) return c.json({ status: '0', info: 'OUT_OF_SERVICE' })
+  const { province, name, adcode } = cityAt(at)
+  const formatted_address = `${province === name ? '' : province}${name}${addressAt(at)}`
   return c.json({ status: '1', regeocode: { formatted_address, addressComponent: { adcode } } })
 })
+
+/** Digits 1–2 name the province, 3–4 the city. */
+const lies = (adcode: string, range: string) =>
+  range === '100000' || (adcode.slice(0, 2) === range.slice(0, 2) && ['00', adcode.slice(2, 4)].includes(range.slice(2, 4)))
+
+const pageOf = <T>(all: T[], page = '1', offset = '20') => {
+  const first = (Number(page) - 1) * Number(offset)
+  return all.slice(first, first + Number(offset))
+}
+
+mapService.get('/v3/place/text', (c) => {
+  const { keywords = '', city = '100000', page, offset } = c.req.query()
+  const words = keywords.split(/\s+/).filter(Boolean)
+  const fits = ({ name, address, cityname }: Poi) => words.every((word) => `${cityname}${address} ${name}`.includes(word))
+  const found = words.length ? allPois().filter((poi) => lies(poi.adcode, city) && fits(poi)) : []
+  return c.json({ status: '1', count: String(found.length), pois: pageOf(found, page, offset) })
+})
+
+mapService.get('/v3/place/around', (c) => {
+  const { location, page, offset } = c.req.query()
+  const at = pointOf(location)
+  const found = poisAround(at, 4)
+    .map((poi) => ({ ...poi, distance: String(Math.round(between(at, pointOf(poi.location)))) }))
+    .toSorted((a, b) => Number(a.distance) - Number(b.distance))
+  return c.json({ status: '1', count: String(found.length), pois: pageOf(found, page, offset) })
+})
+
+/** The line around an area, seen from its largest city. */
+mapService.get('/v3/config/district', (c) => {
+  const range = c.req.query('keywords') ?? ''
+  const inside = cityList.filter(({ adcode }) => lies(adcode, range))
+  const city = inside.find(({ adcode }) => adcode === range) ?? inside[0]
+  if (!city) return c.json({ status: '1', districts: [] })
+  const edge = Array.from({ length: 181 }, (_, i): Point => {
+    const [east, north] = [Math.cos((i * Math.PI) / 90), Math.sin((i * Math.PI) / 90)]
+    let reach = 0
+    while (reach < 0.8 && lies(cityAt([city.at[0] + east * reach, city.at[1] + north * reach]).adcode, range)) reach += 0.01
+    return [city.at[0] + east * reach, city.at[1] + north * reach]
+  })
+  return c.json({ status: '1', districts: [{ adcode: range, name: city.name, polyline: edge.map(textOf).join(';') }] })
+})
+
+/** The way along the streets: by lanes to a larger street, along it, and by lanes to the goal. */
+function drive(from: Point, to: Point) {
+  const main = (from: number, to: number) => Math.round((from + to) / 8) * 4
+  const rows = [nearestStreet(from, 'row').index, nearestStreet(to, 'row').index] as const
+  const column = nearestStreet([(from[0] + to[0]) / 2, (from[1] + to[1]) / 2], 'column').index
+  const middle = Math.abs(columnAt(to[0]) - columnAt(from[0])) > 8 ? main(columnAt(from[0]), columnAt(to[0])) : column
+  const legs: { way: Way; from: number; to: number }[] = [
+    { way: { kind: 'row', index: rows[0] }, from: columnAt(from[0]), to: middle },
+    { way: { kind: 'column', index: middle }, from: rows[0], to: rows[1] },
+    { way: { kind: 'row', index: rows[1] }, from: middle, to: columnAt(to[0]) },
+  ]
+  const moves = legs.filter((leg) => leg.from !== leg.to)
+  // Both doors are in one block.
+  if (!moves.length) return [{ road: nameOf(legs[0]!.way), distance: between(from, to), action: '', points: [from, to], lights: 0 }]
+  const last = moves.length - 1
+  return moves.map(({ way, from: start, to: end }, i) => {
+    const step = Math.sign(end - start)
+    const points = Array.from({ length: Math.abs(end - start) + 1 }, (_, n) =>
+      way.kind === 'row' ? crossing(start + n * step, way.index) : crossing(way.index, start + n * step),
+    )
+    // The way begins and ends at the doors.
+    const door = (at: Point): Point => (way.kind === 'row' ? [at[0], latOf(way.index, at[0])] : [lngOf(way.index, at[1]), at[1]])
+    if (i === 0) points.splice(0, 1, from, door(from))
+    if (i === last) points.splice(-1, 1, door(to), to)
+    const next = moves[i + 1]
+    const turn = next && (way.kind === 'row' ? -1 : 1) * step * Math.sign(next.to - next.from)
+    const distance = points.slice(1).reduce((sum, point, n) => sum + between(points[n]!, point), 0)
+    return {
+      road: nameOf(way),
+      distance,
+      action: turn ? (turn > 0 ? '右转' : '左转') : '',
+      points,
+      lights: Math.floor(Math.abs(end - start) / 2),
+    }
+  })
+}
+
+mapService.get('/v3/direction/driving', (c) => {
+  const { origin = '', destination = '' } = c.req.query()
+  const [from, to] = [pointOf(origin), pointOf(destination)]
+  if (!isKnown(from) || !isKnown(to)) return c.json({ status: '0', info: 'OUT_OF_SERVICE' })
+  const steps = drive(from, to)
+  const distance = steps.reduce((sum, step) => sum + step.distance, 0)
+  const lights = steps.reduce((sum, step) => sum + step.lights, 0)
+  const path = {
+    distance: String(Math.round(distance)),
+    duration: String(Math.round(distance / 11 + lights * 15)),
+    traffic_lights: String(lights),
+    steps: steps.map(({ road, distance, action, points }) => ({
+      road,
+      distance: String(Math.round(distance)),
+      action,
+      polyline: points.map(textOf).join(';'),
+    })),
+  }
+  return c.json({ status: '1', count: '1', route: { origin, destination, paths: [path] } })
+})
+
+/** A phone that drives through the sample city, round after round of ten minutes. */
+mapService.get('/phone', (c) => {
+  const [start, end]: [Point, Point] = [crossing(columnAt(120.64), rowAt(31.31)), crossing(columnAt(120.73), rowAt(31.29))]
+  const points = [...drive(start, end), ...drive(end, start)].flatMap((step) => step.points)
+  const passed = ((Date.now() / 600_000) % 1) * (points.length - 1)
+  const [at, next, part] = [points[Math.floor(passed)]!, points[Math.ceil(passed)]!, passed % 1]
+  return c.json({ longitude: at[0] + (next[0] - at[0]) * part, latitude: at[1] + (next[1] - at[1]) * part })
+})
+/** Puts this tab's phone into that car. */
+mapService.get('/drive', (c) => c.html("<script>sessionStorage.drives = 'yes'; location.replace('/')</script>"))
+mapService.get('/phone.js', (c) => c.body(phone, 200, { 'content-type': 'text/javascript' }))

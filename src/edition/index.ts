@@ -14,6 +14,7 @@ export const dEnv: Readonly<EditionConfig> = {
   ROOT_URL: `${root}/root`,
   ROOT_H5_URL: root === server ? `${server}/kolt_root/h5` : `${root}/h5`,
   MAP_URL: __SETTINGS__.mapServer || `${server}/kolt_map`,
+  MAP_PICTURES: __SETTINGS__.mapPictures || `${server}/kolt_map/pictures/{z}/{x}/{y}.svg`,
   H5_BASE_URL: `${server}/kolt_web/view/mobile`,
   ...__SETTINGS__.keys,
   ...edition,

@@ -24,6 +24,8 @@ export interface EditionConfig extends EditionRecord, ServiceKeys {
   ROOT_URL: string
   /** Root of the map service. */
   MAP_URL: string
+  /** The pictures of the maps, with {z}, {x} and {y} for their places. */
+  MAP_PICTURES: string
   /** Root of the cashier. */
   ROOT_H5_URL: string
   /** Root of the platform's mobile web pages. */

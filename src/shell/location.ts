@@ -1,3 +1,5 @@
+import type { ShellFailure } from './network'
+
 export interface Position {
   latitude: number
   longitude: number
@@ -23,10 +25,28 @@ export function asOnMaps({ latitude, longitude }: Position): Position {
   }
 }
 
-/** Where the device is, as maps count; rejects when it does not know or the user does not allow it. */
+/** Why there is no position, in words that tell what the user can do about it. */
+const failures = ['定位失败', '获取定位权限失败', '定位服务没有开启', '定位超时，请稍后重试'] as const
+const options = { enableHighAccuracy: true, timeout: 10_000 }
+
+/** Where the device is, as maps count; rejects with `errMsg` when it does not know or the user does not allow it. */
 export function locate(): Promise<Position> {
   return new Promise((found, reject) => {
-    const options = { enableHighAccuracy: true, timeout: 10_000 }
-    navigator.geolocation.getCurrentPosition(({ coords }) => found(asOnMaps(coords)), reject, options)
+    if (!navigator.geolocation) return reject({ errMsg: failures[2] } satisfies ShellFailure)
+    navigator.geolocation.getCurrentPosition(
+      ({ coords }) => found(asOnMaps(coords)),
+      ({ code }) => reject({ errMsg: failures[code as 1] ?? failures[0] } satisfies ShellFailure),
+      options,
+    )
   })
+}
+
+/** Tells where the device is whenever it has moved, until it is stopped. */
+export function follow(moved: (position: Position) => void): () => void {
+  const watch = navigator.geolocation?.watchPosition(
+    ({ coords }) => moved(asOnMaps(coords)),
+    () => {},
+    options,
+  )
+  return () => navigator.geolocation?.clearWatch(watch)
 }

@@ -106,6 +106,13 @@ const formSpeed = (name) => async (run) => {
   return run.page.evaluate((it) => window.speed(it), name)
 }
 
+/** Mean time of a frame of the map with 500 markers. */
+const mapSpeed = (what) => async (run) => {
+  await openKit(run, 'speed-map')
+  await run.page.locator('.kolt-map-marker').nth(499).waitFor({ state: 'attached' })
+  return run.page.evaluate((it) => window.speed(it), what)
+}
+
 export const rows = [
   {
     name: 'ground: packed code until the first page stands',
@@ -219,6 +226,17 @@ export const rows = [
     unit: 'ms',
     aim: 200,
     measure: formSpeed('answer'),
+  },
+  {
+    name: 'map: a frame while a finger moves 500 markers',
+    unit: 'ms',
+    aim: 20,
+    measure: mapSpeed('drag'),
+  },
+  {
+    name: 'map: a frame in which each of 500 markers drives on',
+    unit: 'ms',
+    measure: mapSpeed('drive'),
   },
   {
     name: 'road: packed code until the first tab is usable',

@@ -1,0 +1,29 @@
+/** A point of the map, in the degrees that the country's maps count in (GCJ-02). */
+export interface Spot {
+  lat: number
+  lng: number
+}
+
+export interface MapMarker<Data = unknown> extends Spot {
+  id: string | number
+  /** What the slot `marker` draws; it is drawn anew when this is another one, not when the marker only moves. */
+  data?: Data
+  /** The user can put it somewhere else. */
+  movable?: boolean
+}
+
+export interface MapLine {
+  points: Spot[]
+  color: string
+  /** In px. */
+  width?: number
+  /** A white, broken line along its middle, as roads have one. */
+  isRoad?: boolean
+}
+
+/** Where the map has come to rest. */
+export interface MapMove {
+  center: Spot
+  zoom: number
+  by: 'drag' | 'zoom' | 'app'
+}

@@ -26,8 +26,11 @@ export interface ShellFailure {
 const asText = (value: unknown): string =>
   value !== null && typeof value === 'object' && !Array.isArray(value) ? JSON.stringify(value) : String(value)
 
-/** A text as it stands in an address. */
-export const encode = (text: string): string => encodeURIComponent(text).replace(/%2C/g, ',').replace(/%2F/g, '/')
+/** A text as it stands in an address. What is too long for one is sent as a body, where nobody reads it and time counts. */
+export function encode(text: string): string {
+  const encoded = encodeURIComponent(text)
+  return text.length > 4000 ? encoded : encoded.replace(/%2C/g, ',').replace(/%2F/g, '/')
+}
 
 /** name=value pairs; lists joined by ",", what has no value left out. */
 export function toQuery(data: unknown): string {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, openRecord, says } from './steps'
+import { button, openRecord, pause, says } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 
@@ -24,6 +24,7 @@ test('papers fill the form with what could be read; a page that could not keeps 
   await top.getByRole('option', { name: '驾驶证' }).click()
   await button(phone, '确认').click()
   await page.getByText('驾驶证主页').waitFor()
+  await pause(phone)
   await button(phone, '确认').last().click()
   await says(phone, '没有图像信息')
 

@@ -13,7 +13,7 @@ export interface FormCall extends Call {
 /** "GET getListDef" → the kinds of function that run it, and what it answers. */
 export type Commands = Record<`${'GET' | 'POST'} ${string}`, { by: Kind[]; run: (call: FormCall) => unknown }>
 
-const files = import.meta.glob<Commands>('./commands/*.ts', { eager: true, import: 'default' })
+const files = import.meta.glob<Commands>(['./commands/*.ts', '../flows/commands.ts'], { eager: true, import: 'default' })
 const commands: Commands = Object.assign({}, ...Object.values(files))
 
 /** Many commands share one address; `acture` names the command. */

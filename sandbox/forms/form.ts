@@ -13,7 +13,23 @@ export type NameIn<F extends Fields> = {
 /** The values that a record starts with in the sample data. */
 export type Sample<F extends Fields> = { [K in keyof F]?: F[K] extends Field<infer V> ? V : never }
 
-export type Kind = 'List' | 'Show' | 'Create' | 'Update' | 'Copy' | 'Delete' | 'BatchDelete' | 'Penetrate' | 'Quote'
+export type Kind =
+  | 'List'
+  | 'Show'
+  | 'Create'
+  | 'Update'
+  | 'Copy'
+  | 'Delete'
+  | 'BatchDelete'
+  | 'Penetrate'
+  | 'Quote'
+  // Of a flow: what its steps show and fill in, and starting, handling, following and revoking an affair.
+  | 'Read'
+  | 'Fill'
+  | 'Start'
+  | 'Handle'
+  | 'Follow'
+  | 'Revoke'
 
 /** Something that people may do with the records of a form. */
 export interface Fn {

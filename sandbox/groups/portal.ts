@@ -100,7 +100,7 @@ const plans = perWorld((): Record<string, Plan> => ({
     ['BarChartPortalet', '车间产量', 'production-by-shop'],
     ['PieChartPortalet', '费用构成', 'costs-by-kind'],
     ['TableLargePortalet', '库存结存', 'report-stock'],
-    ['BpmPortalet', '已办结流程', ...flows.map(({ id }) => id)],
+    ['BpmPortalet', '已办结流程', ...flows.map(({ form }) => form.id)],
     ['IframePortalet', '生产看板', 'frame1'],
   ],
   u1002: [

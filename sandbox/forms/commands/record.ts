@@ -14,7 +14,7 @@ export const findRecord = (call: FormCall, id = ''): FormRecord =>
     '数据不存在',
   )
 
-const toData = ({ form, grants }: FormCall, record: FormRecord): FormDataRecord => ({
+export const toData = ({ form, grants }: FormCall, record: FormRecord): FormDataRecord => ({
   id: record.id,
   formId: form.id,
   version: record.version,
@@ -22,7 +22,7 @@ const toData = ({ form, grants }: FormCall, record: FormRecord): FormDataRecord 
 })
 
 /** Without ids: what it holds is not stored yet. */
-function asNew(data: FormDataRecord): FormDataRecord {
+export function asNew(data: FormDataRecord): FormDataRecord {
   const bare = (values: FormDataRecord['formElements']) =>
     values.flatMap((value) => {
       if (['id', 'version', 'gmt_create', 'gmt_modified'].includes(value.un)) return []
@@ -34,7 +34,7 @@ function asNew(data: FormDataRecord): FormDataRecord {
 }
 
 /** The file id of a picture of the record as it is now. */
-function asDocument({ world, unit, form, grants }: FormCall, record: FormRecord): string {
+export function asDocument({ world, unit, form, grants }: FormCall, record: FormRecord): string {
   const svg = drawDocument(form, record, unit.name, (key) => grants.displayable.includes(key))
   return keepFile(world, `${form.title}.svg`, 'image/svg+xml', new TextEncoder().encode(svg)).id
 }

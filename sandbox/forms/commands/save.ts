@@ -53,7 +53,7 @@ const reply = ({ form, fn }: FormCall, record: FormRecord): RecordSaveReply => (
   ...(fn.after && { outPageAlert: fn.after(reader(form, record)) }),
 })
 
-function create(call: FormCall): RecordSaveReply {
+export function create(call: FormCall): RecordSaveReply {
   const { form } = call
   const empty = defaultRecord(call, form)
   for (const un of Object.keys(empty.rows)) empty.rows[un] = []
@@ -63,7 +63,7 @@ function create(call: FormCall): RecordSaveReply {
   return reply(call, record)
 }
 
-function update(call: FormCall): RecordSaveReply {
+export function update(call: FormCall): RecordSaveReply {
   const { fn, fields } = call
   const sent = readSent(fields.formData)
   const stored = findRecord(call, idOf(sent))
@@ -108,13 +108,13 @@ export default {
   'POST dataDeleteFunctionFormData': { by: ['Delete'], run: (call) => remove(call, [call.fields.dataId ?? '']) },
   'POST batchDelete': { by: ['BatchDelete'], run: (call) => remove(call, (call.fields.dataIds ?? '').split(',')) },
   'POST formDataValid': {
-    by: ['Create', 'Update'],
+    by: ['Create', 'Update', 'Fill'],
     run: (call) => check(call, asSeen(call, readSent(call.fields.formData ?? call.fields.formDataJson))),
   },
 
   /** Answers every computed value, worked out from what was sent. */
   'POST pageCalculate': {
-    by: ['Create', 'Update'],
+    by: ['Create', 'Update', 'Fill'],
     run: (call) => {
       const { form } = call
       const record = asSeen(call, readSent(call.fields.formData))

@@ -1,0 +1,52 @@
+import { applicant, applying, countIn, starting } from '../flows/applying'
+import { flow, read, work } from '../flows/flow'
+import { holders, members, starter } from '../flows/who'
+import * as f from '../forms/fields'
+import { form } from '../forms/form'
+import { reading } from '../forms/kinds'
+import { pick } from '../sample'
+
+const devices = f.options('equipment-device', ['加工中心', '装配线', '行车', '空压机', '叉车'])
+
+export const equipment = form(
+  'equipment',
+  '设备维修',
+  {
+    ...applicant(),
+    device: f.choice('设备', devices, { required: true, width: 50 }),
+    place: f.text('位置', { required: true, width: 50 }),
+    fault: f.text('故障现象', { required: true, length: '200' }),
+    pictures: f.pictures('现场照片'),
+    work: f.text('维修情况', { length: '500', hint: '维修人员填写' }),
+    cost: f.number('配件费用', { number_units: '元', hint: '维修人员填写' }),
+  },
+  {
+    biz: 'office',
+    icon: 'wrench',
+    functions: { ...reading, create: starting },
+    columns: ['fault', 'device', 'place', 'applicant', 'cost'],
+    search: ['device', 'fault', 'applicant'],
+    samples: ({ unit }) =>
+      Array.from({ length: countIn(unit.id) }, (_, i) => ({
+        ...applying(unit.id, i + 3),
+        device: pick(['加工中心', '装配线', '行车'], i),
+        place: pick(['机加工车间 3 号位', '装配车间二线', '成品库东侧'], i),
+        fault: pick(['3 号加工中心主轴异响', '装配线气泵漏气', '行车限位失灵'], i),
+      })),
+  },
+)
+
+/** The workshop chooses who repairs; whoever reported the fault looks at the work. */
+const repair = flow(
+  equipment,
+  [
+    work('equipment-plan', '安排维修', holders('运营总监'), { fields: [] }),
+    work('equipment-repair', '维修', members('仓储部', '机加工车间'), { mode: 'several', fields: ['work', 'cost'] }),
+    work('equipment-accept', '验收', starter, { fields: [] }),
+    read('equipment-file', '质量部知会', holders('质量经理')),
+  ],
+  { titleOf: (record) => record.text('fault') },
+)
+
+export const forms = [equipment]
+export const flows = [repair]

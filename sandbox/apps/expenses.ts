@@ -1,0 +1,67 @@
+import { applicant, applying, countIn, starting } from '../flows/applying'
+import { approve, flow, work } from '../flows/flow'
+import { holders, superior } from '../flows/who'
+import * as f from '../forms/fields'
+import { form } from '../forms/form'
+import { reading } from '../forms/kinds'
+import { day, pick } from '../sample'
+
+const kinds = f.options('expense-kind', ['交通费', '住宿费', '餐饮费', '办公用品', '其他'])
+
+export const expenses = form(
+  'expense',
+  '费用报销',
+  {
+    ...applicant(),
+    subject: f.text('报销事由', { required: true, length: '100' }),
+    lines: f.rows(
+      '费用明细',
+      {
+        kind: f.choice('费用类型', kinds, { required: true }),
+        date: f.date('发生日期', { start: () => day() }),
+        amount: f.number('金额', { required: true, number_units: '元', range: '大于0' }),
+        remark: f.text('说明'),
+      },
+      { required: true },
+    ),
+    total: f.number('合计金额', {
+      number_units: '元',
+      from: ['lines.amount'],
+      compute: (...amounts) => amounts.reduce((a, b) => a + b, 0),
+    }),
+    approved: f.number('核定金额', { number_units: '元', hint: '由会计核定' }),
+    invoices: f.attachments('发票'),
+  },
+  {
+    biz: 'office',
+    icon: 'receipt',
+    functions: { ...reading, create: starting },
+    columns: ['subject', 'applicant', 'total', 'approved'],
+    search: ['subject', 'applicant', 'total'],
+    samples: ({ unit }) =>
+      Array.from({ length: countIn(unit.id) }, (_, i) => ({
+        ...applying(unit.id, i + 2),
+        subject: pick(['宁波客户拜访差旅费', '车间劳保用品报销', '展会布展费用'], i),
+        lines: pick([['交通费', '住宿费', '餐饮费'], ['办公用品'], ['其他', '交通费']], i).map((kind, n) => ({
+          kind,
+          date: day(i - 20 + n),
+          amount: 86 + ((i * 137 + n * 211) % 900),
+        })),
+      })),
+  },
+)
+
+/** The heads sign one after the other, those of money and enterprise both. */
+const expense = flow(
+  expenses,
+  [
+    approve('expense-head', '部门主管审批', superior),
+    work('expense-check', '会计核定', holders('会计'), { fields: ['approved'], back: 'ask', backTo: 'expense-head' }),
+    approve('expense-sign', '会签', holders('财务经理', '运营总监', '总经理'), { mode: 'all', back: 'starter' }),
+    work('expense-pay', '出纳付款', holders('出纳', '财务主管'), { fields: [] }),
+  ],
+  { titleOf: (record) => record.text('subject') },
+)
+
+export const forms = [expenses]
+export const flows = [expense]

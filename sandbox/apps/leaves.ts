@@ -1,0 +1,61 @@
+import { applicant, applying, countIn, starting } from '../flows/applying'
+import { approve, flow, fork, read } from '../flows/flow'
+import { holders, superior } from '../flows/who'
+import * as f from '../forms/fields'
+import { form, type Read } from '../forms/form'
+import { reading } from '../forms/kinds'
+import { day, pick } from '../sample'
+
+const kinds = f.options('leave-kind', ['年假', '事假', '病假', '产检假', '调休'])
+
+export const leaves = form(
+  'leave',
+  '请假申请',
+  {
+    ...applicant(),
+    kind: f.choice('请假类型', kinds, { required: true, mode: '平铺模式' }),
+    from: f.date('开始日期', { required: true, width: 50, start: () => day(1) }),
+    until: f.date('结束日期', { required: true, width: 50, start: () => day(1) }),
+    days: f.number('请假天数', { required: true, data_rule: '1', number_units: '天', range: '大于0', start: () => 1 }),
+    reason: f.text('请假事由', { required: true, length: '200' }),
+    substitute: f.staff('工作交接人'),
+    files: f.attachments('证明材料'),
+  },
+  {
+    biz: 'office',
+    icon: 'calendar-blank',
+    functions: { ...reading, create: starting },
+    columns: ['applicant', 'kind', 'days', 'from', 'until', 'reason'],
+    search: ['applicant', 'kind', 'from'],
+    samples: ({ unit }) =>
+      Array.from({ length: countIn(unit.id) }, (_, i) => ({
+        ...applying(unit.id, i + 1),
+        kind: pick(['年假', '产检假', '事假', '年假', '病假'], i),
+        days: pick([3, 1, 0.5, 5, 2], i),
+        from: day(i - 5),
+        until: day(i - 5 + pick([2, 0, 0, 4, 1], i)),
+        reason: pick(['陪家人出行', '产前检查', '办理房产手续', '回老家探亲', '感冒发热，遵医嘱休息'], i),
+        substitute: [unit.id === 'u1001' ? pick(['施雨桐', '苗青', '吕海波'], i) : '喻伟民'],
+      })),
+  },
+)
+
+const isLong = (record: Read) => record.number('days') > 3
+
+/** Long leaves also need the head of the enterprise. */
+const leave = flow(
+  leaves,
+  [
+    approve('leave-head', '部门主管审批', superior),
+    fork(
+      'leave-length',
+      { title: '3 天以上', when: isLong, road: [approve('leave-boss', '总经理审批', holders('总经理'))] },
+      { title: '3 天及以内', when: (record) => !isLong(record), road: [] },
+    ),
+    read('leave-file', '人事备案', holders('人事主管')),
+  ],
+  { titleOf: (record) => `${record.text('kind')} ${record.number('days')} 天`, isRevocable: true },
+)
+
+export const forms = [leaves]
+export const flows = [leave]

@@ -1,0 +1,28 @@
+import { approve, flow, fork, read, work } from '../flows/flow'
+import { holders, members, superior } from '../flows/who'
+import type { Read } from '../forms/form'
+import { purchases } from './purchases'
+
+const isBig = (record: Read) => record.number('total') > 10000
+
+/** The amount decides who approves; the buyer is chosen by hand. */
+const purchase = flow(
+  purchases,
+  [
+    approve('purchase-head', '部门主管审批', superior),
+    approve('purchase-operations', '运营总监审批', holders('运营总监')),
+    fork(
+      'purchase-amount',
+      { title: '1 万元以上', when: isBig, road: [approve('purchase-boss', '总经理审批', holders('总经理'))] },
+      { title: '1 万元及以下', when: (record) => !isBig(record), road: [] },
+    ),
+    work('purchase-order', '采购下单', members('采购部'), { fields: ['supplier', 'contact', 'phone'] }),
+    read('purchase-stock', '仓库知会', holders('仓库主管', '仓储主管')),
+  ],
+  {
+    titleOf: (record) => `${record.text('reason')} ${record.text('code')}`,
+    tells: { at: 'state', running: '待审批', done: '已下单', stopped: '待审批' },
+  },
+)
+
+export const flows = [purchase]

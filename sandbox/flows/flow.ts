@@ -1,0 +1,88 @@
+import type { Fields, Place } from '../forms/fields'
+import type { Form, Kind, NameIn, Read } from '../forms/form'
+import type { Seat } from '../people'
+
+export const startStep = 'start'
+
+/** Who may handle a step: people of the enterprise, the most likely one first. */
+export type Who = (place: Place, starter: Seat) => Seat[]
+
+export interface Step {
+  id: string
+  name: string
+  kind: 'start' | 'work' | 'approve' | 'read'
+  who: Who
+  /** One person, several, all, or whoever is first. */
+  mode: 'one' | 'several' | 'all' | 'first'
+  /** Where it may be sent back to: the step before, the starter, the step named by `backTo`, or any of these. */
+  back: 'before' | 'starter' | 'named' | 'ask'
+  backTo?: string
+  /** The fields that are filled in here; the rest of the form is only read. */
+  fields?: string[]
+}
+
+/** Branches that run side by side; only those whose condition holds, if they have one. */
+export interface Fork {
+  id: string
+  branches: Branch[]
+}
+export interface Branch {
+  id: string
+  title: string
+  when?: (read: Read) => boolean
+  /** Whoever hands over decides whether it is taken. */
+  byHand?: boolean
+  road: Road
+}
+export type Road = (Step | Fork)[]
+export const isFork = (part: Step | Fork): part is Fork => 'branches' in part
+export const stepsIn = (road: Road): Step[] =>
+  road.flatMap((part) => (isFork(part) ? part.branches.flatMap((branch) => stepsIn(branch.road)) : [part]))
+
+export interface Flow {
+  id: string
+  name: string
+  form: Form
+  road: Road
+  /** The starter may revoke it while it runs. */
+  isRevocable: boolean
+  /** Its form is shown as a document. */
+  isDocument: boolean
+  titleOf: (read: Read) => string
+  /** What the field `at` of the form says of the affair. */
+  tells?: { at: string; running: string; done: string; stopped: string }
+}
+
+type StepParts = Partial<Pick<Step, 'mode' | 'back' | 'backTo' | 'fields'>>
+const step =
+  (kind: Step['kind'], mode: Step['mode']) =>
+  (id: string, name: string, who: Who, more: StepParts = {}): Step => ({ id, name, kind, who, mode, back: 'before', ...more })
+export const work = step('work', 'one')
+export const approve = step('approve', 'one')
+/** Is only read, and holds nothing up. */
+export const read = step('read', 'all')
+export const fork = (id: string, ...branches: Omit<Branch, 'id'>[]): Fork => ({
+  id,
+  branches: branches.map((branch, i) => ({ ...branch, id: `${id}-${i + 1}` })),
+})
+
+/** The functions through which the pages of an affair work; they run under the form's own address. */
+export const functionOf = ({ form }: Flow, kind: Kind): string => `${form.id}-${kind.toLowerCase()}`
+/** The function under which the form of a step runs. */
+export const formAt = (step: string): string => `${step}-form`
+const doors = { Start: '发起', Handle: '处理', Follow: '查看', Revoke: '撤销' } as const
+
+export function flow<F extends Fields>(
+  form: Form<F>,
+  road: Road,
+  more: Pick<Flow, 'titleOf'> & Partial<Omit<Flow, 'tells'>> & { tells?: Flow['tells'] & { at: NameIn<F> } },
+): Flow {
+  const made: Flow = { id: `${form.id}-flow`, name: form.title, form, road, isRevocable: false, isDocument: false, ...more }
+  for (const [kind, name] of Object.entries(doors) as [Kind, string][]) {
+    const id = functionOf(made, kind)
+    form.functions[id] = { id, kind, name }
+  }
+  for (const { id, name, fields } of stepsIn(road))
+    form.functions[formAt(id)] = { id: formAt(id), kind: fields ? 'Fill' : 'Read', name, fields }
+  return made
+}

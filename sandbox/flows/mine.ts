@@ -1,0 +1,67 @@
+import { affairs, type Affair, type Task } from '../affairs'
+import { found, refuse, type Call } from '../frame'
+import { delegates } from '../groups/mine'
+import { seatsOf, type Seat } from '../people'
+import { openTasks } from './steps'
+
+/** The identities whose tasks somebody handles: the own ones, and those of people who entrusted them. */
+export const identitiesOf = ({ world }: Pick<Call, 'world'>, seats: Seat[]): string[] => {
+  const own = seats.map(({ id }) => id)
+  const entrusted = Object.entries(delegates(world)).filter(([, delegate]) => own.includes(delegate))
+  return [...own, ...entrusted.map(([party]) => party)]
+}
+
+export interface Turn {
+  affair: Affair
+  task: Task
+}
+
+const newest = (a: Turn, b: Turn) => (b.task.completed ?? b.task.received).localeCompare(a.task.completed ?? a.task.received)
+
+/** What waits for the caller, the newest first. */
+export function todos(call: Call): Turn[] {
+  const mine = identitiesOf(call, seatsOf(call))
+  return affairs(call.world)
+    .flatMap((affair) => openTasks(affair).flatMap((task) => (mine.includes(task.seat) ? [{ affair, task }] : [])))
+    .sort(newest)
+}
+
+/** What the caller has handled, each affair once with the last step. */
+export function handled(call: Call): Turn[] {
+  const mine = seatsOf(call).map(({ id }) => id)
+  return affairs(call.world)
+    .flatMap((affair) => {
+      const task = affair.tasks.findLast((it) => it.state === 'done' && it.step !== 'start' && mine.includes(it.seat))
+      return task ? [{ affair, task }] : []
+    })
+    .sort(newest)
+}
+
+export function issued(call: Call): Affair[] {
+  const mine = seatsOf(call).map(({ id }) => id)
+  return affairs(call.world)
+    .filter(({ starter }) => mine.includes(starter))
+    .sort((a, b) => b.created.localeCompare(a.created))
+}
+
+/** The affair that a call names, for somebody who takes part in it. */
+export function affairOf(call: Call, id = call.fields.instanceId): Affair {
+  const affair = found(
+    affairs(call.world).find((it) => it.id === id && it.unit === call.unit.id),
+    '流程不存在',
+  )
+  const mine = identitiesOf(call, [call.seat])
+  const takesPart = mine.includes(affair.starter) || affair.tasks.some(({ seat }) => mine.includes(seat))
+  return takesPart ? affair : refuse('您没有查看该流程的权限')
+}
+
+/** The task that a call names, which must still wait for the caller. */
+export function taskOf(call: Call, affair: Affair, id = call.fields.taskId): Task {
+  const task = found(
+    affair.tasks.find((it) => it.id === id),
+    '待办不存在',
+  )
+  if (!identitiesOf(call, [call.seat]).includes(task.seat)) refuse('该事项不由您处理')
+  if (affair.state === 'stopped') refuse('流程已被发起人撤销')
+  return task.state === 'open' ? task : refuse('该事项已处理，无需重复处理')
+}

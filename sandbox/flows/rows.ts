@@ -1,0 +1,81 @@
+import type { AffairKeys, AffairMessage, FinishedAffair, IssuedAffair } from '../../src/http/groups/affair'
+import type { EnumPair } from '../../src/http/groups/others'
+import type { Affair } from '../affairs'
+import { reader } from '../forms/records'
+import type { World } from '../frame'
+import { people } from '../people'
+import { findFlow } from './catalogue'
+import { functionOf, startStep } from './flow'
+import { stepName } from './item'
+import type { Turn } from './mine'
+import { openTasks, personAt, recordOf } from './steps'
+
+const levels = ['', '一般', '重要', '紧急']
+const levelOf = ({ level }: Affair): EnumPair<number> => ({ key: level, name: levels[level]! })
+
+export const unitOf = (world: World, { unit }: Affair) => people(world).units.find(({ id }) => id === unit)!
+export function titleOf(world: World, affair: Affair): string {
+  const { form, titleOf: title } = findFlow(affair.flow)
+  return title(reader(form, recordOf({ world, unit: unitOf(world, affair) }, affair)))
+}
+
+const states = { running: '', done: '已办结', stopped: '已撤销' }
+const placeOf = (affair: Affair) =>
+  states[affair.state] || [...new Set(openTasks(affair).map(({ step }) => stepName(affair, step)))].join('、')
+
+function keysOf(affair: Affair, step?: string): AffairKeys {
+  const flow = findFlow(affair.flow)
+  return {
+    bizId: flow.form.biz,
+    bpmDefId: flow.id,
+    bpmDefName: flow.name,
+    instanceId: affair.id,
+    processNode: step ? stepName(affair, step) : placeOf(affair),
+    bpmDoneFunctionId: functionOf(flow, 'Handle'),
+    bpmViewFunctionId: functionOf(flow, 'Follow'),
+  }
+}
+
+export function asMessage(world: World, { affair, task }: Turn): AffairMessage {
+  const before = affair.tasks.find(({ id }) => id === task.from)
+  const sender = before?.seat ?? affair.starter
+  const person = personAt(world, sender)
+  return {
+    id: task.message,
+    businessType: 'AFFAIR_BPM_NAME',
+    titile: titleOf(world, affair),
+    level: levelOf(affair),
+    summary: affair.opinions.find((opinion) => opinion.task === before?.id)?.text ?? '',
+    senderName: person.name,
+    senderLogoId: person.logo,
+    senderIdentityId: sender,
+    sysId: unitOf(world, affair).uniqueCode,
+    url: { pcUrl: '/affair', mobileUrl: '/pages/enterprise/affair/manage' },
+    gmtCreate: task.received,
+    gmtModified: task.completed ?? task.received,
+    data: { ...keysOf(affair, task.step), taskMap: { [task.id]: task.seat } },
+  }
+}
+
+export function asIssued(world: World, affair: Affair): IssuedAffair {
+  const { name, logo } = personAt(world, affair.starter)
+  const flow = findFlow(affair.flow)
+  return {
+    ...keysOf(affair),
+    id: affair.id,
+    taskId: affair.tasks.find(({ step }) => step === startStep)!.id,
+    ...(flow.isRevocable && affair.state === 'running' && { bpmStopFunctionId: functionOf(flow, 'Revoke') }),
+    nodeName: titleOf(world, affair),
+    level: levelOf(affair),
+    createrOpinion: affair.opinions.at(-1)?.text ?? '',
+    senderName: name,
+    senderLogoId: logo,
+    gmtCreate: affair.created,
+    gmtModified: affair.changed,
+  }
+}
+
+export const asFinished = (world: World, affair: Affair): FinishedAffair => {
+  const { senderName, ...row } = asIssued(world, affair)
+  return { ...row, level: affair.level, createName: senderName }
+}

@@ -1,0 +1,42 @@
+import type { Place } from '../forms/fields'
+import { people, type Seat } from '../people'
+import type { Who } from './flow'
+
+const staffOf = ({ world, unit }: Place): Seat[] => people(world).seats.filter((seat) => seat.unit === unit.id && seat.roles.length > 0)
+const leadersOf = (place: Place, except: Seat): Seat[] => staffOf(place).filter((seat) => seat !== except && seat.roles.includes('主管'))
+
+/** The head of the starter's department, else of the one above it, else of the enterprise. */
+export const superior: Who = (place, starter) => {
+  const { departments } = people(place.world)
+  const leaders = leadersOf(place, starter)
+  let department: string | undefined = starter.department
+  while (department) {
+    const own = leaders.filter((seat) => seat.department === department)
+    if (own.length) return own.slice(0, 1)
+    department = departments.find(({ id }) => id === department)?.parent
+  }
+  return leaders.slice(0, 1)
+}
+
+/** Whoever holds one of these posts; a small enterprise without them has its heads. */
+export const holders =
+  (...posts: string[]): Who =>
+  (place, starter) => {
+    const known = people(place.world).posts
+    const nameOf = (seat: Seat) => known.find(({ id }) => id === seat.post)?.name ?? ''
+    const holding = staffOf(place).filter((seat) => posts.includes(nameOf(seat)))
+    const found = posts.flatMap((post) => holding.filter((seat) => nameOf(seat) === post))
+    return found.length ? found : leadersOf(place, starter).slice(0, 1)
+  }
+
+/** Everybody of these departments. */
+export const members =
+  (...names: string[]): Who =>
+  (place, starter) => {
+    const { departments } = people(place.world)
+    const ids = departments.filter(({ unit, name }) => unit === place.unit.id && names.includes(name)).map(({ id }) => id)
+    const found = staffOf(place).filter((seat) => ids.includes(seat.department))
+    return found.length ? found : leadersOf(place, starter)
+  }
+
+export const starter: Who = (_, seat) => [seat]

@@ -33,7 +33,7 @@ export function drawMap(zoom: number, x: number, y: number): string {
   }
   const columns = [columnAt(lngAt(-margin)) - 1, columnAt(lngAt(size + margin)) + 1] as const
   const rows = [rowAt(latAt(size + margin)) - 1, rowAt(latAt(-margin)) + 1] as const
-  const ways = [...seen(...columns, 'column'), ...seen(...rows, 'row')]
+  const ways = zoom < 8 ? [] : [...seen(...columns, 'column'), ...seen(...rows, 'row')]
 
   const steps = Array.from({ length: 9 }, (_, i) => -16 + (i * (size + 32)) / 8)
   const path = ({ kind, index }: Way) =>
@@ -104,7 +104,8 @@ export function drawMap(zoom: number, x: number, y: number): string {
     }
   }
   if (zoom < 14) {
-    for (const { at, name } of cityList) labels += label(at, name.slice(0, -1), '#33383f', zoom < 8 ? 12 : 15)
+    for (const { at, name } of zoom < 8 ? cityList.filter((_, i) => [0, 1, 11].includes(i)) : cityList)
+      labels += label(at, name.slice(0, -1), '#33383f', zoom < 8 ? 12 : 15)
   }
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}"><rect width="100%" height="100%" fill="#f4f3ef"/>${ground}<g fill="none" stroke-linejoin="round">${layers.join('')}</g><g text-anchor="middle" font-family="system-ui,'PingFang SC','Noto Sans CJK SC',sans-serif" stroke="#fff" stroke-width="2.5" paint-order="stroke" stroke-linejoin="round">${labels}</g></svg>`
 }

@@ -28,7 +28,7 @@ export async function openOutside(address: string): Promise<void> {
 }
 
 /** Starts another app by its own kind of address; without it nothing happens. */
-export function openApp(address: `${string}://`): void {
+export function openApp(address: `${string}://${string}`): void {
   location.href = address
 }
 
@@ -45,12 +45,23 @@ export function hideKeyboard(): void {
 }
 
 interface SettingsPlugin {
-  open(options: { page: 'system' | 'app' }): Promise<void>
+  open(options: { page: 'system' | 'app' | 'location' }): Promise<void>
 }
 
 const settings = registerPlugin<SettingsPlugin>('DeviceSettings')
 
 /** The phone's settings, or the page in them that belongs to this app; a browser has no way there. */
-export async function openSettings(page: 'system' | 'app'): Promise<void> {
+export async function openSettings(page: 'system' | 'app' | 'location'): Promise<void> {
   await settings.open({ page }).catch(() => toast(page === 'app' ? '请在系统设置中找到本应用' : '请打开手机的系统设置'))
+}
+
+interface AppsPlugin {
+  has(options: { app: string }): Promise<{ value: boolean }>
+}
+
+const apps = registerPlugin<AppsPlugin>('InstalledApps')
+
+/** Whether the phone has another app: its package on Android, its kind of address on iOS. */
+export async function hasApp(app: string): Promise<boolean> {
+  return isNative && (await apps.has({ app }).catch(() => ({ value: false }))).value
 }

@@ -1,22 +1,42 @@
 import { dEnv } from '@/edition'
 import { locate, type Position } from '@/shell/location'
-import { request } from '@/shell/network'
+import { request, type ShellFailure } from '@/shell/network'
+
+/** A point of the map, in the degrees that the country's maps count in (GCJ-02). */
+export interface Spot {
+  lat: number
+  lng: number
+}
 
 /** A place as the map fields of forms keep it. */
 export interface MapPickupValue {
   address: string
   name: string
-  lat: number
-  lng: number
+  lat: number | string
+  lng: number | string
   /** How it was chosen. */
-  tip: string
-  guide: string
-  areaCode: string
+  tip?: string
+  /** The chosen way from here, as JSON text. */
+  guide?: string
+  areaCode?: string
+}
+
+/** The outside map service knows no login and no envelope; its figures are texts. */
+async function ask<Answer>(path: string, query: object): Promise<Answer> {
+  const { statusCode, data } = await request({ url: `${dEnv.MAP_URL}/v3/${path}`, data: query, timeout: 10_000 })
+  if (statusCode !== 200) throw { errMsg: `request:fail ${statusCode}` } satisfies ShellFailure
+  return data as Answer
+}
+
+const locationOf = ({ lng, lat }: { lng: number | string; lat: number | string }) => `${lng},${lat}`
+export const spotOf = (location: string): Spot => {
+  const [lng = 0, lat = 0] = location.split(',').map(Number)
+  return { lat, lng }
 }
 
 interface AddressAnswer {
   status: string
-  regeocode: { formatted_address: string; addressComponent: { adcode: string } }
+  regeocode?: { formatted_address: string; addressComponent: { adcode: string } }
 }
 
 /** The address of a position; none where the map service knows none. */
@@ -24,10 +44,10 @@ export async function addressAt(
   { latitude, longitude }: Position,
   key: string,
 ): Promise<{ address: string; areaCode: string } | undefined> {
-  const query = { key, location: `${longitude},${latitude}` }
-  const { data } = await request({ url: `${dEnv.MAP_URL}/v3/geocode/regeo`, data: query, timeout: 10_000 })
-  const { status, regeocode } = data as AddressAnswer
-  return status === '1' ? { address: regeocode.formatted_address, areaCode: regeocode.addressComponent.adcode } : undefined
+  const { status, regeocode } = await ask<AddressAnswer>('geocode/regeo', { key, location: `${longitude},${latitude}` })
+  if (status !== '1' || !regeocode) return undefined
+  // Where there is none, the service sends an empty list.
+  return { address: String(regeocode.formatted_address), areaCode: String(regeocode.addressComponent.adcode) }
 }
 
 /** Where the user is; a place without an address has no coordinates either. */
@@ -41,4 +61,113 @@ export async function currentPlace(key: string): Promise<MapPickupValue> {
   } catch {
     return nowhere
   }
+}
+
+/** A place that the service lists. */
+export interface Poi {
+  name: string
+  fullAddress: string
+  /** "lng,lat" as the service wrote it. */
+  location: string
+  /** Metres, where the service tells them. */
+  distance?: number
+}
+interface PoiAnswer {
+  count?: string
+  pois?: { name: string; location: string; pname: string; cityname: string; address: string | []; distance?: string | [] }[]
+}
+export interface PoiPage {
+  pois: Poi[]
+  count: number
+}
+
+const perPage = 20
+
+async function list(path: string, query: object): Promise<PoiPage> {
+  const { pois, count } = await ask<PoiAnswer>(path, query)
+  if (!pois) throw { errMsg: 'request:fail refused' } satisfies ShellFailure
+  return {
+    count: Number(count),
+    pois: pois.map(({ name, location, pname, cityname, address, distance }) => ({
+      name,
+      location,
+      fullAddress: `${pname === cityname ? '' : pname}${cityname}${address}`,
+      ...(distance?.length && { distance: Number(distance) }),
+    })),
+  }
+}
+
+export interface Region {
+  key: string
+  /** Area code. */
+  city: string
+}
+export const suggest = (keywords: string, region: Region) => list('place/text', { keywords, ...region, citylimit: true })
+export const findPlaces = (keywords: string, region: Region, page: number) =>
+  list('place/text', { keywords, ...region, citylimit: true, page, offset: perPage })
+export const findAround = (center: MapPickupValue, key: string, page: number) =>
+  list('place/around', { key, location: locationOf(center), page, offset: perPage })
+
+/** A list of places that grows page by page. Another search is another list, so that no late answer gets into it. */
+export class PoiList {
+  pois: Poi[] = []
+  state: 'more' | 'loading' | 'end' | 'failed' = 'more'
+  private page = 1
+
+  constructor(private load: (page: number) => Promise<PoiPage>) {}
+
+  /** After a failure the same page is asked for again. */
+  async next(): Promise<void> {
+    if (this.state === 'loading' || this.state === 'end') return
+    this.state = 'loading'
+    try {
+      const { pois, count } = await this.load(this.page)
+      this.page++
+      this.pois.push(...pois)
+      this.state = count <= this.pois.length || pois.length < perPage ? 'end' : 'more'
+    } catch {
+      this.state = 'failed'
+    }
+  }
+}
+
+/** The lines around an area. */
+export async function boundaryOf({ key, city }: Region): Promise<Spot[][]> {
+  const query = { key, keywords: city, subdistrict: 0, extensions: 'all' }
+  const { districts = [] } = await ask<{ districts?: { polyline?: string }[] }>('config/district', query)
+  return districts[0]?.polyline?.split('|').map((ring) => ring.split(';').map(spotOf)) ?? []
+}
+
+export interface DrivingStep {
+  road: string
+  distance: string
+  action: string
+  polyline: string
+}
+/** A way as the service plans it. */
+export interface DrivingRoute {
+  origin: string
+  destination: string
+  paths: { distance: string; duration: string; traffic_lights: string; steps: DrivingStep[] }[]
+}
+
+export async function drivingRoute(from: MapPickupValue, to: MapPickupValue, key: string): Promise<DrivingRoute | undefined> {
+  const query = { key, origin: locationOf(from), destination: locationOf(to) }
+  const { route } = await ask<{ route?: DrivingRoute }>('direction/driving', query)
+  return route?.paths?.length ? route : undefined
+}
+
+/** Metres between two places on the curved earth. */
+export function getDistance(from: Spot, to: Spot): number {
+  const radians = Math.PI / 180
+  const [f, g, l] = [(from.lat + to.lat) / 2, (from.lat - to.lat) / 2, (from.lng - to.lng) / 2].map(
+    (it) => Math.sin(it * radians) ** 2,
+  ) as [number, number, number]
+  const s = g * (1 - l) + (1 - f) * l
+  const c = (1 - g) * (1 - l) + f * l
+  if (!s) return 0
+  const w = Math.atan(Math.sqrt(s / c))
+  const r = Math.sqrt(s * c) / w
+  const bend = ((3 * r - 1) / (2 * c)) * f * (1 - g) - ((3 * r + 1) / (2 * s)) * (1 - f) * g
+  return Math.round(2 * w * 6378137 * (1 + bend / 298.257))
 }

@@ -1,4 +1,5 @@
 import { markRaw } from 'vue'
+import { isMiniMap } from './elementTypes'
 import { FormSysFields, parseJson } from './formUtils'
 import { initQuoteData } from './quotes'
 import { fieldKey, functionInfo, initLayoutArr, type FunctionRights } from './rights'
@@ -137,8 +138,9 @@ export function buildForm(parts: FormParts): BuiltForm {
     if (value) item.formElements = { ...value }
     if (isSubform) subform(item)
     if (item.elementName === 'calculate_plugin') calculateArray.push(item)
-    if (item.elementName === 'map_pickup' && item.elementConfig.map_model === '缩略模式' && item.funcInfo.canShow) {
+    if (isMiniMap(item)) {
       miniMapUn = item.un
+      item.funcInfo.showTitle = false
       if (item.elementConfig.map_plan) mapEnd = item.elementConfig.map_end ?? ''
       list.unshift(item)
     } else list.push(item)

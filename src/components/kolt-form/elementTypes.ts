@@ -26,6 +26,10 @@ export interface ElementType {
 
 const isDropDown = ({ elementConfig }: FormElementRecord): boolean => elementConfig.mode === '下拉模式'
 
+/** Such a field shows its map above the form, where it comes first. */
+export const isMiniMap = (item?: FormElementRecord): boolean =>
+  item?.elementName === 'map_pickup' && item.elementConfig.map_model === '缩略模式' && item.funcInfo.canShow
+
 /** From the server's element types to the fields. A type that is missing here draws nothing. */
 export const elementTypes: Record<string, ElementType> = {
   inputbox: { tag: 'b-inputbox', ocr: true },
@@ -44,7 +48,7 @@ export const elementTypes: Record<string, ElementType> = {
   cascade_select: { tag: 'b-cascade-select', arrow: true },
   pull_down: { tag: 'b-pull-down', arrow: isDropDown, border: isDropDown },
   checkbox: { tag: 'b-pull-down', arrow: true },
-  map_pickup: { tag: 'b-map-pickup' },
+  map_pickup: { tag: 'b-map-pickup', border: (item) => !isMiniMap(item) },
   statictext: { tag: 'b-statictext', label: false, border: false },
   segment_line: { tag: 'b-segment-line', label: false, border: false },
   static_picture: { tag: 'b-static-picture', border: false },

@@ -1,3 +1,4 @@
+import type { MapPickupValue } from '@/utils/map-service'
 import type { MissedQuotes } from './missed'
 import type { OptionLists } from './optionLists'
 import type { QuoteEntry } from '@/components/quote/entries'
@@ -35,6 +36,8 @@ export interface FieldRule {
   message: string
   trigger: ('change' | 'blur')[]
   validator?: (rule: unknown, value: unknown) => boolean
+  /** Shown while the user fills the form in; it stops no save. */
+  isAdvice?: boolean
 }
 
 export interface OcrParam {
@@ -92,6 +95,8 @@ export interface FormHost {
   doOCR(param: OcrParam): Promise<void>
   mapGetLocation(un: string, loading: boolean): void
   hasMapInGetLocation(): boolean
+  /** Where the ways of the map above the form lead to. */
+  mapEnds: MapPickupValue[]
   snapshot(): () => void
   /** The fields that hold more than one value, by the element's name; the quote cards as "quote-" and the name. */
   fields: Map<string, FieldComponent>

@@ -1,8 +1,6 @@
-/** A point of the map, in the degrees that the country's maps count in (GCJ-02). */
-export interface Spot {
-  lat: number
-  lng: number
-}
+import type { Spot } from '@/utils/map-service'
+
+export type { Spot }
 
 export interface MapMarker<Data = unknown> extends Spot {
   id: string | number

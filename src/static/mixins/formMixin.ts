@@ -7,6 +7,7 @@ import { fieldKey } from '@/components/kolt-form/rights'
 import type { CalculateConfig, ExtParam, FieldValue, FormElementRecord, SubformColumn } from '@/components/kolt-form/types'
 import { readEnvelope } from '@/http/envelope'
 import { hideLoading, showLoading } from '@/shell/notices'
+import type { MapPickupValue } from '@/utils/map-service'
 
 const pages: Record<string, [front: string, back: string]> = {
   身份证: ['身份证正面', '身份证反面'],
@@ -30,6 +31,7 @@ export const formMixin = defineComponent({
     failures: {} as Record<string, string>,
     fields: markRaw(new Map<string, FieldComponent>()),
     inGetLocationMap: {} as Record<string, boolean>,
+    mapEnds: [] as MapPickupValue[],
     /** Number fields that formulas name. */
     numberElements: [] as AnyElement[],
     calculateArray: [] as FormElementRecord[],
@@ -51,8 +53,8 @@ export const formMixin = defineComponent({
       this.rules[un] = rules
     },
     /** Without a trigger every rule counts. */
-    checkField(un: string, trigger: Trigger | '' = ''): string {
-      const rules = this.rules[un]
+    checkField(un: string, trigger: Trigger | '' = '', forSave = false): string {
+      const rules = forSave ? this.rules[un]?.filter(({ isAdvice }) => !isAdvice) : this.rules[un]
       if (!rules) return ''
       // While a failure shows, any change may have mended it.
       const failure = findFailure(this.failures[un] ? rules : rulesFor(rules, trigger), this.formData[un], this.formData)
@@ -61,7 +63,7 @@ export const formMixin = defineComponent({
     },
     /** Checks every field and answers the first one that does not pass. */
     findInvalid(): AnyElement | undefined {
-      return this.list.filter(({ un }) => this.checkField(un))[0]
+      return this.list.filter(({ un }) => this.checkField(un, '', true))[0]
     },
     initFormData(): void {
       this.formData = Object.fromEntries(this.list.map(({ un, formElements }) => [un, formElements.rv]))

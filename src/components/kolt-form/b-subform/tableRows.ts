@@ -1,5 +1,6 @@
 import { defineComponent, markRaw } from 'vue'
 import { elementMixin } from '@/static/mixins/elementMixin'
+import { hasPlace, placeOf } from '@/components/kolt-form/places'
 import { linkNumbers } from '../formula'
 import { notFormSysFields } from '../formUtils'
 import type { AnyElement, SentRow, WriteExtra, WriteOrigin } from '../host'
@@ -65,6 +66,8 @@ export const tableRows = defineComponent({
       const colours = repeated(rows, this.columns)
       for (const row of rows) Object.assign(row, { rowColor: colours.get(keyOf(row)) })
       this.rowCache = markRaw(rows)
+      const { miniMapBind } = this.subform
+      if (miniMapBind) this.parent.mapEnds = rows.map((row) => placeOf(row[miniMapBind]?.formElements.sv)).filter(hasPlace)
       if (this.parent.failures[this.item.un]) this.parent.checkField(this.item.un)
     },
     rowAt(key: string): number {

@@ -1,0 +1,26 @@
+import { dEnv } from '@/edition'
+import { hasApp, openApp, openOutside } from '@/shell/device'
+import { system } from '@/shell/system'
+import type { MapPickupValue } from '@/utils/map-service'
+
+/** The address that starts the way to a place, by the map apps that the phone has. */
+export function navigationAddress({ lat, lng }: MapPickupValue, isIos: boolean, has: { amap: boolean; baidu: boolean }): string {
+  const name = encodeURIComponent(dEnv.name)
+  if (has.amap) return `${isIos ? 'ios' : 'android'}amap://navi?sourceApplication=${name}&lat=${lat}&lon=${lng}&dev=0`
+  const source = `${isIos ? 'ios' : 'andr'}.koltsoft.${__EDITION__}`
+  if (has.baidu) return `baidumap://map/navi?location=${lat},${lng}&coord_type=gcj02&src=${source}`
+  return isIos ? `https://maps.apple.com/?daddr=${lat},${lng}&dirflg=d` : ''
+}
+
+/** Starts the way to a place in a map app; `false`: the phone has none. */
+export async function navigateTo(place: MapPickupValue): Promise<boolean> {
+  const isIos = system.platform === 'ios'
+  const [amap, baidu] = await Promise.all([
+    hasApp(isIos ? 'iosamap://' : 'com.autonavi.minimap'),
+    hasApp(isIos ? 'baidumap://' : 'com.baidu.BaiduMap'),
+  ])
+  const address = navigationAddress(place, isIos, { amap, baidu })
+  if (address.startsWith('https:')) await openOutside(address)
+  else if (address) openApp(address as `${string}://`)
+  return Boolean(address)
+}

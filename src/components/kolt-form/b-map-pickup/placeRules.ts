@@ -1,0 +1,26 @@
+import { hasPlace, notLocated, outOfRange, placeOf } from '@/components/kolt-form/places'
+import type { AnyElement, FieldRule } from '../host'
+
+/** They read what is stored: the shown text of a place that was not found is empty. */
+export function placeRules(item: AnyElement): FieldRule[] {
+  const rule = (message: string, fits: (address: string, found: boolean) => boolean, more?: Partial<FieldRule>): FieldRule => ({
+    message,
+    trigger: ['change'],
+    validator: () => {
+      const place = placeOf(item.formElements.sv)
+      return fits(place?.address ?? '', hasPlace(place))
+    },
+    ...more,
+  })
+  const isRequired = rule('请选择地址信息', (address, found) => found || !['', notLocated, outOfRange].includes(address))
+  const unlocated = (state: string, message: string) => rule(message, (address, found) => found || address !== state, { isAdvice: true })
+  return [
+    ...(item.funcInfo.notNull ? [isRequired] : []),
+    ...(item.elementConfig.defaultv === '当前位置'
+      ? [
+          unlocated(notLocated, '定位失败，请点击定位按钮重试或手动选择地址'),
+          unlocated(outOfRange, '当前位置不在指定范围内，请点击定位按钮重试或手动选择地址'),
+        ]
+      : []),
+  ]
+}

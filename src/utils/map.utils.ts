@@ -1,0 +1,60 @@
+import { allowLocation } from '@/shell/location'
+import { openSettings } from '@/shell/device'
+import { dialog } from '@/shell/notices'
+import { system } from '@/shell/system'
+
+export const wholeCountry = '100000'
+
+/** Whether an area lies within another one. Codes are compared down to the city: a district stands for its whole city. */
+export function judgeRangeByAdcode(area: string | number | undefined, range: string | number | undefined = wholeCountry): boolean {
+  const [inner, outer] = [String(area ?? ''), String(range)]
+  if (!inner) return false
+  if (outer === wholeCountry) return true
+  return inner.slice(0, 2) === outer.slice(0, 2) && ['00', inner.slice(2, 4)].includes(outer.slice(2, 4))
+}
+
+export interface LocationPrompt {
+  title: string
+  content: string
+  /** The page of the phone's settings on which the user can mend it; iOS lets no app lead there. */
+  settings?: 'location' | 'app'
+}
+
+/** What the user can do about a place that was not found; nothing for a failure that he can't mend. */
+export function locationPrompt(errMsg = '', platform: string = system.platform): LocationPrompt | undefined {
+  const has = (...phrases: string[]) => phrases.some((phrase) => errMsg.includes(phrase))
+  const isIos = platform === 'ios'
+  if (has('定位服务没有开启', 'Location Services No Enabled')) {
+    const way = isIos ? '前往“设置->隐私->定位服务”' : ''
+    return {
+      title: '定位服务已关闭',
+      content: `为确保定位服务正常使用，请您${way}打开系统的定位服务。`,
+      settings: isIos ? undefined : 'location',
+    }
+  }
+  if (has('权限验证失败', '获取定位权限失败')) {
+    const way = isIos ? '您需要在“设置->隐私->定位服务”中打开当前App的定位权限。' : '您需要对APP开放定位权限，才可以正常使用App。'
+    return { title: '获取定位权限失败', content: `APP已经被用户拒绝使用定位权限，${way}`, settings: isIos ? undefined : 'app' }
+  }
+  return undefined
+}
+
+/** Tells the user why there is no place and leads him to the settings; `false` when he could do nothing about it. */
+export async function tellLocationFailure(errMsg?: string): Promise<boolean> {
+  const prompt = locationPrompt(errMsg)
+  if (!prompt) return false
+  const { settings, ...texts } = prompt
+  const wants = await dialog({ ...texts, showCancel: Boolean(settings), confirmText: settings ? '去设置' : '确认' })
+  if (wants && settings) await openSettings(settings)
+  return true
+}
+
+/** Asks the user to let the app know where he is, unless he has been asked before. */
+export const locationPermission = {
+  lock: false,
+  async hasPermission(): Promise<void> {
+    if (this.lock) return
+    this.lock = true
+    await allowLocation().finally(() => (this.lock = false))
+  },
+}

@@ -219,4 +219,14 @@ test('cards under a field: what is ticked fills the form at once, and the ticks 
   await phone.page.getByRole('dialog').getByText('确认').click()
   await single.getByText('请选择').waitFor()
   await expect.poll(() => single.getByRole('checkbox').isChecked()).toBe(false)
+
+  // Further cards come while the user swipes, and leave the one in front where it is.
+  const seen = new Set<string>()
+  for (let turn = 0; turn < 12; turn++) {
+    const name = (await single.getByRole('checkbox').textContent())!
+    expect(seen).not.toContain(name)
+    seen.add(name)
+    await single.getByRole('group').press('ArrowRight')
+    await expect.poll(() => single.getByRole('checkbox').textContent()).not.toBe(name)
+  }
 })

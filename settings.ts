@@ -6,6 +6,7 @@ const {
   MAP_PICTURES = '',
   AES_KEY = 'development-only',
   SHARED_AUTH_CODE = '0'.repeat(24),
+  FLOW_DEBUG_KEY = process.argv.includes('build') ? '' : 'enzfm-spah-vyvzngxduu-072',
   ...keys
 } = process.env
 
@@ -28,6 +29,8 @@ export const settings = {
   aesKey: AES_KEY,
   /** 24 hexadecimal digits: opens records that came without an access code of their own. */
   sharedAuthCode: SHARED_AUTH_CODE,
+  /** Whose browser stores something under it sees flow charts in made-up states; empty: nobody does. */
+  flowDebugKey: FLOW_DEBUG_KEY,
   /** For the map, share and link services of the phone. */
   keys: {
     appkey_ios: keys.APPKEY_IOS,

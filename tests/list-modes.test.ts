@@ -90,7 +90,7 @@ test('a terminal fills a form by scanning: the same code is counted, another one
     await scan(code)
     await holds('条码', code)
   }
-  await top.getByText('周转箱').waitFor()
+  await top.getByRole('button', { name: '商品', exact: true }).filter({ hasText: '周转箱' }).waitFor()
   await holds('数量', '2')
   await top.getByText('明细表 1/2').waitFor()
   await button(phone, '上一行').click()

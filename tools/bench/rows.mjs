@@ -89,6 +89,20 @@ const tapUntil = (page, tapped, selector) =>
     [tapped, selector],
   )
 
+/** Swells the pages of records to take over until there are so many; the sandbox has some thirty goods. */
+const manyQuotes = (page, total) =>
+  page.route('**/excuter*', async (route) => {
+    const query = new URLSearchParams(route.request().postData() ?? '')
+    if (query.get('acture') !== 'manualQuote') return route.continue()
+    const num = Number(query.get('pageNum'))
+    query.set('pageNum', ((num - 1) % 3) + 1)
+    const response = await route.fetch({ postData: query.toString() })
+    const json = await response.json()
+    for (const { id } of json.data.aaData) id.sv += `-${num}`
+    json.data.iTotalDisplayRecords = total
+    return route.fulfill({ response, json })
+  })
+
 const openKit = async ({ page, address }, name) => {
   await page.goto(`${address}#kit/${name}`)
   await page.waitForFunction('window.speed')
@@ -237,6 +251,28 @@ export const rows = [
     name: 'map: a frame in which each of 500 markers drives on',
     unit: 'ms',
     measure: mapSpeed('drive'),
+  },
+  {
+    name: 'form: 500 quote cards scroll, longest frame',
+    unit: 'ms',
+    aim: 32,
+    async measure(run) {
+      await manyQuotes(run.page, 500)
+      await home(run)
+      await openPage(run, '/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })
+      await run.page.getByText('关闭').click()
+      const cards = '.quote-main > .quote-mode-one-multi'
+      await run.page.locator(`${cards} .tile`).first().scrollIntoViewIfNeeded()
+      await run.page.evaluate(async (selector) => {
+        const list = document.querySelector(selector)
+        while (list.querySelectorAll('.tile').length < 500) {
+          list.scrollTop = list.scrollHeight
+          await new Promise(requestAnimationFrame)
+        }
+      }, cards)
+      await run.page.waitForLoadState('networkidle')
+      return scroll(run.page, cards, 12_000)
+    },
   },
   {
     name: 'road: packed code until the first tab is usable',

@@ -49,6 +49,9 @@ export interface BizsAnswers {
   getPDABizApps: PdaApp[] | null
   getFrequentlyUsedBizApps: BizMenu[] | null
   getBizsRouter: BizRoute | null
+  /** The function under which a view is stored: "app:module:group:page:name". */
+  getViewInfo: { groupName?: string } | null
+  getBizRoles: { id: string; roleName: string }[]
   getMenu: { name: string }[] | null
 }
 

@@ -53,17 +53,19 @@ export class GraphView {
     container.replaceChildren(this.svg)
     container.classList.add('flow-chart')
     container.classList.toggle('editing', isEditing)
-    const { signal } = this.end
-    const on = <K extends keyof HTMLElementEventMap>(name: K, run: (event: HTMLElementEventMap[K]) => void) =>
-      container.addEventListener(name, run, { signal, passive: false })
-    on('pointerdown', this.press)
-    on('pointermove', this.drag)
-    on('pointerup', this.release)
-    on('pointercancel', this.release)
-    on('click', this.tap)
-    on('wheel', this.wheel)
+    this.on('pointerdown', this.press)
+    this.on('pointermove', this.drag)
+    this.on('pointerup', this.release)
+    this.on('pointercancel', this.release)
+    this.on('click', this.tap)
+    this.on('wheel', this.wheel)
     this.resized = new ResizeObserver(() => this.isFitted && this.fit())
     this.resized.observe(container)
+  }
+
+  /** Listens until the chart ends. */
+  on<K extends keyof HTMLElementEventMap>(name: K, run: (event: HTMLElementEventMap[K]) => void): void {
+    this.container.addEventListener(name, run, { signal: this.end.signal, passive: false })
   }
 
   get zoom(): number {
@@ -85,8 +87,12 @@ export class GraphView {
     const { left, top, width, height } = this.bounds
     this.svg.setAttribute('viewBox', `${left} ${top} ${width} ${height}`)
     Object.assign(this.svg.style, { width: `${width}px`, height: `${height}px` })
-    this.svg.innerHTML = draw(this.graph, this.isEditing)
+    this.redraw()
     this.fit()
+  }
+
+  redraw(): void {
+    this.svg.innerHTML = draw(this.graph, this.isEditing)
   }
 
   /** The zoom at which the whole chart is seen. */

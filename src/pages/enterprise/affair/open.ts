@@ -1,0 +1,56 @@
+import type { AffairKeys, DraftExtra } from '@/http/groups/affair'
+import type { Line } from '@/shell/events'
+import { pages } from '@/shell/pages'
+
+/** 0 waits for the user, 1 is about to start, 2 he has handled, 3 he has issued, 4 is a draft. */
+export type AffairState = 0 | 1 | 2 | 3 | 4
+
+/** How an affair is opened. In an address all of it is text. */
+export interface AffairOpenParams extends Partial<AffairKeys> {
+  state: AffairState
+  /** From an affair list, a record, or the chat host; menus say nothing. */
+  beFrom?: 'flow' | 'form' | 'IM'
+  /** Starts the affair. */
+  functionId?: string
+  messageId?: string
+  /** Of a draft: its id, and what it remembers of its to-do. */
+  id?: string
+  ext?: DraftExtra | string
+  /** The record with which the affair starts. */
+  formDataId?: string
+  /** 1 as usual, 2 important, 3 urgent. */
+  level?: number | string
+  systemId?: string
+  systemid?: string
+  authCode?: string
+  /** The record is handled under the data lock. */
+  dataLock?: boolean
+  dataId?: string
+  /** More to-dos follow where this one comes from. */
+  hasMoreTodo?: boolean
+  serviceId?: string
+}
+
+/** What the page of an affair tells its opener, and what it asks. */
+export interface AffairNews {
+  /** What the opener shows may be older than what is stored. */
+  refresh?: () => void
+  /** The server has accepted a step, a recall or a transfer; `refresh` follows. */
+  handled?: () => void
+  /** The next to-do, for the same page; nothing when there is none. */
+  next?: () => Promise<AffairOpenParams | undefined>
+}
+
+let isOpening = false
+
+/** Opens an affair to be read and handled; nothing while another one is being opened. */
+export async function openAffair(params: AffairOpenParams, { refresh, handled, next }: AffairNews = {}): Promise<Line | undefined> {
+  if (isOpening) return
+  isOpening = true
+  const page = await pages.open('/pages/enterprise/affair/manage').finally(() => (isOpening = false))
+  if (refresh) page.on('refresh', refresh)
+  if (handled) page.on('handled', handled)
+  page.on('next', (take: (todo?: Promise<AffairOpenParams | undefined>) => void) => take(next?.()))
+  page.emit('acceptDataFromOpenerPage', params)
+  return page
+}

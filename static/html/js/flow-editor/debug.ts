@@ -1,0 +1,23 @@
+import type { NodeStateRecord } from './elements'
+import type { FlowGraph } from './graph'
+
+const key = __SETTINGS__.flowDebugKey
+
+/** Whoever builds flows can try out how one looks on its way. Never in an app for users. */
+export const isDebugEnv = (): boolean => Boolean(key) && localStorage.getItem(key) !== null
+
+/** Whether the states of the server are shown; asked for while debugging, once. */
+export function notCreateNodeArrWithState(): boolean {
+  if (!isDebugEnv()) return true
+  if (localStorage.getItem('current-debug-action') !== 'show-by-json') return false
+  localStorage.removeItem('current-debug-action')
+  return true
+}
+
+/** States by the labels of nodes, as the storage names them. */
+export function testData(graph: FlowGraph): NodeStateRecord[] {
+  const { finishedNodes = [], activeNodes = [] } = JSON.parse(localStorage.getItem('tamsel-node-state') ?? '{}') as Record<string, string[]>
+  const idsOf = (labels: string[]) => labels.map((label) => graph.all.find(({ data }) => data.lable === label)?.id)
+  const [finished, active] = [idsOf(finishedNodes), idsOf(activeNodes)]
+  return graph.all.map(({ id }) => ({ id, state: finished.includes(id) ? 2 : active.includes(id) ? 1 : 0 }))
+}

@@ -1,0 +1,81 @@
+import './conditions'
+import type { FlowGraph, FlowNode } from './graph'
+import { getEndWNode, walkFrom } from './walks'
+
+/** Takes a task, or with its condition a whole branch, out of the flow, and the gateways that are no longer needed. */
+export function delNode(graph: FlowGraph, node: FlowNode): void {
+  const gateway = node.predecessors[0]
+  if (node.type === 'jNode') {
+    if (!gateway) return
+    removeBranch(graph, gateway, node)
+    dissolveSingle(graph, gateway)
+  } else if (node.type === 'mNode') {
+    const after = node.successors[0]
+    const next = after?.successors[0]
+    if (!next) return
+    graph.changeTarget(node.ins, next)
+    graph.remove([node, after])
+    prune(graph, node.group)
+    delRedundantNodes(graph)
+  }
+}
+
+const gatewayStarts = (graph: FlowGraph) => graph.all.filter((node) => node.isGatewayStart)
+
+function removeBranch(graph: FlowGraph, gateway: FlowNode, condition: FlowNode): void {
+  const end = getEndWNode(graph, gateway)
+  const branch = walkFrom(condition, end)
+  if (end && isEmpty(branch)) delete window.koltcyOutgoing4WNode[end.id]
+  for (const { group } of branch) delete window.koltcyGroupData[group]
+  graph.remove(branch)
+}
+
+const isEmpty = (branch: Set<FlowNode>): boolean => ![...branch].some(({ type }) => type === 'mNode' || type === 'wNode')
+
+/** From the inside out, every gateway around a branch keeps at most one way without a task. */
+function prune(graph: FlowGraph, group: string): void {
+  for (let inner = group; ;) {
+    const gateway = gatewayStarts(graph).find(({ successors }) => successors.some((condition) => condition.group === inner))
+    if (!gateway) return
+    maxKeepOneBranchWithoutMNode(graph, gateway, inner)
+    inner = gateway.group
+    dissolveSingle(graph, gateway)
+  }
+}
+
+export function maxKeepOneBranchWithoutMNode(graph: FlowGraph, gateway: FlowNode, group: string): void {
+  const end = getEndWNode(graph, gateway)
+  const empty = gateway.successors.filter((condition) => isEmpty(walkFrom(condition, end)))
+  if (empty.length < 2) return
+  const kept = empty.length === gateway.outs.length ? empty[0] : empty.find((condition) => condition.group === group)
+  for (const condition of empty) if (condition !== kept) removeBranch(graph, gateway, condition)
+}
+
+export function delRedundantNodes(graph: FlowGraph): void {
+  for (const gateway of gatewayStarts(graph)) dissolveSingle(graph, gateway)
+}
+
+/** A gateway with one way is none: what the way holds moves into the flow around it. */
+function dissolveSingle(graph: FlowGraph, gateway: FlowNode): void {
+  const end = getEndWNode(graph, gateway)
+  if (!end || gateway.outs.length > 1) return
+  const after = end.successors[0]
+  const condition = gateway.successors[0]
+  const joint = condition?.successors[0]
+  const first = joint?.successors[0]
+  const lastJoint = end.predecessors[0]
+  const last = lastJoint?.predecessors[0]
+  delete window.koltcyOutgoing4WNode[end.id]
+  if (condition) delete window.koltcyGroupData[condition.group]
+
+  if (!condition || !joint || !first || !lastJoint || !last || first === end) {
+    const next = after?.successors[0]
+    if (!next) return
+    graph.changeTarget(gateway.ins, next)
+    return graph.remove([gateway, end, after, ...(condition ? walkFrom(condition, end) : [])])
+  }
+  for (const node of walkFrom(first, lastJoint)) if (node.group === condition.group) node.group = gateway.group
+  graph.changeTarget(gateway.ins, first)
+  graph.changeSource(end.outs, last)
+  graph.remove([gateway, condition, joint, lastJoint, end])
+}

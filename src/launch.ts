@@ -23,7 +23,7 @@ function addCrypto($d: HelperObject): void {
 /** Without an answer the app keeps the tabs it has. */
 async function showMarket($d: HelperObject, store: Store): Promise<void> {
   try {
-    store.vShowMarket = await $d.api.market.marketModelState<boolean>({}, [], { noNeedShowLoading: true })
+    store.vShowMarket = await $d.api.market.marketModelState({}, [], { noNeedShowLoading: true })
     store.vModeChange({ value: store.vMode || 'default' })
   } catch {
     // the call has told the user

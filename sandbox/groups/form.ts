@@ -10,7 +10,7 @@ import type { Form, Kind } from '../forms/form'
 import { lock, locks, unlock } from '../forms/locks'
 import { fieldsOf, isSubform } from '../forms/records'
 import { handlerOf, toFunction } from '../forms/rights'
-import { refuse, type Answers, type Call, type Controls } from '../frame'
+import { refuse, type AnswersTo, type Call, type Controls } from '../frame'
 import { login, people, seatsOf } from '../people'
 
 /** What stands behind a form's buttons. */
@@ -77,7 +77,7 @@ export default {
   'POST /form/data/lock/get': (call) => lock(call, lockedRecord(call)),
   'POST /form/data/lock/add/time': (call) => lock(call, lockedRecord(call)),
   'POST /form/data/lock/down': (call) => unlock(call, lockedRecord(call)),
-} satisfies Answers
+} satisfies AnswersTo<'form'>
 
 export const controls = {
   /** As many apps as a big group has: `{ apps, menus }`. */

@@ -1,6 +1,6 @@
 import { findFunction, mayRun } from '../forms/catalogue'
 import { recordsOf } from '../forms/records'
-import { found, perWorld, refuse, type Answers, type Controls } from '../frame'
+import { found, perWorld, refuse, type AnswersTo, type Controls } from '../frame'
 
 /** Records that chats are about, the newest last. */
 const shared = perWorld((): Record<string, string>[] => [])
@@ -14,7 +14,7 @@ export default {
     if (!toAccount) refuse('请选择聊天')
     shared(call.world).push({ toAccount, toGroup: toGroup!, title: title!, dataId: dataId! })
   },
-} satisfies Answers
+} satisfies AnswersTo<'im'>
 
 export const controls = {
   sharedRecords: (world) => shared(world),

@@ -1,5 +1,5 @@
 import { findFile } from '../files'
-import { found, ownFields, paged, perWorld, refuse, type Answers, type Call } from '../frame'
+import { found, ownFields, paged, perWorld, refuse, type AnswersTo, type Call } from '../frame'
 import { changes, people } from '../people'
 
 type Entry = Record<string, string>
@@ -161,4 +161,4 @@ export default {
     person.logo = logoResource
     changes(world)[person.id] = { ...changes(world)[person.id], org: 'PERSON' }
   },
-} satisfies Answers
+} satisfies AnswersTo<'mine'>

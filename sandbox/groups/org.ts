@@ -1,6 +1,6 @@
 import { areaList } from '@vant/area-data'
 import type { FoundUnit, IdentityRecord, OrgTreeNode, RegionRecord, UserIdentity } from '../../src/http/groups/org'
-import { found, onePage, perWorld, refuse, type Answers, type Call, type OpenCall, type World } from '../frame'
+import { found, onePage, perWorld, refuse, type AnswersTo, type Call, type OpenCall, type World } from '../frame'
 import { outside, people, type Seat, type Unit } from '../people'
 import { asPerson, unitsOf } from './account'
 
@@ -77,7 +77,7 @@ function regionsBelow(parent: string): RegionRecord[] {
 export const open = {
   'GET /administrativeRegion/getTop': () => country,
   'GET /administrativeRegion/getList': ({ fields }) => regionsBelow(fields.parentId || country.id),
-} satisfies Answers<OpenCall>
+} satisfies AnswersTo<'org', OpenCall>
 
 export default {
   'GET /bcenterorg/orgidentities/{0}/myunits': ({ world, person, path: [id] }) =>
@@ -196,7 +196,7 @@ export default {
   ],
   'GET /bizComponentRecent/bizComponentRecents': ({ world, person, fields: { type = 'staff' } }) => {
     const ids = recents(world)[`${person.id}/${type}`] ?? []
-    return type === 'staff' ? ids.map((text) => ({ type: text.split(':')[1] ?? 'person', sourceId: text.split(':')[0] })) : ids
+    return type === 'staff' ? ids.map((text) => ({ type: text.split(':')[1] ?? 'person', sourceId: text.split(':')[0]! })) : ids
   },
   'POST /bizComponentRecent/bizComponentRecents': ({ world, person, fields: { type = 'staff', dataStr = '' } }) => {
     const chosen =
@@ -206,4 +206,4 @@ export default {
     const key = `${person.id}/${type}`
     recents(world)[key] = [...new Set([...chosen, ...(recents(world)[key] ?? [])])].slice(0, 10)
   },
-} satisfies Answers
+} satisfies AnswersTo<'org'>

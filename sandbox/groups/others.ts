@@ -1,5 +1,5 @@
 import { enums } from '../enums'
-import { found, perWorld, type Answers, type Controls, type OpenCall } from '../frame'
+import { found, perWorld, type AnswersTo, type Controls, type OpenCall } from '../frame'
 import { follow, shorten } from '../links'
 import { picture } from '../pictures'
 import { services } from '../services'
@@ -34,11 +34,11 @@ export const open = {
   'GET /sys_app_config/app/app_navigation/no_auth': () =>
     services.slice(0, 6).map(({ id, name, logo }) => ({ type: 'SERVICE', name, showName: name, icon: logo, ext2: id })),
   'GET /s/{0}': ({ world, path: [code] }) => Response.redirect(follow(world, code!)),
-} satisfies Answers<OpenCall>
+} satisfies AnswersTo<'others', OpenCall>
 
 export default {
   'POST /s/t': ({ world, fields }) => shorten(world, fields.longUrl ?? ''),
-} satisfies Answers
+} satisfies AnswersTo<'others'>
 
 export const controls = {
   /** A new version of the app: `{ needUpdate: true, newVersion: '3.25', … }`. */

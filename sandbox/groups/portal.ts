@@ -10,7 +10,7 @@ import type {
   PortalData,
   ReportChoice,
 } from '../../src/http/groups/portal'
-import { found, perWorld, refuse, type Answers, type Call, type Controls } from '../frame'
+import { found, perWorld, refuse, type AnswersTo, type Call, type Controls } from '../frame'
 import { flows } from '../affairs'
 import { findReport, gather, measure, reports, type Report } from '../reports'
 
@@ -269,7 +269,7 @@ export default {
   },
   'GET /report3/penetrate/{0}/exponent/config': ({ path: [id] }) => drill(findReport(isNorm(id))),
   'GET /report3/penetrate/{0}/perspective/config': ({ path: [id] }) => drill(findReport(isChart(id))),
-} satisfies Answers
+} satisfies AnswersTo<'portal'>
 
 export const controls = {
   /** A long portal with plates of all kinds, before anybody has opened it: `{ plates }`. */

@@ -1,6 +1,6 @@
 import type { ServiceFolder, ServiceMenus } from '../../src/http/groups/service'
 import { apps } from '../apps'
-import { found, paged, perWorld, refuse, type Answers, type OpenCall } from '../frame'
+import { found, paged, perWorld, refuse, type AnswersTo, type OpenCall } from '../frame'
 import { changes, people, platformCode } from '../people'
 import { folders, services } from '../services'
 
@@ -20,7 +20,7 @@ export const open = {
       services.find((service) => service.id === id),
       '服务不存在',
     ),
-} satisfies Answers<OpenCall>
+} satisfies AnswersTo<'service', OpenCall>
 
 export default {
   'GET /service_market_auth/my_services': ({ world, person }) => services.filter(({ id }) => used(world)[person.identityId]?.includes(id)),
@@ -66,4 +66,4 @@ export default {
     if (applied(world).has(key)) refuse('您已提交过申请，请等待审核')
     applied(world).add(key)
   },
-} satisfies Answers
+} satisfies AnswersTo<'service'>

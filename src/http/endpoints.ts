@@ -67,7 +67,7 @@ export interface ApiCall<Answer = unknown> {
     pathValues?: PathValues | ApiCallOptions | null,
     options?: Options,
     settings?: RequestSettings,
-  ): Promise<T>
+  ): Promise<NoInfer<T>>
 }
 
 type RowOf<G extends EndpointGroup> = G['gets'][number] | G['posts'][number]

@@ -37,4 +37,4 @@ const classNames = Object.fromEntries(
 
 /** The entries of an enumeration of the server, asked for once a month. */
 export const getEnums = (name: EnumName, { $d }: { $d: HelperObject }): Promise<EnumPair[]> =>
-  $d.api.others.enums<EnumPair[]>({}, [classNames[name]], { cache: true, cacheTime: month })
+  $d.api.others.enums({}, [classNames[name]], { cache: true, cacheTime: month })

@@ -14,7 +14,7 @@ interface Caller {
  */
 export async function enterByLink({ $d, vJWT, vUserInfo }: Caller, token: string): Promise<void> {
   const fields = { principal: token, credentials: '', authtype: 3, rememberMe: true, encrypt: 0, t: Date.now() }
-  const account = await $d.api.org.authJWT<AccountInfo>(fields, [], { no500Tips: true, timeout: 10_000 })
+  const account = await $d.api.org.authJWT(fields, [], { no500Tips: true, timeout: 10_000 })
   if (vJWT && account.accountId !== vUserInfo.accountId && !(await mayReplace(vUserInfo, account))) {
     await pages.relaunch(pages.home())
     throw new Error('The login of the link was declined')

@@ -46,12 +46,6 @@ export function checkUpdate(page: { notCheckUpdate: boolean }): void {
   void checkVersion(false, { doCheck: false, doAction: true })
 }
 
-interface CatalogueEntry {
-  id: string
-  text: string
-  children?: CatalogueEntry[]
-}
-
 interface HallOpener {
   $d: HelperObject
   vServiceCatalogue: { name: string; id: string }[]
@@ -66,7 +60,7 @@ export function goServiceCenter(page: HallOpener): Promise<unknown> {
 async function openHall({ $d, vServiceCatalogue }: HallOpener): Promise<unknown> {
   const open = (catalogue?: string) => $d.route('/pages/bcenterbiz/service/hall/index', { catalogue })
   if (vServiceCatalogue.length) return open(JSON.stringify(vServiceCatalogue))
-  const answer = await $d.api.service.getCatalogue<CatalogueEntry[]>({ level: 2 }, [], quiet).catch(() => undefined)
+  const answer = await $d.api.service.getCatalogue({ level: 2 }, [], quiet).catch(() => undefined)
   if (!answer) return open()
   const catalogue = (answer[0]?.children ?? []).map(({ text, id }) => ({ name: text, id }))
   if (!catalogue.length) return undefined

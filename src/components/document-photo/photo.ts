@@ -66,7 +66,7 @@ export function documentPhoto({ $d, action, ocrType, side = true, take }: Option
     const isNewest = begin(photo)
     photo.state = 'reading'
     try {
-      const text = await $d.api.org.ocrGetInfo<RecognisedText>({ ocrType, spaceId: photo.id, side }, [], quiet)
+      const text = await $d.api.org.ocrGetInfo({ ocrType, spaceId: photo.id, side }, [], quiet)
       if (!isNewest()) return
       const message = take(text)
       Object.assign(photo, message ? { state: 'read', message } : { state: 'unread', message: '没有识别出文字' })

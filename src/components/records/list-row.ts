@@ -1,6 +1,5 @@
 import type { FieldValue, SubformRowValue } from '@/components/kolt-form/types'
-import type { ListRecord, TileConfig } from '@/http/groups/form'
-import type { PenetrateFunction } from '@/static/mixins/penetrateMixin'
+import type { ListRecord, PenetrateFunction, TileConfig } from '@/http/groups/form'
 import type { ListColumn } from './list-columns'
 
 /** The values of one row of a sub-form: "subform1.number2" → what is shown. */

@@ -1,3 +1,4 @@
+import type { PageRecord } from './form'
 import type { EndpointGroup } from '../endpoints'
 
 /** A menu of an app; "Directory" only holds others, "Mixture" does both. */
@@ -45,6 +46,7 @@ export interface PdaApp {
 }
 
 export interface BizsAnswers {
+  getFunctionId: PageRecord
   getCanUseBizApps: BizApp[] | null
   getPDABizApps: PdaApp[] | null
   getFrequentlyUsedBizApps: BizMenu[] | null

@@ -1,5 +1,39 @@
-import type { FieldValue, FormDataRecord, FormDefinition, FunctionRecord, SubformRowValue } from '@/components/kolt-form/types'
+import type { PaymentInfo } from './qfPay'
+import type {
+  FieldValue,
+  FormDataRecord,
+  FormDefinition,
+  FunctionRecord,
+  QuoteFunctionRecord,
+  SubformRowValue,
+} from '@/components/kolt-form/types'
 import type { EndpointGroup } from '../endpoints'
+
+/** One drill-down of a list: which field offers it, and how the records behind it open. */
+export interface PenetrateFunction {
+  id: string
+  /** JSON text. */
+  config?: string
+}
+
+export interface PaymentState {
+  code: 'noneToPay' | 'completed' | string
+  /** Why it can't be paid now. */
+  msg: string
+}
+
+export interface FormAnswers {
+  getFormQuoteData: QuoteFunctionRecord[]
+  payCode: string
+  payInfo: PaymentState
+  qfPayInfo: Partial<PaymentInfo>
+  qfState: string
+  getPageData: PageRecord
+  getFormDef: ListDefinition
+  getPenetrateList: PenetrateFunction[]
+  getFormFunctionData: FunctionRecord
+  purviewCheckOne: boolean
+}
 
 export const form = {
   gets: [

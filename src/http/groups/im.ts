@@ -1,5 +1,14 @@
 import type { EndpointGroup } from '../endpoints'
 
+export interface ChatSignature {
+  userSig: string
+  appId: string | number
+}
+
+export interface ImAnswers {
+  getUserSig: ChatSignature
+}
+
 export const im = {
   gets: [
     ['getIMList', '/im/groups/list_condition_business'],

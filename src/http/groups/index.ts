@@ -1,6 +1,18 @@
 import type { AffairAnswers } from './affair'
 import type { BizsAnswers } from './bizs'
+import type { FormAnswers } from './form'
+import type { ImAnswers } from './im'
+import type { MailAnswers } from './mail'
+import type { MarketAnswers } from './market'
+import type { MineAnswers } from './mine'
+import type { OrgAnswers } from './org'
+import type { OthersAnswers } from './others'
+import type { PortalAnswers } from './portal'
+import type { QfPayAnswers } from './qfPay'
+import type { ReportAnswers } from './report'
 import type { ScheduleAnswers } from './schedule'
+import type { ServiceAnswers } from './service'
+import type { TradingAnswers } from './trading'
 
 export { affair } from './affair'
 export { bizs } from './bizs'
@@ -26,5 +38,17 @@ export { wasteOil } from './wasteOil'
 export interface Answers {
   affair: AffairAnswers
   bizs: BizsAnswers
+  form: FormAnswers
+  im: ImAnswers
+  mail: MailAnswers
+  market: MarketAnswers
+  mine: MineAnswers
+  org: OrgAnswers
+  others: OthersAnswers
+  portal: PortalAnswers
+  qfPay: QfPayAnswers
+  report: ReportAnswers
   schedule: ScheduleAnswers
+  service: ServiceAnswers
+  trading: TradingAnswers
 }

@@ -1,5 +1,9 @@
 import type { EndpointGroup } from '../endpoints'
 
+export interface MailAnswers {
+  getCornerMark: number | null
+}
+
 export const mail = {
   gets: [
     ['getAccount', '/mail/account/list'],

@@ -1,5 +1,9 @@
 import type { EndpointGroup } from '../endpoints'
 
+export interface MarketAnswers {
+  marketModelState: boolean
+}
+
 export const market = {
   gets: [
     ['space', '/space/{0}'],

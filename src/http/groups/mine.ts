@@ -1,4 +1,10 @@
+import type { ServiceRecord } from './service'
 import type { EndpointGroup } from '../endpoints'
+
+export interface MineAnswers {
+  getDelegatePerson: string | null
+  getServices: ServiceRecord[]
+}
 
 export const mine = {
   gets: [

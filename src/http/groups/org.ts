@@ -131,6 +131,27 @@ export interface SettlementRecord {
 /** What the server reads on the photo of a document; dates come as eight digits. */
 export type RecognisedText = Partial<Record<'name' | 'num' | 'sex' | 'birth' | 'issue' | 'startDate' | 'endDate' | 'regNum', string>>
 
+export interface OrgAnswers {
+  ocrGetInfo: RecognisedText
+  getDepartments: string[]
+  authinfo: { attributes?: { mainIdentityId?: string } }
+  'person.getPersonInfo': PersonRecord
+  'person.checkPhone': boolean
+  login: LoginAnswer
+  getRegionTop: RegionRecord
+  getRegionList: RegionRecord[]
+  getOrgPersonById: PersonRecord | null
+  searchUnits: { records: FoundUnit[]; current: number; pages: number }
+  'person.getIdentityInfo': IdentityRecord[]
+  getFlowPersons: IdentityRecord[]
+  getRecents: (string | { type: string; sourceId: string })[]
+  getPersonLitByUnit: { records: IdentityRecord[] }
+  getPersonLitByStructId: { records: IdentityRecord[] }
+  heartbeatOrg: HeartbeatAnswer | null
+  'person.getUnits': UnitRecord[]
+  authJWT: AccountInfo
+}
+
 export const org = {
   gets: [
     ['auth', '/auth'],

@@ -30,6 +30,17 @@ export interface QuickEntry {
   ext2: string
 }
 
+export interface OthersAnswers {
+  shortUrl: string
+  getImgCaptcha: PictureCode
+  vcodes: { phone: string }
+  getQuickAreaSetting: QuickEntry[] | null
+  getUniBannerSetting: { data?: { ext: string }[] }
+  spacePost: StoredFile[]
+  getSplashData: { splashPages?: string[] }
+  enums: EnumPair[]
+}
+
 export const others = {
   gets: [
     ['checkVCode', '/vcodes/{0}/validation'],

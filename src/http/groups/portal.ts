@@ -100,6 +100,20 @@ export interface PenetrateTarget {
   calculateColumn: { columnName: string }[]
 }
 
+export interface PlateTemplate {
+  portalLayout?: PlateLayoutEntry
+  conf: PlateConfig
+}
+
+export interface PortalAnswers {
+  getPerspectiveDetail: ChartRecord
+  getPerspectiveDetailForReport3: PerspectiveRecord
+  getPortalConf: PortalConfig
+  getPortalData: PortalData
+  getPlateConf: Pick<PortalConfig, 'portaletMap'>
+  getAddPortalTemp: PlateTemplate
+}
+
 export const portal = {
   gets: [
     ['getList', '/iframePortalet/getList'],

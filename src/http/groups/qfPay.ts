@@ -11,6 +11,10 @@ export interface PaymentInfo {
   sign: string
 }
 
+export interface QfPayAnswers {
+  getPaymentInfo: PaymentInfo
+}
+
 export const qfPay = {
   gets: [
     ['stateInfo', '/pay/pay_info/{0}/state_info'],

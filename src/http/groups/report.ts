@@ -1,4 +1,12 @@
+import type { FunctionRecord } from '@/components/kolt-form/types'
 import type { EndpointGroup } from '../endpoints'
+import type { PenetrateTarget } from './portal'
+
+export interface ReportAnswers {
+  getReportPenetrateFormInfo: FunctionRecord
+  penetrateByExponentsV3: PenetrateTarget | null
+  penetrateByPerspectiveIdV3: PenetrateTarget | null
+}
 
 export const report = {
   gets: [

@@ -30,6 +30,17 @@ export interface ServiceMenus {
   menuList: { id: string; showName: string; bizId: string; functions: string[]; config: { openCreateWindow: boolean; logo: string } }[]
 }
 
+export interface CatalogueEntry {
+  id: string
+  text: string
+  children?: CatalogueEntry[]
+}
+
+export interface ServiceAnswers {
+  getServiceById: ServiceRecord | null
+  getCatalogue: CatalogueEntry[]
+}
+
 export const service = {
   gets: [
     ['getCatalogue', '/serviceCatalogue/catalogues/'],

@@ -1,9 +1,19 @@
+import type { TradingEnterprise } from '@/store/state'
+import type { BizMenu } from './bizs'
 import type { EndpointGroup } from '../endpoints'
 
 /** A trade model with the sides on which the enterprise has settled. */
 export interface InitModel {
   id: string
   classificationVOList: { id: string; isEnter: boolean }[]
+}
+
+export interface TradingAnswers {
+  /** The picture that stands for a video, by its file id. */
+  videoKeys: Record<string, string>
+  getAllInitModelList4Page: { aaData: InitModel[] }
+  getFactoryModelMenus: Pick<BizMenu, 'id'>[] | null
+  getEnterpriseIdInTrading: TradingEnterprise
 }
 
 export const trading = {

@@ -26,7 +26,7 @@ const shownIds = (): string[] => {
 }
 
 async function newIds({ $d }: Caller, timeout?: number): Promise<string[]> {
-  const answer = await $d.api.others.getSplashData<{ splashPages?: string[] }>({}, [], { ...quiet, timeout }).catch(() => undefined)
+  const answer = await $d.api.others.getSplashData({}, [], { ...quiet, timeout }).catch(() => undefined)
   const shown = shownIds()
   return (answer?.splashPages ?? []).filter((id) => !shown.includes(id))
 }

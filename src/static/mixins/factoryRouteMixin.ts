@@ -1,6 +1,4 @@
 import { defineComponent } from 'vue'
-import type { BizMenu } from '@/http/groups/bizs'
-import type { InitModel } from '@/http/groups/trading'
 import { customerSide, factorySide } from '@/store/state'
 import { customerMenu, factoryMenu, factoryModel, factoryTabs } from '@/utils/models'
 
@@ -30,13 +28,13 @@ export const factoryRouteMixin = defineComponent({
     /** The enterprise has settled as a customer. */
     async isCustomer(): Promise<boolean> {
       const parameters = { systemid: this.vCurrentUnit.uniqueCode }
-      const { aaData } = await this.$d.api.trading.getAllInitModelList4Page<{ aaData: InitModel[] }>(parameters)
+      const { aaData } = await this.$d.api.trading.getAllInitModelList4Page(parameters)
       const sides = aaData.find(({ id }) => id === factoryModel)?.classificationVOList
       return Boolean(sides?.find(({ id }) => id === customerSide)?.isEnter)
     },
     async enterFactoryModel(menuId: string) {
       const parameters = { systemid: this.vCurrentUnit.uniqueCode }
-      const menus = await this.$d.api.trading.getFactoryModelMenus<Pick<BizMenu, 'id'>[] | null>(parameters)
+      const menus = await this.$d.api.trading.getFactoryModelMenus(parameters)
       if (!menus || !this.$page.isTop) return
       const side = factoryTabs[menuId] ?? {}
       const held = menus.map(({ id }) => id).filter((id) => id in side)

@@ -26,7 +26,7 @@ export const heartbeatMechanism = defineComponent({
       beating = true
       try {
         const parameters = { heartBeatType: 'org,branchCenter,appCenter,entrust' }
-        const answer = await this.$d.api.org.heartbeatOrg<HeartbeatAnswer | null>(parameters, [], quiet)
+        const answer = await this.$d.api.org.heartbeatOrg(parameters, [], quiet)
         if (!answer || this.vJWT !== login) return false
         await this.takeChanges(answer)
         return true
@@ -55,7 +55,7 @@ export const heartbeatMechanism = defineComponent({
       const login = this.vJWT
       const person = await this.askPerson()
       const id = this.vUserInfo.attributes?.mainIdentityId
-      const units = person && (await this.$d.api.org.person.getUnits<UnitRecord[]>({}, [id], quiet))
+      const units = person && (await this.$d.api.org.person.getUnits({}, [id], quiet))
       if (!units || this.vJWT !== login) return
       this.getCurrentUnit(person, units)
       bus.emit('personUpdated')
@@ -64,7 +64,7 @@ export const heartbeatMechanism = defineComponent({
     async askPerson(): Promise<PersonRecord | undefined> {
       const login = this.vJWT
       const id = this.vUserInfo.attributes?.mainIdentityId
-      const person = await this.$d.api.org.getOrgPersonById<PersonRecord | null>({}, [id], quiet)
+      const person = await this.$d.api.org.getOrgPersonById({}, [id], quiet)
       if (!person || this.vJWT !== login) return undefined
       this.$d.setStore('vUserInfo.attributes.mainIdentity.orgPerson', person)
       return person

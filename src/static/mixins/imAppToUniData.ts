@@ -1,12 +1,8 @@
 import { defineComponent } from 'vue'
 import { dEnv } from '@/edition'
+import type { ChatSignature } from '@/http/groups/im'
 import { closeChatFiles, openChatFiles } from '@/utils/chat-files'
 import { pendingTasks } from './pendingTasks'
-
-interface ChatSignature {
-  userSig: string
-  appId: string | number
-}
 
 /** What the home pages and the chat tab share: the login at the chat host, and the pages that its messages open. */
 export const imAppToUniData = defineComponent({
@@ -21,7 +17,7 @@ export const imAppToUniData = defineComponent({
       this.$d.setStore('vImAppToUniData', '')
     },
     askSignature(): Promise<ChatSignature | undefined> {
-      return this.$d.api.im.getUserSig<ChatSignature>({}, [], { noNeedShowLoading: true }).catch(() => undefined)
+      return this.$d.api.im.getUserSig({}, [], { noNeedShowLoading: true }).catch(() => undefined)
     },
     /** Tells the chat host that the app runs, and who is logged in. */
     async loginIM() {

@@ -1,15 +1,8 @@
 import { defineComponent } from 'vue'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import { isEmpty } from '@/components/kolt-form/record'
-import type { FunctionRecord } from '@/components/kolt-form/types'
+import type { PenetrateFunction } from '@/http/groups/form'
 import { openRecord } from '@/pages/enterprise/form-page/open'
-
-/** One drill-down of a list: which field offers it, and how the records behind it open. */
-export interface PenetrateFunction {
-  id: string
-  /** JSON text. */
-  config: string
-}
 
 export interface PenetrateTarget {
   bizId: string
@@ -68,7 +61,7 @@ export const penetrateMixin = defineComponent({
     /** A report does not know which function shows a record; the drill-down does. */
     async findShowFunction({ bizId, functionId, tarFuncId, conditionData }: PenetrateTarget): Promise<string | undefined> {
       if (conditionData === undefined) return tarFuncId
-      const { config } = await this.$d.api.report.getReportPenetrateFormInfo<FunctionRecord>([bizId, functionId])
+      const { config } = await this.$d.api.report.getReportPenetrateFormInfo([bizId, functionId])
       return parseJson<{ showFuncId?: string }>(config, {}).showFuncId
     },
   },

@@ -21,7 +21,7 @@ export const qfPayMixin = defineComponent({
       this.asksPayment = true
       try {
         const own = systemid ? { systemid } : {}
-        const info = await this.$d.api.qfPay.getPaymentInfo<PaymentInfo>(own, [orderId, tradeOrderId], { no500Tips: true })
+        const info = await this.$d.api.qfPay.getPaymentInfo(own, [orderId, tradeOrderId], { no500Tips: true })
         if (info.payable) {
           this.needRefresh = true
           await this.callAppPay(info)

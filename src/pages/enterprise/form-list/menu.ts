@@ -5,8 +5,7 @@ import type { PageAnswer, PageRequest } from '@/components/kolt-paging/paged-lis
 import { columnsOf, type ListColumn } from '@/components/records/list-columns'
 import { toListRow, type ListRow } from '@/components/records/list-row'
 import { unheard, unveiled } from '@/http/endpoints'
-import type { ListDefinition, ListReply, MenuTab, PageRecord } from '@/http/groups/form'
-import type { PenetrateFunction } from '@/static/mixins/penetrateMixin'
+import type { ListDefinition, ListReply, MenuTab, PenetrateFunction } from '@/http/groups/form'
 import { begin } from '@/utils/begin'
 import { once } from '@/utils/once'
 import { sortFunctions, toListFunction, type HeldFunctions, type ListFunction } from './functions'
@@ -107,7 +106,7 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
     const tell = (news: Partial<typeof menu>) => isCurrent() && Object.assign(menu, news)
 
     const about = once(async () => {
-      const { bizFunctionVos, pdaQueryFunction, pdaQueryUniqueName } = await form.getPageData<PageRecord>(
+      const { bizFunctionVos, pdaQueryFunction, pdaQueryUniqueName } = await form.getPageData(
         { tabId: menu.tab?.id },
         [bizId, pageId],
         unveiled,
@@ -128,8 +127,8 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
     const look = once(async (): Promise<Look> => {
       const { List } = (await functions()).myFunctions
       const [definition, ways] = await Promise.all([
-        form.getFormDef<ListDefinition>({ acture: 'getListDef', menuTabId: menu.tab?.id }, [bizId, List!.id], unveiled),
-        form.getPenetrateList<PenetrateFunction[]>({}, [bizId, List!.resourceId!, penetrateHandler], unveiled),
+        form.getFormDef({ acture: 'getListDef', menuTabId: menu.tab?.id }, [bizId, List!.id], unveiled),
+        form.getPenetrateList({}, [bizId, List!.resourceId!, penetrateHandler], unveiled),
       ])
       const penetrates = Object.fromEntries(ways.map((way) => [parseJson<{ bindElement?: string }>(way.config, {}).bindElement, way]))
       tell({ definition: markRaw(definition), penetrates })

@@ -67,7 +67,7 @@ export const openRecord = defineComponent({
       try {
         if (!fn && !(await this.mayOpen(bizId, functionId, fromPage)))
           return isNewest() && this.refuse(fromPage === 'IM' ? '' : '没有权限访问')
-        fn ??= await this.$d.api.form.getFormFunctionData<FunctionRecord>({}, [bizId, functionId], quiet)
+        fn ??= await this.$d.api.form.getFormFunctionData({}, [bizId, functionId], quiet)
         if (!isNewest()) return false
         const answer = await this.fetchRecord(fn)
         return isNewest() && this.takeRecord(fn, answer)
@@ -80,7 +80,7 @@ export const openRecord = defineComponent({
     async mayOpen(bizId: string, functionId: string, fromPage?: string): Promise<boolean> {
       if (fromPage === 'IM') {
         const query = { functionId, systemid: this.systemId || undefined }
-        return (await this.$d.api.form.purviewCheckOne<boolean>(query, [bizId], quiet)) === true
+        return (await this.$d.api.form.purviewCheckOne(query, [bizId], quiet)) === true
       }
       try {
         await this.$d.api.org.authinfo({ systemid: 'raruzovezer' }, [], { ...quiet, notLogin: true })

@@ -5,8 +5,6 @@ import { begin } from '@/utils/begin'
 import { Directory, type PickerKind, type PickerNode, type PickerPerson, type PickerRecord } from './directory'
 import { inOrder, partitionsOf, type PickerParams } from './picking'
 
-type Recents = (string | { type: string; sourceId: string })[]
-
 const trees = {
   staff: ['getDepTree', 'getPostTree'],
   department: ['getDepTree'],
@@ -62,7 +60,7 @@ export const organisation = defineComponent({
         const tops = answers.map((answer) => directory.addTree(answer))
         const unknown = [...new Set([...ids, ...recents])].filter((id) => !directory.find(id))
         if (kind === 'staff' && unknown.length) {
-          const persons = await org.person.getIdentityInfo<IdentityRecord[]>({}, [unknown.join()], quiet).catch((failure) => {
+          const persons = await org.person.getIdentityInfo({}, [unknown.join()], quiet).catch((failure) => {
             // Without those who were chosen before, "确定" would take them away.
             if (ids.some((id) => unknown.includes(id))) throw failure
             return []
@@ -85,10 +83,10 @@ export const organisation = defineComponent({
     async askPlayers(): Promise<IdentityRecord[]> {
       const { id, instanceId } = this.param.flow ?? {}
       if (this.kind !== 'staff' || !id) return []
-      return this.$d.api.org.getFlowPersons<IdentityRecord[]>({}, [id, instanceId], quiet).catch(() => [])
+      return this.$d.api.org.getFlowPersons({}, [id, instanceId], quiet).catch(() => [])
     },
     async askRecents(): Promise<string[]> {
-      const recents = await this.$d.api.org.getRecents<Recents>({ type: this.recentType }, [], quiet).catch(() => [])
+      const recents = await this.$d.api.org.getRecents({ type: this.recentType }, [], quiet).catch(() => [])
       const offered = recents.filter((it) => typeof it === 'string' || it.type === 'person' || this.param.mix)
       return [...new Set(offered.map((it) => (typeof it === 'string' ? it : it.sourceId)))]
     },
@@ -100,8 +98,8 @@ export const organisation = defineComponent({
       this.loads[id] = 'loading'
       try {
         const { records } = await (asksBy === 'unit'
-          ? org.getPersonLitByUnit<{ records: IdentityRecord[] }>({ unitId, pageSize: 50000, page: 1, version: 'v2' }, [], quiet)
-          : org.getPersonLitByStructId<{ records: IdentityRecord[] }>(
+          ? org.getPersonLitByUnit({ unitId, pageSize: 50000, page: 1, version: 'v2' }, [], quiet)
+          : org.getPersonLitByStructId(
               { unitId, subtype: `${tree}_member`, structId: id, pageSize: 500, page: 1, version: 'v2' },
               [],
               quiet,

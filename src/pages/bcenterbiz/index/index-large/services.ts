@@ -1,7 +1,5 @@
 import { defineComponent } from 'vue'
 import { quiet } from '@/http/endpoints'
-import type { QuickEntry } from '@/http/groups/others'
-import type { ServiceRecord } from '@/http/groups/service'
 import { getImgByCache } from '@/utils/images'
 import type { CareTile } from './content-item.vue'
 
@@ -14,7 +12,7 @@ export const servicesMixin = defineComponent({
   }),
   methods: {
     async loadServices() {
-      const entries = await this.$d.api.others.getQuickAreaSetting<QuickEntry[] | null>({}, [], quiet).catch(() => undefined)
+      const entries = await this.$d.api.others.getQuickAreaSetting({}, [], quiet).catch(() => undefined)
       this.servicesFailed = !entries
       if (!entries) return
       const services = entries.filter(({ type }) => type === 'SERVICE').slice(0, 6)
@@ -25,7 +23,7 @@ export const servicesMixin = defineComponent({
       ]
     },
     async openService(id: string) {
-      const service = await this.$d.api.service.getServiceById<ServiceRecord | null>({}, [id]).catch(() => undefined)
+      const service = await this.$d.api.service.getServiceById({}, [id]).catch(() => undefined)
       if (!service || !this.$page.isTop) return
       const { serviceDes, roles = [], howToUse } = service.ext ?? {}
       void this.$pages.open('/pages/bcenterbiz/service/detail/index', { ...service, serviceDes, roles: JSON.stringify(roles), howToUse })

@@ -26,7 +26,7 @@ export const mailMixin = defineComponent({
         if (place !== this.place) return
         this.learn(place, { hasMail })
         if (!hasMail) return
-        const count = await mail.getCornerMark<number | null>({}, [id], quiet)
+        const count = await mail.getCornerMark({}, [id], quiet)
         this.unread = { place, count: count ?? 0 }
       } catch {
         // without an answer the tiles stay as they are

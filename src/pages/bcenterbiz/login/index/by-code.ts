@@ -31,7 +31,7 @@ export const byCode = defineComponent({
       return this.goCaptcha(codeType.login, this.loginByCode())
     },
     isRegistered(options = quiet): Promise<boolean> {
-      return this.$d.api.org.person.checkPhone<boolean>({}, [this.form.phone], options)
+      return this.$d.api.org.person.checkPhone({}, [this.form.phone], options)
     },
     goCaptcha(purpose: number, use: CodeUse) {
       return askSmsCode(this.$page, purpose, this.form.phone, use)

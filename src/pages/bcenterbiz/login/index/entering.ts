@@ -18,7 +18,7 @@ export const entering = defineComponent({
       if (!this.entered) await sendOnce(this.$page, run, { repeatable: true })
     },
     async login(phone: string, credentials: string, kind: keyof typeof authtype) {
-      const answer = await this.$d.api.org.login<LoginAnswer>(
+      const answer = await this.$d.api.org.login(
         { principal: orgUtils.encryptStr(phone), credentials, authtype: authtype[kind], rememberMe: true, encrypt: 2, t: Date.now() },
         [],
         { ...quiet, timeout: 10_000 },

@@ -16,7 +16,7 @@ export const delegation = defineComponent({
     const find = async (): Promise<Delegate | null> => {
       const { uniqueCode: systemid } = this.vCurrentUnit
       if (!this.vJWT || !systemid) return null
-      return JSON.parse((await this.$d.api.mine.getDelegatePerson<string | null>({ systemid }, [], unveiled)) || 'null')
+      return JSON.parse((await this.$d.api.mine.getDelegatePerson({ systemid }, [], unveiled)) || 'null')
     }
     return { delegate: loaded(find) }
   },

@@ -1,0 +1,106 @@
+import type { AffairDraft, AffairMessage, IssuedAffair } from '@/http/groups/affair'
+import { levelOf } from '@/utils/urgency'
+import type { AffairOpenParams, AffairState } from '../open'
+
+/** An affair as the lists draw and open it. */
+export interface AffairRow {
+  id: string
+  title: string
+  /** None for a draft. */
+  level?: number
+  facts: [name: string, text: string][]
+  /** Stands for all that is known about an affair of another enterprise. */
+  orgName?: string
+  sender: string
+  /** A file id. */
+  logo: string
+  time: string
+  opens: Omit<AffairOpenParams, 'state'>
+}
+
+type Message = Pick<AffairMessage, 'id'> & Partial<AffairMessage>
+type Issued = Pick<IssuedAffair, 'id'> & Partial<IssuedAffair> & { data?: object }
+type Draft = Pick<AffairDraft, 'id'> & Partial<AffairDraft>
+
+const told = (facts: [name: string, text?: string][]) => facts.filter((fact): fact is [string, string] => Boolean(fact[1]))
+const sent = ({ senderName = '', senderLogoId = '', gmtModified, gmtCreate }: Partial<AffairMessage>) => ({
+  sender: senderName,
+  logo: senderLogoId,
+  time: gmtModified || gmtCreate || '',
+})
+
+export function messageRow(message: Message): AffairRow {
+  const { id, titile = '', summary, orgName, data } = message
+  const level = levelOf(message.level)
+  return {
+    ...{ id, title: titile, level, orgName, ...sent(message) },
+    facts: told([
+      ['留言摘要', summary],
+      ['流程名称', data?.bpmDefName],
+      ['节点描述', data?.processNode],
+    ]),
+    opens: { ...data, messageId: id, level },
+  }
+}
+
+export function issuedRow(affair: Issued): AffairRow {
+  const { id, nodeName = '', createrOpinion, bpmDefName, processNode, data } = affair
+  const level = levelOf(affair.level)
+  return {
+    ...{ id, title: nodeName, level, ...sent(affair as Partial<AffairMessage>) },
+    facts: told([
+      ['留言摘要', createrOpinion],
+      ['流程名称', bpmDefName],
+      ['节点描述', processNode],
+    ]),
+    opens: { ...(data ?? affair), messageId: id, level },
+  }
+}
+
+export function draftRow(draft: Draft): AffairRow {
+  const { id, biz, bpmDefName = '', formDefName, ext } = draft
+  return {
+    ...{ id, title: bpmDefName, ...sent(draft) },
+    facts: told([
+      ['表单名称', formDefName],
+      ['草稿类型', ext?.messageId ? '待办草稿' : '发起草稿'],
+    ]),
+    opens: { ...draft, bizId: biz, level: 1, ext: JSON.stringify(ext) },
+  }
+}
+
+/** What the page of an affair is told; what the row says about itself wins. */
+export const openParams = (state: AffairState, { opens }: AffairRow, hasMoreTodo: boolean): AffairOpenParams => ({
+  state,
+  beFrom: 'flow',
+  hasMoreTodo,
+  ...opens,
+})
+
+/** The user's task of an affair: his own, else one of somebody who entrusted him, in their order. */
+export function taskFor(taskMap: Record<string, unknown>, identities: unknown[]): string | undefined {
+  const tasks = Object.entries(taskMap)
+  return identities.map((identity) => tasks.find(([, holder]) => String(holder) === String(identity))?.[0]).find(Boolean)
+}
+
+/** The tags of the filter drawer hold both: the codes of the urgency and the ids of forms. */
+export function asFilters(tags: string[]): { formIds: string; level: string } {
+  const levels = ['1', '2', '3']
+  return {
+    formIds: tags.filter((tag) => !levels.includes(tag)).join(),
+    level: levels.filter((level) => tags.includes(level)).join(),
+  }
+}
+
+export const countText = (count?: number): string => (count === undefined ? '' : `(${count > 99 ? '99+' : count})`)
+
+/** "今天 09:20", "昨天 17:05", "12-03 08:15", "2025-12-03"; the server writes its own local time. */
+export function sinceWhen(time: string, now = new Date()): string {
+  const at = new Date(time.replace(' ', 'T'))
+  if (Number.isNaN(at.getTime())) return time
+  const [date = '', clock = ''] = time.split(' ')
+  const midnight = (day: Date) => new Date(day.getFullYear(), day.getMonth(), day.getDate()).getTime()
+  const days = Math.round((midnight(now) - midnight(at)) / 86_400_000)
+  if (days === 0 || days === 1) return `${days ? '昨天' : '今天'} ${clock.slice(0, 5)}`
+  return at.getFullYear() === now.getFullYear() ? `${date.slice(5)} ${clock.slice(0, 5)}` : date
+}

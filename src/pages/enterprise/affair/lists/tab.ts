@@ -1,0 +1,94 @@
+import { reactive } from 'vue'
+import { pagedList, type PagedList } from '@/components/kolt-paging/paged-list'
+import { selectionOf } from '@/components/records/selection'
+import { unveiled } from '@/http/endpoints'
+import type { AffairForms } from '@/http/groups/affair'
+import { hideKeyboard } from '@/shell/device'
+import { once } from '@/utils/once'
+import { findAffairs, type AffairKind, type Host } from './kinds'
+import { asFilters, type AffairRow } from './rows'
+
+const urgency = {
+  id: 'level',
+  name: '紧急程度',
+  list: ['一般', '重要', '紧急'].map((name, i) => ({ id: String(i + 1), name })),
+}
+
+/** The affairs of one kind, what narrows them, and those that the user has ticked. */
+export function affairTab(host: Host, kind: AffairKind) {
+  const { bizId } = host.$page.query
+  let stopWaiting = () => {}
+
+  const list: PagedList<AffairRow> = pagedList(
+    async (page) => {
+      const search = { title: tab.text.trim(), bizId, ...asFilters(tab.tags) }
+      const answer = await findAffairs(host, kind, search, page)
+      void host.$store.updateAggregationMsg()
+      if (kind.state === 0 || kind.state === 2) host.$d.setStore('vImUniToAppData', { action: 'refreshTodo' })
+      return answer
+    },
+    { size: 15, auto: false },
+  )
+
+  const tab = reactive({
+    ...kind,
+    list,
+    selection: selectionOf(list),
+    text: '',
+    /** Chosen in the filter drawer: forms and degrees of urgency. */
+    tags: [] as string[],
+    /** The rows may be older than what is stored. */
+    isStale: false,
+
+    get isNarrowed(): boolean {
+      return Boolean(tab.text.trim() || tab.tags.length)
+    },
+    /** Searches while the user types. */
+    type(text: string): void {
+      tab.text = text
+      stopWaiting()
+      stopWaiting = host.$page.after(text ? 250 : 0, () => void list.search())
+    },
+    searchByKey(): void {
+      stopWaiting()
+      hideKeyboard()
+      void list.search()
+    },
+    filterBy(tags: string[]): void {
+      tab.tags = tags
+      void list.search()
+    },
+    /** `count` is what the server has counted last. */
+    async show(count?: number): Promise<void> {
+      if (!list.num) await list.restart()
+      else if (tab.isStale || (count !== undefined && count !== list.total)) await tab.reload()
+    },
+    async reload(): Promise<void> {
+      tab.selection.end()
+      tab.isStale = !(await list.refresh())
+      if (!tab.isStale) list.starts++
+    },
+    /** What the user has handled does not wait for him any more, whatever comes of asking anew. */
+    settle(id?: string): void {
+      if (kind.state !== 0 && kind.state !== 4) return
+      const rows = list.rows.filter((row) => row.id !== id)
+      list.total -= list.rows.length - rows.length
+      list.rows = rows
+    },
+    /** What was searched for here does not wait for the user to come back. */
+    leave(): void {
+      stopWaiting()
+      tab.selection.end()
+      if (tab.isNarrowed || list.outdated) list.clear()
+      Object.assign(tab, { text: '', tags: [] })
+    },
+    /** The process forms that can be asked for, by app, and the urgency. */
+    groups: once(async (): Promise<AffairForms[]> => {
+      const apps = await host.$d.api.affair.getFormList({ type: kind.forms }, [], unveiled)
+      return [...apps.filter(({ id }) => !bizId || id === bizId), urgency]
+    }),
+  })
+  return tab
+}
+
+export type AffairTab = ReturnType<typeof affairTab>

@@ -1,0 +1,15 @@
+import type { EnumPair } from '@/http/groups/others'
+
+const levels = [
+  { text: '一般', type: 'success' },
+  { text: '重要', type: 'warning' },
+  { text: '紧急', type: 'error' },
+] as const
+
+export type Urgency = (typeof levels)[number]
+export type Level = EnumPair<number | string> | number | string | null | undefined
+
+/** 1 as usual, 2 important, 3 urgent; the server tells it plain or as a pair. */
+export const levelOf = (level: Level): number => Number((typeof level === 'object' ? level?.key : level) || 1)
+
+export const urgencyOf = (level: Level): Urgency => levels[levelOf(level) - 1] ?? levels[2]

@@ -108,6 +108,23 @@ const openKit = async ({ page, address }, name) => {
   await page.waitForFunction('window.speed')
 }
 
+/** The affair lists with 999 to-dos. */
+async function manyAffairs(run) {
+  await run.page.route('**/affair/affairs/org*', async (route) => {
+    const response = await route.fetch()
+    const answer = await response.json()
+    const rows = answer.data.aaData
+    const aaData = Array.from({ length: 999 }, (_, i) => ({ ...rows[i % rows.length], id: `affair${i}` }))
+    await route.fulfill({ response, json: { ...answer, data: { aaData, iTotalDisplayRecords: 999 } } })
+  })
+  await run.page.route('**/aggregation/message/num*', (route) =>
+    route.fulfill({ json: { code: 0, data: { todo: 999, done: 999, issued: 999, drafts: 0 } } }),
+  )
+  await home(run)
+  await openPage(run, '/pages/enterprise/affair/index')
+  await run.top().locator('article').first().waitFor()
+}
+
 /** What one thing of the kit's speed page takes, in ms, or as a multiple of another. */
 const speed = (name, against) => async (run) => {
   await openKit(run, 'speed')
@@ -322,6 +339,26 @@ export const rows = [
       await openPage(run, '/pages/enterprise/application-center-native/index')
       await run.top().getByText('客户管理').first().waitFor()
       return scroll(run.page, '.page:not(.covered) *', 12_000)
+    },
+  },
+  {
+    name: 'affairs: 999 rows scroll, longest frame',
+    unit: 'ms',
+    aim: 32,
+    async measure(run) {
+      await manyAffairs(run)
+      return scroll(run.page, '.page:not(.covered) .kolt-paging', 12_000)
+    },
+  },
+  {
+    name: 'affairs: a tab with 999 rows shows again after the tap',
+    unit: 'ms',
+    aim: 100,
+    async measure(run) {
+      await manyAffairs(run)
+      await run.top().getByRole('tab').nth(3).click()
+      await run.top().getByText('暂无数据').waitFor()
+      return tapUntil(run.page, '.page:not(.covered) [role=tab]', '.page:not(.covered) .kolt-paging:not(.away) article')
     },
   },
   {

@@ -141,6 +141,11 @@ test('a purchase request made from nothing: its goods are chosen among the stock
   await tick('工业风扇').click()
   await phone.top.getByText('已选择').click()
   await expect.poll(() => phone.top.locator('tbody:visible tr').count()).toBe(2)
+  const chosen = phone.top.locator('tbody:visible tr', { hasText: '工业风扇' }).getByRole('checkbox')
+  for (const count of ['1', '2']) {
+    await chosen.click()
+    await phone.top.getByRole('button', { name: `已选择： ${count}` }).waitFor()
+  }
   await button(phone, '确定').click()
 
   // The first fills the open row, the other one gets a row of its own.

@@ -33,7 +33,7 @@ export interface QuoteData {
   readonly isMultipleChoice: boolean
   load(page: PageRequest): Promise<PageAnswer<SourceRow> & { total: number }>
   /** Takes the ticks of the rows on display; those of others stay. */
-  choose(shown: SourceRow[], ticked: SourceRow[]): void
+  choose(shown: SourceRow[]): void
 }
 
 export function quoteData(calls: Api['form']['quote'], logicId: string, target: () => QuoteTarget): QuoteData {
@@ -69,10 +69,12 @@ export function quoteData(calls: Api['form']['quote'], logicId: string, target: 
       data.source = source
       return { rows: aaData.map((row) => toSourceRow(markRaw(row), data.choosed)), total: iTotalDisplayRecords }
     },
-    choose(shown, ticked) {
-      if (data.isMultipleChoice) shown.filter((row) => !ticked.includes(row)).forEach(({ uniId }) => data.choosed.delete(uniId))
-      else data.choosed.clear()
-      for (const row of ticked) data.choosed.set(row.uniId, row)
+    choose(shown) {
+      if (!data.isMultipleChoice) data.choosed.clear()
+      for (const row of shown) {
+        if (row.checked) data.choosed.set(row.uniId, row)
+        else data.choosed.delete(row.uniId)
+      }
     },
   })
   return data

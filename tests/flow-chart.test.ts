@@ -1,0 +1,196 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from 'vitest'
+import { composeFlow, type FlowStep } from '../static/html/js/flow-editor/compose'
+import '../static/html/js/flow-editor/conditions'
+import type { NodeStateRecord } from '../static/html/js/flow-editor/elements'
+import { delNode } from '../static/html/js/flow-editor/deletion'
+import { exportFlow } from '../static/html/js/flow-editor/export'
+import { FlowGraph, type FlowEdge, type FlowNode } from '../static/html/js/flow-editor/graph'
+import { askSettings, insertAt, type Kind } from '../static/html/js/flow-editor/insertion'
+import { placeBoxes, sizeWithLabel } from '../static/html/js/flow-editor/layout'
+import { adjustElesState, sortStates, traversingAllNodes4Show } from '../static/html/js/flow-editor/marking'
+import { refusalToWrap, wrapStretch } from '../static/html/js/flow-editor/wrapping'
+import { getEndWNode } from '../static/html/js/flow-editor/walks'
+
+/** "A [B|C D|]": after A either B, or C and D, or nothing. */
+function flow(text: string): FlowGraph {
+  const tokens = text.match(/\w+|[[|\]]/g) ?? []
+  const steps = (): FlowStep[] => {
+    const list: FlowStep[] = []
+    while (tokens.length && !/[|\]]/.test(tokens[0]!)) {
+      const token = tokens.shift()!
+      if (token !== '[') list.push({ id: token, nodeDesc: token, nodeName: token })
+      else {
+        const branches = [steps()]
+        while (tokens.shift() === '|') branches.push(steps())
+        list.push({ branches, id: `gate${tokens.length}` })
+      }
+    }
+    return list
+  }
+  return new FlowGraph(composeFlow(steps()))
+}
+
+/** The same notation, with what `sign` says of each line; tells when a flow has lost its structure. */
+function outline(graph: FlowGraph, sign = (_: FlowEdge) => ''): string {
+  const run = (node: FlowNode, group: string): string => {
+    let text = ''
+    for (let edge = node.outs[0]; edge;) {
+      const { target } = edge
+      if (target.isGatewayEnd && target.ins.length > 1) return `${text}${sign(edge)}`.trim()
+      expect(target.group, target.id).toBe(group)
+      if (target.type === 'end') return `${text} ${sign(edge)}`.trim()
+      let last = target
+      if (target.type === 'mNode') text += ` ${sign(edge)}${target.data.lable}`
+      if (target.isGatewayStart) {
+        last = getEndWNode(graph, target)!
+        expect(last.ins).toHaveLength(target.outs.length)
+        const groups = target.successors.map((condition) => condition.group)
+        expect(new Set([...groups, group]).size).toBe(groups.length + 1)
+        text += ` ${sign(edge)}[${target.outs.map((out) => run(out.target, out.target.group)).join('|')}]`
+      }
+      if (target.type === 'mNode' || target.isGatewayStart) expect(last.successors.map(({ type }) => type)).toEqual(['optNode'])
+      edge = last.outs[0]
+    }
+    throw new Error('The flow has no end')
+  }
+  return run(graph.find('start')!, 'init')
+}
+
+function mark(graph: FlowGraph, reached: Record<string, number>, more: NodeStateRecord[] = []): void {
+  for (const element of [...graph.all, ...graph.edges]) element.mark = 'not-passed'
+  traversingAllNodes4Show(graph, sortStates([...Object.entries(reached).map(([id, state]) => ({ id, state })), ...more]))
+  adjustElesState(graph)
+}
+
+const generate = async () => ({ nodeDesc: 'new', nodeName: 'new', nodeType: '1' })
+const behind = (graph: FlowGraph, id: string) => (id === 'start' ? graph.find('start')! : graph.find(id)!).successors[0]!
+
+beforeEach(() => {
+  window.koltcyGroupData = {}
+  window.koltcyOutgoing4WNode = {}
+})
+
+test.each<[string, Record<string, number>, string]>([
+  ['A B C', { A: 1 }, '=A B C'],
+  ['A B C', { A: 2, B: 2, C: 2, end: 2 }, '=A =B =C ='],
+  ['A [B|C] D', { A: 2, B: 2, D: 1 }, '=A =[=B=|C] =D'],
+  ['A [B|C] D', { A: 2, B: 1, C: 2 }, '=A =[=B|=C] D'],
+  // Of a branch without a task only what follows tells that it was taken.
+  ['A [B|] C', { A: 2, C: 1 }, '=A =[B|=] =C'],
+  ['A [B|] C', { A: 1 }, '=A [B|] C'],
+  // Inner branches keep their colour when the way around them is shorter.
+  ['A [[B|C]|D|] E F', { A: 2, B: 2, C: 2, D: 2, E: 2, F: 1 }, '=A =[=[=B=|=C=]=|=D=|] =E =F'],
+])('%s at %o: the lines that were gone', (text, reached, expected) => {
+  const graph = flow(text)
+  mark(graph, reached)
+  expect(outline(graph, ({ mark }) => (mark === 'not-passed' ? '' : '='))).toBe(expected)
+  for (const [id, state] of Object.entries(reached)) expect(graph.find(id)!.mark).toBe(state === 2 ? 'passed' : 'active')
+})
+
+test.each([
+  [2, { A: 2, C: 1 }, ['passed', 'not-passed']],
+  [0, { A: 2, B: 2, C: 1 }, ['not-passed', 'passed']],
+])('the server says %i of the way around a task', (state, reached, expected) => {
+  const graph = flow('A [|B] C')
+  const gateway = graph.all.find((node) => node.isGatewayStart)!
+  const around = { id: 'around', type: 'BlankNode', state, outgoing: [{ id: getEndWNode(graph, gateway)!.id }] }
+  mark(graph, reached, [{ id: gateway.id, state: 2, outgoing: [around, { id: 'B' }] }, around])
+  expect(gateway.successors.map((condition) => condition.mark)).toEqual(expected)
+})
+
+test('no shape or label lies on another; branches stand in their order; what does not pair is no nest of boxes', () => {
+  const graph = flow('A [B|C [D|E F|]|] G')
+  expect(placeBoxes(graph, true)).toBe(true)
+  const boxes = graph.all.map((node) => ({ ...sizeWithLabel(node, true), x: node.x, y: node.y, id: node.id }))
+  for (const a of boxes)
+    for (const b of boxes)
+      if (a !== b)
+        expect(Math.abs(a.x - b.x) >= (a.width + b.width) / 2 || Math.abs(a.y - b.y) >= a.half + b.half, `${a.id} ${b.id}`).toBe(true)
+  const height = (id: string) => graph.find(id)!.y
+  expect([height('A'), height('G')]).toEqual([0, 0])
+  expect(height('B')).toBeLessThan(height('D'))
+  expect(height('D')).toBeLessThan(height('E'))
+
+  graph.connect(behind(graph, 'B'), graph.find('E')!)
+  expect(placeBoxes(graph, true)).toBe(false)
+})
+
+test.each<[string, string, Kind, string]>([
+  ['', 'start', 1, 'new'],
+  ['A B', 'A', 2, 'A [new|] B'],
+  ['A [B|C]', 'B', 3, 'A [B [new|new]|C]'],
+])('%s: behind %s comes kind %i', async (text, at, kind, expected) => {
+  const graph = flow(text)
+  insertAt(graph, behind(graph, at), kind, await askSettings(kind, generate))
+  expect(outline(graph)).toBe(expected)
+})
+
+test.each<[string, string, string, Kind, string]>([
+  ['A B C', 'start', 'B', 3, '[new|new|A B] C'],
+  ['A B C', 'A', 'B', 2, 'A [new||B] C'],
+  ['A [B|C] D', 'start', 'A', 1, '[new|A] [B|C] D'],
+])('%s: from %s to %s gets company of kind %i', async (text, from, to, kind, expected) => {
+  const graph = flow(text)
+  await wrapStretch(graph, behind(graph, from), behind(graph, to), kind, generate)
+  expect(outline(graph)).toBe(expected)
+})
+
+test('a gateway between two joints gets more branches, but never a second way around', async () => {
+  const graph = flow('A [B|] C')
+  const end = graph.all.find((node) => node.isGatewayEnd)!
+  await wrapStretch(graph, behind(graph, 'A'), end.successors[0]!, 2, generate)
+  expect(outline(graph)).toBe('A [B||new] C')
+  expect(refusalToWrap(behind(graph, 'C'), behind(graph, 'A'))).toBe('只能从左向右操作！')
+  expect(refusalToWrap(behind(graph, 'A'), behind(graph, 'B'))).toBe('不是同一分支，不能操作！')
+})
+
+test.each<[string, string, string]>([
+  ['A B C', 'B', 'A C'],
+  ['A [B|] C', 'B', 'A C'],
+  ['A [B|C] D', 'B', 'A [|C] D'],
+  ['A [B C||] D', 'B', 'A C D'],
+  ['A [B|C D|] E', 'B', 'A [|C D] E'],
+  ['A [[B|]|C D] E', 'B', 'A [|C D] E'],
+])('%s without the task %s', (text, id, expected) => {
+  const graph = flow(text)
+  delNode(graph, graph.find(id)!)
+  expect(outline(graph)).toBe(expected)
+})
+
+test.each<[string, number, string]>([
+  ['A [B|] C', 0, 'A C'],
+  ['A [B|C [D|E]] F', 0, 'A C [D|E] F'],
+  ['A [B|C|D] E', 1, 'A [B|D] E'],
+])('%s without branch %i', (text, index, expected) => {
+  const graph = flow(text)
+  const gateway = behind(graph, 'A').successors[0]!
+  const conditions = gateway.successors
+  for (const { group } of conditions) window.koltcyGroupData[group] = { branchTitle: group }
+  delNode(graph, conditions[index]!)
+  expect(outline(graph)).toBe(expected)
+  expect(Object.keys(window.koltcyGroupData)).toEqual(
+    getEndWNode(graph, gateway) ? conditions.filter((_, i) => i !== index).map(({ group }) => group) : [],
+  )
+})
+
+test('the process engine gets steps and conditions, without joints', () => {
+  const graph = flow('A [B|]')
+  const [start, end] = graph.all.filter(({ type }) => type === 'wNode').map(({ id }) => id)
+  const [first, second] = graph.find(start)!.successors.map(({ group }) => group)
+  window.koltcyGroupData = {
+    [first!]: { elHtml: '<b>金额</b>', data4Save: '${a > 1}', branchTitle: '大额' },
+    [second!]: { elHtml: '其他', branchTitle: '小额' },
+  }
+  const { childShapes, nodeSetting } = exportFlow(graph)
+  expect(Object.keys(nodeSetting).sort()).toEqual(['A', 'B', start, end, 'start', 'end'].sort())
+  const ways = childShapes.map(({ id, outgoing }) => [id, outgoing?.map((way) => [way.id, way.el, way.branchTitle].join(' ').trim())])
+  expect(Object.fromEntries(ways)).toEqual({
+    start: ['A'],
+    A: [start],
+    [start!]: ['B ${a > 1} 大额', `${end} 其他 小额`],
+    B: [end],
+    [end!]: ['end'],
+    end: undefined,
+  })
+})

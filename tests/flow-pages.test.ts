@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest'
+import { composeFlow } from '../static/html/js/flow-editor/compose'
+import { openPhone, type Phone } from './phone'
+
+const record = {
+  bpmProcessDiagramVo: {
+    verson: 'V7',
+    processJson: JSON.stringify({
+      nodes: [
+        { id: 'apply', state: 2 },
+        { id: 'check', state: 1 },
+      ],
+    }),
+  },
+  originalJson: composeFlow([
+    { id: 'apply', nodeDesc: '采购申请' },
+    { id: 'check', nodeDesc: '<b>主管</b>审批', nodeType: '2', executionMode: '4', role: ['role2', 'gone'], subject: '不传' },
+  ]),
+}
+const handling = (i: number) => ({ assigneeName: `处理人${i}`, completeTime: '2026-12-24 10:02', opinion: '同意' })
+const answer = (data: unknown, code = 0, msg = '') => ({ json: { code, msg, data } })
+
+/** `later` hands the affair over when the chart has already asked for it. */
+async function openChart({ page, top }: Phone, later = false): Promise<void> {
+  await page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
+    window.line = await pages.open('/pages/enterprise/affair/graph')
+  })`)
+  if (later) await top.locator('.notice-veil, iframe').first().waitFor()
+  if (later) await new Promise((done) => setTimeout(done, 1500))
+  await page.evaluate(`window.line.emit('acceptDataFromOpenerPage', {
+    bizId: 'crm', functionId: 'show&x=1', formId: 'visit',
+    query: { acture: 'dataDoneFunctionShowBpmDef', subBpmDefId: 'def', instanceId: 'i1', formDataId: null },
+  })`)
+}
+
+test('the chart of an affair, and who handled a node', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const asked: URL[] = []
+  await page.route('**/excuter?*', (route) => {
+    asked.push(new URL(route.request().url()))
+    expect(route.request().headers().cookie).toMatch(/JWT=\w+/)
+    return route.fulfill(answer(record))
+  })
+  await page.route('**/def_def/i1/check/**', (route) =>
+    route.fulfill(answer({ aaData: Array.from({ length: 999 }, (_, i) => handling(i)) })),
+  )
+  await page.route('**/relativeRoles**', (route) => route.fulfill(answer([])))
+  await openChart(phone, true)
+  const chart = page.frameLocator('iframe')
+  await chart.getByRole('button', { name: '采购申请，已处理' }).waitFor()
+  expect(asked[0]!.pathname).toContain('/bizs/run_crm/functions/show%26x%3D1/excuter')
+  expect(Object.fromEntries(asked[0]!.searchParams)).toMatchObject({ instanceId: 'i1', frontEnd: 'mobile', systemId: expect.any(String) })
+  expect(asked[0]!.searchParams.has('formDataId')).toBe(false)
+
+  await chart.getByRole('button', { name: '<b>主管</b>审批，处理中' }).dblclick()
+  await top.getByText('处理人0', { exact: true }).waitFor()
+  for (const text of ['审批', '已激活', '竞争执行']) await top.getByText(text, { exact: true }).waitFor()
+  await top.getByText('其他信息').click()
+  for (const text of ['主管', 'V7', 'i1', 'check']) await top.getByText(text, { exact: true }).waitFor()
+  await page.goBack()
+  await chart.getByRole('button', { name: '采购申请，已处理' }).waitFor()
+  expect(await top.locator('iframe').count()).toBe(1)
+  expect(asked).toHaveLength(1)
+})
+
+test('a chart that does not load says so, and loads when asked again', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const answers = [undefined, answer(null, 500, '流程已删除'), answer(record)]
+  await page.route('**/excuter?*', (route) => {
+    const next = answers.shift()
+    return next ? route.fulfill(next) : route.abort()
+  })
+  const told: string[] = []
+  page.on('dialog', (dialog) => {
+    told.push(dialog.message())
+    return dialog.accept()
+  })
+  await openChart(phone)
+  const again = top.getByRole('button', { name: '重新加载' })
+  await again.click()
+  await expect.poll(() => told.length).toBe(1)
+  // A finger needs its time too: what lies under a tap at once was not meant.
+  await page.waitForTimeout(450)
+  await again.click()
+  await page.frameLocator('iframe').getByRole('button', { name: '采购申请，已处理' }).waitFor()
+  expect(told).toEqual([expect.stringMatching(/^流程已删除http.*instanceId=i1/)])
+  expect(await top.getByText('流程图没有加载成功').count()).toBe(0)
+})

@@ -5,7 +5,7 @@ import { perWorld } from './frame'
 /** Somebody's turn at a step. */
 export interface Task {
   id: string
-  /** The affair as the lists and the chat tell it to its holder. */
+  /** The message that told its holder of it. */
   message: string
   step: string
   /** An identity in the enterprise. */
@@ -20,18 +20,20 @@ export interface Task {
 
 export interface Reply {
   id: string
+  /** The reply that it answers. */
   parent: string
   sender: string
   receiver: string
   message: string
   at: string
 }
+export type Act = 'start' | 'submit' | 'approve' | 'read' | 'back' | 'refuse' | 'revoke' | 'transfer' | 'recall'
 export interface Opinion {
   id: string
   task: string
   seat: string
   step: string
-  type: number
+  act: Act
   text: string
   at: string
   replies: Reply[]
@@ -54,7 +56,9 @@ export interface Affair {
   starter: string
   created: string
   changed: string
+  /** In the order in which people got them. */
   tasks: Task[]
+  /** The newest first. */
   opinions: Opinion[]
   files: Attachment[]
   /** The branches that were taken. */

@@ -18,7 +18,10 @@ export const equipment = form(
     fault: f.text('故障现象', { required: true, length: '200' }),
     pictures: f.pictures('现场照片'),
     work: f.text('维修情况', { length: '500', hint: '维修人员填写' }),
-    cost: f.number('配件费用', { number_units: '元', hint: '维修人员填写' }),
+    cost: f.number('配件费用', { number_units: '元', range: '大于等于0', hint: '维修人员填写' }),
+    payment: f.element('payment_plugin', '支付方式', {
+      names: (un) => ({ type: '收款', paymentConfig: JSON.stringify({ payeeField: un('applicant'), amountField: un('cost') }) }),
+    }),
   },
   {
     biz: 'office',
@@ -28,21 +31,22 @@ export const equipment = form(
     search: ['device', 'fault', 'applicant'],
     samples: ({ unit }) =>
       Array.from({ length: countIn(unit.id) }, (_, i) => ({
-        ...applying(unit.id, i + 3),
+        ...applying(unit.id, i + 6),
         device: pick(['加工中心', '装配线', '行车'], i),
         place: pick(['机加工车间 3 号位', '装配车间二线', '成品库东侧'], i),
+        ...(i < 4 || i % 4 === 0 || i % 4 === 3 ? { work: '更换损坏的配件，试运行正常。', cost: 180 + i * 35 } : {}),
         fault: pick(['3 号加工中心主轴异响', '装配线气泵漏气', '行车限位失灵'], i),
       })),
   },
 )
 
-/** The workshop chooses who repairs; whoever reported the fault looks at the work. */
+/** Who repairs is chosen by hand; whoever reported the fault looks at the work and pays for the parts. */
 const repair = flow(
   equipment,
   [
-    work('equipment-plan', '安排维修', holders('运营总监'), { fields: [] }),
+    work('equipment-plan', '安排维修', holders('运营总监')),
     work('equipment-repair', '维修', members('仓储部', '机加工车间'), { mode: 'several', fields: ['work', 'cost'] }),
-    work('equipment-accept', '验收', starter, { fields: [] }),
+    work('equipment-accept', '验收付款', starter, { isPaid: true }),
     read('equipment-file', '质量部知会', holders('质量经理')),
   ],
   { titleOf: (record) => record.text('fault') },

@@ -47,6 +47,7 @@ export const expenses = form(
           date: day(i - 20 + n),
           amount: 86 + ((i * 137 + n * 211) % 900),
         })),
+        approved: i < 4 || i % 4 === 0 || i % 4 === 3 ? 260 + i * 45 : undefined,
       })),
   },
 )
@@ -58,7 +59,7 @@ const expense = flow(
     approve('expense-head', '部门主管审批', superior),
     work('expense-check', '会计核定', holders('会计'), { fields: ['approved'], back: 'ask', backTo: 'expense-head' }),
     approve('expense-sign', '会签', holders('财务经理', '运营总监', '总经理'), { mode: 'all', back: 'starter' }),
-    work('expense-pay', '出纳付款', holders('出纳', '财务主管'), { fields: [] }),
+    work('expense-pay', '出纳付款', holders('出纳', '财务主管')),
   ],
   { titleOf: (record) => record.text('subject') },
 )

@@ -29,12 +29,12 @@ export const leaves = form(
     search: ['applicant', 'kind', 'from'],
     samples: ({ unit }) =>
       Array.from({ length: countIn(unit.id) }, (_, i) => ({
-        ...applying(unit.id, i + 1),
-        kind: pick(['年假', '产检假', '事假', '年假', '病假'], i),
-        days: pick([3, 1, 0.5, 5, 2], i),
+        ...applying(unit.id, i + 5),
+        kind: pick(['年假', '事假', '产检假', '年假', '病假'], i),
+        days: pick([3, 0.5, 1, 5, 2], i),
         from: day(i - 5),
         until: day(i - 5 + pick([2, 0, 0, 4, 1], i)),
-        reason: pick(['陪家人出行', '产前检查', '办理房产手续', '回老家探亲', '感冒发热，遵医嘱休息'], i),
+        reason: pick(['陪家人出行', '办理房产手续', '产前检查', '回老家探亲', '感冒发热，遵医嘱休息'], i),
         substitute: [unit.id === 'u1001' ? pick(['施雨桐', '苗青', '吕海波'], i) : '喻伟民'],
       })),
   },

@@ -44,7 +44,7 @@ const seal = flow(
   [
     approve('seal-head', '部门主管审批', superior),
     approve('seal-operations', '运营总监审批', holders('运营总监')),
-    work('seal-set', '用印登记', members('人力行政部'), { mode: 'first', fields: [] }),
+    work('seal-set', '用印登记', members('人力行政部'), { mode: 'first' }),
   ],
   { titleOf: (record) => record.text('subject'), isDocument: true, isRevocable: true },
 )

@@ -31,13 +31,15 @@ export const travels = form(
     search: ['applicant', 'city', 'from'],
     samples: ({ unit }) =>
       Array.from({ length: countIn(unit.id) }, (_, i) => ({
-        ...applying(unit.id, i),
+        ...applying(unit.id, i + 3),
         purpose: pick(['赴合肥调试设备', '参加上海工业展', '常州供应商审核', '宁波客户回访'], i),
         city: pick(['合肥', '上海', '常州', '宁波'], i),
         vehicle: pick(['高铁', '高铁', '公司车辆', '自驾'], i),
         from: day(i - 4),
         until: day(i - 2),
         advance: pick([3000, 1500, 0, 800], i),
+        ticket: i < 4 || i === 7 ? '往返高铁二等座，全季酒店两晚' : undefined,
+        report: i < 4 ? '按计划完成，问题已逐项关闭。' : undefined,
       })),
   },
 )
@@ -53,7 +55,7 @@ const travel = flow(
       {
         title: '预支',
         when: (record) => record.number('advance') > 0,
-        road: [work('travel-money', '发放预支款', holders('出纳', '财务主管'), { fields: [] })],
+        road: [work('travel-money', '发放预支款', holders('出纳', '财务主管'))],
       },
     ),
     work('travel-report', '填写出差总结', starter, { fields: ['report'] }),

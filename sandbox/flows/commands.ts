@@ -1,61 +1,147 @@
-import { affairs } from '../affairs'
+import { affairs, type Affair, type Task } from '../affairs'
 import type { Commands, FormCall } from '../forms/command'
 import { findRecord } from '../forms/commands/record'
 import { create, update } from '../forms/commands/save'
-import type { Call } from '../frame'
-import { flowOf } from './catalogue'
-import { startStep } from './flow'
+import { refuseLocked } from '../forms/locks'
+import { recordsOf } from '../forms/records'
+import { idOf, readSent } from '../forms/sent'
+import { Refusal, refuse, type Call } from '../frame'
+import { findFlow, flowOf } from './catalogue'
+import { diagramOf } from './chart'
+import { dropDraft } from './drafts'
+import { startStep, type Flow } from './flow'
 import { atStep, newItem, runningItem } from './item'
-import { affairOf, taskOf } from './mine'
-import { handle, recordOf, start, type Destinations, type Words } from './steps'
+import { affairOf, asOwn, ownTaskOf, taskOf, todos } from './mine'
+import { sceneOf } from './news'
+import type { Words } from './scene'
+import { handle, start, type Destinations } from './steps'
+import { recall, revoke, sendBack } from './turning'
 
 const list = (text = '') => text.split(',').filter(Boolean)
 const wordsOf = ({ fields }: Call): Words => ({ opinion: fields.opinion, files: list(fields.bpmFiles) })
-const chosenIn = ({ fields }: Call): Destinations | undefined => fields.destinationJson && JSON.parse(fields.destinationJson)
+const chosenIn = ({ fields }: Call): Destinations | undefined => (fields.destinationJson ? JSON.parse(fields.destinationJson) : undefined)
 
 /** The form of a step with what was typed into it. */
-const withForm = (call: FormCall, step: string): FormCall => {
+function withForm(call: FormCall, step: string): FormCall {
   const at = atStep(call, step)
-  return { ...at, fields: { ...at.fields, formData: call.fields.formDataJson! } }
+  return { ...at, fields: { ...at.fields, formData: call.fields.formDataJson ?? '' } }
+}
+
+/** A record takes part in one running affair at a time. */
+function refuseBusy(call: FormCall, flow: Flow, id: string): void {
+  refuseLocked(call, id)
+  const isBusy = affairs(call.world).some(({ state, flow: own, record }) => state === 'running' && own === flow.id && record === id)
+  if (isBusy) refuse('该数据已在流程中，请勿重复发起')
+}
+
+/** What a refused step has already written is taken back. */
+function orAsBefore(call: FormCall, work: () => void): void {
+  const records = recordsOf(call, call.form)
+  const before = structuredClone(records)
+  try {
+    work()
+  } catch (refusal) {
+    records.splice(0, Infinity, ...before)
+    throw refusal
+  }
+}
+
+function startAffair(call: FormCall): void {
+  const { world, fields, seat } = call
+  const flow = flowOf(call.fn.id)
+  const at = withForm(call, startStep)
+  const stored = idOf(readSent(fields.formDataJson))
+  if (stored) refuseBusy(call, flow, stored)
+  orAsBefore(call, () => {
+    const { formData } = stored ? update(at) : create(at)
+    const record = findRecord(call, formData[0]!.id)
+    affairs(world).push(start(sceneOf(call), flow, record, seat.id, Number(fields.level) || 1, wordsOf(call), chosenIn(call)))
+  })
+  dropDraft(world, ({ id }) => id === fields.draftId)
+}
+
+function goOn(call: FormCall, affair: Affair, task: Task): void {
+  const at = withForm(call, task.step)
+  refuseLocked(call, affair.record)
+  orAsBefore(call, () => {
+    if (call.fields.formDataJson && at.grants.editable.length) update(at)
+    asOwn(call, task, () => handle(sceneOf(call), affair, task, wordsOf(call), chosenIn(call)))
+  })
+  if (task.step === startStep) affair.level = Number(call.fields.level) || affair.level
+}
+
+const dropDraftOf = ({ world }: Call, task: Task) => dropDraft(world, ({ ext }) => ext.taskId === task.id)
+
+/** Several to-dos at once: those that go their way without anything to fill in or to choose. */
+function handleMany(call: FormCall): Record<string, boolean> {
+  const mine = todos(call)
+  const isDone = (id: string): boolean => {
+    const turn = mine.find(({ task }) => task.message === id)
+    if (!turn) return false
+    const { affair, task } = turn
+    try {
+      const flowCall = { ...call, form: findFlow(affair.flow).form }
+      if (atStep(flowCall, task.step).grants.editable.length) return false
+      refuseLocked(call, affair.record)
+      asOwn(call, task, () => handle(sceneOf(call), affair, task, {}))
+      dropDraftOf(call, task)
+      return true
+    } catch (failure) {
+      if (failure instanceof Refusal) return false
+      throw failure
+    }
+  }
+  return Object.fromEntries(list(call.fields.messageIds).map((id) => [id, isDone(id)]))
+}
+
+const showNew = (call: FormCall) => newItem(call, call.fields.formDataId ? findRecord(call, call.fields.formDataId) : undefined)
+const showRunning = (call: FormCall) => {
+  const affair = affairOf(call)
+  return runningItem(call, affair, call.fn.kind === 'Handle' ? taskOf(call, affair) : undefined)
 }
 
 export default {
-  'GET dataCreateFunctionShowBpmDef': {
-    by: ['Start'],
-    run: (call) => newItem(call, call.fields.formDataId ? findRecord(call, call.fields.formDataId) : undefined),
-  },
-  'GET dataDoneFunctionShowBpmDef': {
+  'GET dataCreateFunctionShowBpmDef': { by: ['Start'], run: showNew },
+  'GET dataCreateFunctionShowFlowBpmDef': { by: ['Start'], run: (call) => ({ ...showNew(call), ...diagramOf(flowOf(call.fn.id)) }) },
+  'GET dataDoneFunctionShowBpmDef': { by: ['Handle', 'Follow'], run: showRunning },
+  'GET dataDoneFunctionShowFlowBpmDef': {
     by: ['Handle', 'Follow'],
-    run: (call) => {
-      const affair = affairOf(call)
-      return runningItem(call, affair, call.fn.kind === 'Handle' ? taskOf(call, affair) : undefined)
-    },
+    run: (call) => ({ ...showRunning(call), ...diagramOf(flowOf(call.fn.id), affairOf(call)) }),
   },
 
-  'POST dataCreateFunctionSaveBpmData': {
-    by: ['Start'],
-    run: (call) => {
-      const flow = flowOf(call.fn.id)
-      const saved = create(withForm(call, startStep))
-      const record = findRecord(call, saved.formData[0]!.id)
-      affairs(call.world).push(start(call, flow, record, call.seat.id, Number(call.fields.level) || 1, wordsOf(call), chosenIn(call)))
-    },
-  },
+  'POST dataCreateFunctionSaveBpmData': { by: ['Start'], run: startAffair },
   'POST dataDoneFunctionSaveBpmData': {
     by: ['Handle'],
     run: (call) => {
       const affair = affairOf(call)
       const task = taskOf(call, affair)
-      const at = withForm(call, task.step)
-      const record = recordOf(call, affair)
-      const before = structuredClone(record)
-      try {
-        if (call.fields.formDataJson && at.grants.editable.length) update(at)
-        handle(call, affair, task, wordsOf(call), chosenIn(call))
-      } catch (refusal) {
-        Object.assign(record, before)
-        throw refusal
-      }
+      goOn(call, affair, task)
+      dropDraftOf(call, task)
     },
   },
+  'POST dataDoneFunctionBackBpmData': {
+    by: ['Handle'],
+    run: (call) => {
+      const affair = affairOf(call)
+      const task = taskOf(call, affair)
+      asOwn(call, task, () => sendBack(sceneOf(call), affair, task, wordsOf(call), chosenIn(call) ?? {}))
+      dropDraftOf(call, task)
+    },
+  },
+  'POST DataDoneFunctionRecallBpmData': {
+    by: ['Handle'],
+    run: (call) => {
+      const affair = affairOf(call)
+      recall(sceneOf(call), affair, ownTaskOf(call, affair))
+    },
+  },
+  'POST dataDoneFunctionStopBpmData': {
+    by: ['Revoke'],
+    run: (call) => {
+      const affair = affairOf(call)
+      if (affair.starter !== call.seat.id) refuse('只有发起人可以撤销流程')
+      revoke(sceneOf(call), affair)
+    },
+  },
+  'POST batchDataDoneFunctionSaveBpmData': { by: ['Handle'], run: (call) => ({ messageIdsResult: handleMany(call) }) },
 } satisfies Commands

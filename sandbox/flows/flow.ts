@@ -5,7 +5,10 @@ import type { Seat } from '../people'
 export const startStep = 'start'
 
 /** Who may handle a step: people of the enterprise, the most likely one first. */
-export type Who = (place: Place, starter: Seat) => Seat[]
+export interface Who {
+  role: string
+  find: (place: Place, starter: Seat) => Seat[]
+}
 
 export interface Step {
   id: string
@@ -17,8 +20,10 @@ export interface Step {
   /** Where it may be sent back to: the step before, the starter, the step named by `backTo`, or any of these. */
   back: 'before' | 'starter' | 'named' | 'ask'
   backTo?: string
-  /** The fields that are filled in here; the rest of the form is only read. */
+  /** The fields that are filled in here; without any the form is only read. */
   fields?: string[]
+  /** The payment that the form asks for is due here. */
+  isPaid?: boolean
 }
 
 /** Branches that run side by side; only those whose condition holds, if they have one. */
@@ -53,7 +58,7 @@ export interface Flow {
   tells?: { at: string; running: string; done: string; stopped: string }
 }
 
-type StepParts = Partial<Pick<Step, 'mode' | 'back' | 'backTo' | 'fields'>>
+type StepParts = Partial<Pick<Step, 'mode' | 'back' | 'backTo' | 'fields' | 'isPaid'>>
 const step =
   (kind: Step['kind'], mode: Step['mode']) =>
   (id: string, name: string, who: Who, more: StepParts = {}): Step => ({ id, name, kind, who, mode, back: 'before', ...more })

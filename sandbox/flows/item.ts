@@ -1,20 +1,22 @@
-import type { AffairFile, AffairItem, BackGroups, NodeGroup, TaskOpinion } from '../../src/http/groups/affair'
-import type { Affair, Attachment, Opinion, Task } from '../affairs'
+import type { AffairFile, AffairItem, NodeGroup, TargetNode } from '../../src/http/groups/affair'
+import type { Affair, Attachment, Task } from '../affairs'
 import { asStoredFile, findFile } from '../files'
 import type { FormCall } from '../forms/command'
 import { asDocument, asNew, toData } from '../forms/commands/record'
 import { toDefinition } from '../forms/definition'
 import type { Fn } from '../forms/form'
-import { defaultRecord, type FormRecord } from '../forms/records'
+import { defaultRecord, reader, type FormRecord } from '../forms/records'
 import { grantsOf, handlerOf, toFunction } from '../forms/rights'
 import { found, type Call, type World } from '../frame'
 import { asIdentity } from '../groups/org'
 import type { Seat } from '../people'
 import { findFlow, flowOf } from './catalogue'
-import { formAt, startStep } from './flow'
+import { formAt, startStep, type Step } from './flow'
 import { firstStep, stepOf, targetsAfter, type Target } from './road'
-import { handlersOf, personAt, recordOf, targetsOf } from './steps'
-import { reader } from '../forms/records'
+import { asOpinion } from './opinions'
+import { personAt, recordOf } from './scene'
+import { handlersOf, isOptional, targetsOf } from './steps'
+import { waysBack, type Earlier } from './turning'
 
 const kinds = { work: 1, approve: 2, read: 3, start: 4 } as const
 const modes = { one: 1, several: 2, all: 3, first: 4 } as const
@@ -38,51 +40,45 @@ function asPerson(world: World, seat: Seat, isChosen: boolean) {
   return { id, name, masterDep, masterPost, checked: isChosen }
 }
 
-/** The steps that an affair can be handed to, with the people for each. */
-export function asGroup(call: Call, affair: Pick<Affair, 'starter'>, targets: Target[]): NodeGroup {
-  return {
-    targetNodeVoList: targets.map(({ step, branches }) => {
-      const seats = step ? handlersOf(call, affair, step) : []
-      return {
-        nodeId: step?.id ?? 'end',
-        nodeName: step?.name ?? '结束',
-        branchName: branches.map(({ title }) => title).join('/'),
-        executionMode: modes[step?.mode ?? 'one'],
-        checked: !branches.some(({ byHand }) => byHand),
-        trackIdList: branches.map(({ id }) => id),
-        orgIdentityList: seats.map((seat) => asPerson(call.world, seat, seats.length === 1)),
-      }
-    }),
-  }
+const asNode = (world: World, step: Step, seats: Seat[]): TargetNode => ({
+  nodeId: step.id,
+  nodeName: step.name,
+  branchName: '',
+  executionMode: modes[step.mode],
+  checked: false,
+  trackIdList: [],
+  orgIdentityList: seats.map((seat) => asPerson(world, seat, false)),
+})
+const theEnd: TargetNode = {
+  nodeId: 'end',
+  nodeName: '结束',
+  branchName: '',
+  executionMode: 1,
+  checked: true,
+  trackIdList: [],
+  orgIdentityList: [],
 }
 
-const opinionNames = ['', '发起', '提交', '退回', '批准', '拒绝', '已阅', '转交', '取回']
-export const stepName = ({ flow }: Affair, step: string): string => stepOf(findFlow(flow), step)!.name
-export function asOpinion(world: World, affair: Affair, opinion: Opinion): TaskOpinion {
-  const author = personAt(world, opinion.seat)
-  return {
-    opinionId: opinion.id,
-    taskId: opinion.task,
-    identityId: opinion.seat,
-    name: author.name,
-    logo: author.logo,
-    nodeName: stepName(affair, opinion.step),
-    type: { key: opinion.type, name: opinionNames[opinion.type]! },
-    opinion: opinion.text,
-    gmtCreate: opinion.at,
-    bpmTaskReplyVos: opinion.replies.map((reply) => ({
-      id: reply.id,
-      bpmOpinionId: opinion.id,
-      parentId: reply.parent,
-      senderId: reply.sender,
-      senderName: personAt(world, reply.sender).name,
-      senderLogo: personAt(world, reply.sender).logo,
-      receiverName: personAt(world, reply.receiver).name,
-      message: reply.message,
-      gmtCreate: reply.at,
-    })),
-  }
-}
+/** The steps that an affair can be handed to, with the people for each. */
+export const asGroup = (call: Call, affair: Pick<Affair, 'starter'>, targets: Target[]): NodeGroup => ({
+  targetNodeVoList: targets.map((target) => {
+    const { step, branches } = target
+    const node = step ? asNode(call.world, step, handlersOf(call, affair, step)) : theEnd
+    const [person, ...others] = node.orgIdentityList
+    return {
+      ...node,
+      branchName: branches.map(({ title }) => title).join('/'),
+      checked: !isOptional(target),
+      trackIdList: branches.map(({ id }) => id),
+      orgIdentityList: person && !others.length ? [{ ...person, checked: true }] : node.orgIdentityList,
+    }
+  }),
+})
+const asWayBack = (world: World, steps: Earlier[] = []): NodeGroup => ({
+  targetNodeVoList: steps.map(({ step, seats }) => asNode(world, step, seats)),
+})
+
+export const stepName = ({ flow }: Pick<Affair, 'flow'>, step: string): string => stepOf(findFlow(flow), step)!.name
 
 export function asFile(world: World, { file: id, seat, at }: Attachment): AffairFile {
   const { name, logo } = personAt(world, seat)
@@ -137,7 +133,9 @@ export function runningItem(asked: FormCall, affair: Affair, task?: Task): Affai
       ...(task ? asGroup(call, affair, targetsOf(call, affair, task)) : { targetNodeVoList: [] }),
       currentNodeType: task ? kinds[step.kind] : kinds.work,
     },
-    bpmCurrentNodeVo: {} satisfies BackGroups,
+    bpmCurrentNodeVo: Object.fromEntries(
+      Object.entries(task ? waysBack(call, affair, task) : {}).map(([name, steps]) => [name, asWayBack(world, steps)]),
+    ),
     bpmTaskOpinionVoList: affair.opinions.map((opinion) => asOpinion(world, affair, opinion)),
     bpmFileList: affair.files.map((file) => asFile(world, file)),
   }

@@ -2,7 +2,7 @@ import { affairs, type Affair, type Task } from '../affairs'
 import { found, refuse, type Call } from '../frame'
 import { delegates } from '../groups/mine'
 import { seatsOf, type Seat } from '../people'
-import { openTasks } from './steps'
+import { openTasks } from './scene'
 
 /** The identities whose tasks somebody handles: the own ones, and those of people who entrusted them. */
 export const identitiesOf = ({ world }: Pick<Call, 'world'>, seats: Seat[]): string[] => {
@@ -64,4 +64,20 @@ export function taskOf(call: Call, affair: Affair, id = call.fields.taskId): Tas
   if (!identitiesOf(call, [call.seat]).includes(task.seat)) refuse('该事项不由您处理')
   if (affair.state === 'stopped') refuse('流程已被发起人撤销')
   return task.state === 'open' ? task : refuse('该事项已处理，无需重复处理')
+}
+
+/** A task that the caller has handled. */
+export const ownTaskOf = (call: Call, affair: Affair): Task =>
+  affair.tasks.find(({ id, seat }) => id === call.fields.taskId && seat === call.seat.id) ?? refuse('只能取回自己处理过的事项')
+
+/** Whoever handles the task of somebody who entrusted it is from then on the one who did. */
+export function asOwn(call: Call, task: Task, work: () => void): void {
+  const holder = task.seat
+  task.seat = call.seat.id
+  try {
+    work()
+  } catch (refusal) {
+    task.seat = holder
+    throw refusal
+  }
 }

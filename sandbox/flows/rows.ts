@@ -8,7 +8,7 @@ import { findFlow } from './catalogue'
 import { functionOf, startStep } from './flow'
 import { stepName } from './item'
 import type { Turn } from './mine'
-import { openTasks, personAt, recordOf } from './steps'
+import { openTasks, personAt, recordOf } from './scene'
 
 const levels = ['', '一般', '重要', '紧急']
 const levelOf = ({ level }: Affair): EnumPair<number> => ({ key: level, name: levels[level]! })
@@ -63,7 +63,7 @@ export function asIssued(world: World, affair: Affair): IssuedAffair {
   return {
     ...keysOf(affair),
     id: affair.id,
-    taskId: affair.tasks.find(({ step }) => step === startStep)!.id,
+    taskId: affair.tasks.findLast(({ step }) => step === startStep)!.id,
     ...(flow.isRevocable && affair.state === 'running' && { bpmStopFunctionId: functionOf(flow, 'Revoke') }),
     nodeName: titleOf(world, affair),
     level: levelOf(affair),

@@ -6,37 +6,40 @@ const staffOf = ({ world, unit }: Place): Seat[] => people(world).seats.filter((
 const leadersOf = (place: Place, except: Seat): Seat[] => staffOf(place).filter((seat) => seat !== except && seat.roles.includes('主管'))
 
 /** The head of the starter's department, else of the one above it, else of the enterprise. */
-export const superior: Who = (place, starter) => {
-  const { departments } = people(place.world)
-  const leaders = leadersOf(place, starter)
-  let department: string | undefined = starter.department
-  while (department) {
-    const own = leaders.filter((seat) => seat.department === department)
-    if (own.length) return own.slice(0, 1)
-    department = departments.find(({ id }) => id === department)?.parent
-  }
-  return leaders.slice(0, 1)
+export const superior: Who = {
+  role: '部门主管',
+  find(place, starter) {
+    const { departments } = people(place.world)
+    const leaders = leadersOf(place, starter)
+    let department: string | undefined = starter.department
+    while (department) {
+      const own = leaders.filter((seat) => seat.department === department)
+      if (own.length) return own.slice(0, 1)
+      department = departments.find(({ id }) => id === department)?.parent
+    }
+    return leaders.slice(0, 1)
+  },
 }
 
 /** Whoever holds one of these posts; a small enterprise without them has its heads. */
-export const holders =
-  (...posts: string[]): Who =>
-  (place, starter) => {
+export const holders = (...posts: string[]): Who => ({
+  role: posts.join('/'),
+  find(place, starter) {
     const known = people(place.world).posts
-    const nameOf = (seat: Seat) => known.find(({ id }) => id === seat.post)?.name ?? ''
-    const holding = staffOf(place).filter((seat) => posts.includes(nameOf(seat)))
-    const found = posts.flatMap((post) => holding.filter((seat) => nameOf(seat) === post))
-    return found.length ? found : leadersOf(place, starter).slice(0, 1)
-  }
+    const holding = posts.flatMap((post) => staffOf(place).filter((seat) => known.find(({ id }) => id === seat.post)?.name === post))
+    return holding.length ? holding : leadersOf(place, starter).slice(0, 1)
+  },
+})
 
 /** Everybody of these departments. */
-export const members =
-  (...names: string[]): Who =>
-  (place, starter) => {
+export const members = (...names: string[]): Who => ({
+  role: `${names.join('/')}员工`,
+  find(place, starter) {
     const { departments } = people(place.world)
     const ids = departments.filter(({ unit, name }) => unit === place.unit.id && names.includes(name)).map(({ id }) => id)
     const found = staffOf(place).filter((seat) => ids.includes(seat.department))
     return found.length ? found : leadersOf(place, starter)
-  }
+  },
+})
 
-export const starter: Who = (_, seat) => [seat]
+export const starter: Who = { role: '发起人', find: (_, seat) => [seat] }

@@ -1,13 +1,31 @@
-import type { AffairCounts } from '../../src/http/groups/affair'
-import { affairs, flows, type Affair } from '../affairs'
+import type { AffairCounts, AffairForms } from '../../src/http/groups/affair'
+import { flows, type Affair } from '../affairs'
+import { appsIn } from '../apps'
+import { findFile } from '../files'
 import { findFlow } from '../flows/catalogue'
+import { handlingsAt } from '../flows/chart'
+import { asDraft, draftOf, draftsOf, editDraft, removeDrafts, saveDraft } from '../flows/drafts'
+import { startStep, stepsIn } from '../flows/flow'
 import { asGroup } from '../flows/item'
-import { affairOf, handled, issued, taskOf, todos, type Turn } from '../flows/mine'
+import { affairOf, asOwn, handled, issued, taskOf, todos } from '../flows/mine'
+import { sceneOf } from '../flows/news'
+import { opinionOf, removeReply, reply } from '../flows/opinions'
+import { targetsAfter } from '../flows/road'
 import { asFinished, asIssued, asMessage, titleOf } from '../flows/rows'
 import { targetsOf } from '../flows/steps'
-import { found, paged, type AnswersTo, type Call } from '../frame'
+import { transfer } from '../flows/turning'
+import { reader } from '../forms/records'
+import { asSeen, readSent } from '../forms/sent'
+import { grantsOf } from '../forms/rights'
+import type { FormCall } from '../forms/command'
+import { found, paged, refuse, type AnswersTo, type Call } from '../frame'
 import { people } from '../people'
+import { moment } from '../sample'
 import { asIdentity } from './org'
+
+export { controls } from '../flows/colleagues'
+
+const listed = (text = '') => text.split(',').filter(Boolean)
 
 /** What the search and the filters of a list leave. */
 function isWanted({ world, fields: { title = '', formIds, level, bizId } }: Call): (affair: Affair) => boolean {
@@ -15,18 +33,23 @@ function isWanted({ world, fields: { title = '', formIds, level, bizId } }: Call
     const { form } = findFlow(affair.flow)
     return (
       (!title || titleOf(world, affair).includes(title)) &&
-      (!formIds || formIds.split(',').includes(form.id)) &&
-      (!level || level.split(',').includes(String(affair.level))) &&
+      (!formIds || listed(formIds).includes(form.id)) &&
+      (!level || listed(level).includes(String(affair.level))) &&
       (!bizId || form.biz === bizId)
     )
   }
 }
 
+/** A page of a list, of which only the rows on it are written out. */
+function page<T, Row>(call: Call, list: T[], write: (item: T) => Row) {
+  const { aaData, ...totals } = paged(list, call.fields)
+  return { ...totals, aaData: aaData.map(write) }
+}
+
 function messages(call: Call) {
   const wanted = isWanted(call)
-  const turns: Turn[] = (call.fields.state === '2' ? handled(call) : todos(call)).filter(({ affair }) => wanted(affair))
-  const { aaData, ...totals } = paged(turns, call.fields)
-  return { ...totals, aaData: aaData.map((turn) => asMessage(call.world, turn)) }
+  const turns = (call.fields.state === '2' ? handled(call) : todos(call)).filter(({ affair }) => wanted(affair))
+  return page(call, turns, (turn) => asMessage(call.world, turn))
 }
 
 function count(call: Call, bizId = ''): AffairCounts {
@@ -35,43 +58,99 @@ function count(call: Call, bizId = ''): AffairCounts {
     todo: todos(call).filter(({ affair }) => wanted(affair)).length,
     done: handled(call).filter(({ affair }) => wanted(affair)).length,
     issued: issued(call).filter(wanted).length,
-    drafts: 0,
+    drafts: draftsOf(call).filter(({ biz }) => !bizId || biz === bizId).length,
   }
+}
+
+/** The forms of the affairs in a list, by app. */
+function formsOf(call: Call): AffairForms[] {
+  const turns = { TODO: todos, DONE: handled }[call.fields.type ?? '']
+  const listedAffairs = turns ? turns(call).map(({ affair }) => affair) : issued(call)
+  const known = flows.filter(({ id }) => listedAffairs.some(({ flow }) => flow === id))
+  return appsIn(call.world).flatMap(({ id, name }) => {
+    const list = known.filter(({ form }) => form.biz === id).map((flow) => ({ id: flow.form.id, name: flow.name }))
+    return list.length ? [{ id, name, list }] : []
+  })
+}
+
+/** The values that were typed into a form, over those that are stored. */
+function typed(call: Call, flowId: string | undefined) {
+  const { form } = findFlow(flowId)
+  if (!call.fields.formDataJson) return undefined
+  const fn = found(Object.values(form.functions).find(({ kind }) => kind === 'Create'))
+  const { unit, seat } = call
+  const formCall: FormCall = { ...call, unit, seat, form, fn, grants: grantsOf(form, fn, seat) }
+  return reader(form, asSeen(formCall, readSent(call.fields.formDataJson)))
 }
 
 export default {
   'GET /aggregation/message/num': (call) => count(call),
   'GET /aggregation/message/{0}/num': (call) => count(call, call.path[0]),
+
   'GET /affair/affairs/org': messages,
   'GET /affair/affairs': messages,
-  'GET /affair/affairs/{0}/state_info': (call) =>
-    asMessage(
-      call.world,
-      found(
-        todos(call).find(({ task }) => task.message === call.path[0]),
-        '该事项已处理',
-      ),
-    ),
-  'GET /bpm/run_ext/bpmRun/instances/issued_list': (call) => {
-    const { aaData, ...totals } = paged(issued(call).filter(isWanted(call)), call.fields)
-    return { ...totals, aaData: aaData.map((affair) => asIssued(call.world, affair)) }
+  'GET /affair/affairs/{0}/state_info': (call) => {
+    const turn = [...todos(call), ...handled(call)].find(({ task }) => task.message === call.path[0])
+    return asMessage(call.world, found(turn, '该事项已处理'))
   },
-  'GET /bpm/run_drafts/bpmDraftss': (call) => paged([], call.fields),
+  'GET /bpm/run_ext/bpmRun/instances/issued_list': (call) =>
+    page(call, issued(call).filter(isWanted(call)), (affair) => asIssued(call.world, affair)),
   'GET /bpm/run_ext/bpmRun/instances/finished_list': (call) => {
-    const mine = [...new Set([...handled(call).map(({ affair }) => affair), ...issued(call)])]
-    const finished = mine.filter(({ state }) => state === 'done').filter(isWanted(call))
-    const { aaData, ...totals } = paged(
-      finished.sort((a, b) => b.changed.localeCompare(a.changed)),
-      call.fields,
-    )
-    return { ...totals, aaData: aaData.map((affair) => asFinished(call.world, affair)) }
+    const mine = new Set([...handled(call).map(({ affair }) => affair), ...issued(call)])
+    const finished = [...mine].filter(({ state }) => state === 'done').filter(isWanted(call))
+    const newest = finished.sort((a, b) => b.changed.localeCompare(a.changed))
+    return page(call, newest, (affair) => asFinished(call.world, affair))
   },
   'GET /bpm/run_ext/bpmRun/instances/finished_form_info': () => flows.map(({ form, name }) => ({ id: form.id, name })),
+  'GET /bpm/run_ext/bpmRun/instances/app_form_info': formsOf,
 
+  'GET /bpm/run_drafts/bpmDraftss': (call) => {
+    const { title = '', bizId } = call.fields
+    const wanted = draftsOf(call).filter((draft) => draft.bpmDefName.includes(title) && (!bizId || draft.biz === bizId))
+    return page(call, wanted, (draft) => asDraft(call.world, draft))
+  },
+  'GET /bpm/run_drafts/bpmDraftss/{0}': (call) => {
+    const draft = draftOf(call, call.path[0])
+    return { ...asDraft(call.world, draft), data: draft.data }
+  },
+  'POST /bpm/run_drafts/bpmDraftss': saveDraft,
+  'POST /bpm/run_drafts/bpmDraftss/{0}/info': (call) => editDraft(call, call.path[0]),
+  'POST /bpm/run_drafts/bpmDraftss/{0}': (call) => removeDrafts(call, call.path),
+  'POST /bpm/run_drafts/bpmDraftss/batch/del': (call) => removeDrafts(call, listed(call.fields.ids)),
+
+  // A new affair has no instance yet.
+  'POST /bpm/run_ext/bpmRun/def_{0}//start/nextNodeInfo': (call) => {
+    const flow = findFlow(call.path[0])
+    const read = typed(call, flow.id) ?? refuse('表单数据无法读取')
+    return asGroup(call, { starter: call.seat.id }, targetsAfter(flow, startStep, { read, isOpen: () => false }))
+  },
   'POST /bpm/run_ext/bpmRun/def_{0}/{1}/{2}/nextNodeInfo': (call) => {
     const affair = affairOf(call, call.path[1])
-    return asGroup(call, affair, targetsOf(call, affair, taskOf(call, affair, call.path[2])))
+    return asGroup(call, affair, targetsOf(call, affair, taskOf(call, affair, call.path[2]), typed(call, affair.flow)))
   },
+  'POST /bpm/run_ext/bpmRun/def_{0}/{1}/{2}/transformation': (call) => {
+    const { mainIdentityId, opinion, bpmFiles } = call.fields
+    const affair = affairOf(call, call.path[1])
+    const task = taskOf(call, affair, call.path[2])
+    asOwn(call, task, () => transfer(sceneOf(call), affair, task, listed(mainIdentityId), { opinion, files: listed(bpmFiles) }))
+  },
+  'POST /bpm/run_ext/bpmRun/instance/saveFile': (call) => {
+    const affair = affairOf(call)
+    const files = listed(call.fields.fileIds)
+    if (!files.length || files.some((id) => !findFile(call.world, id))) refuse('附件不存在')
+    affair.files.push(...files.map((file) => ({ file, seat: call.seat.id, at: moment() })))
+  },
+
+  'GET /bpm/run_ext/bpmRun/taskOpinion/{0}': (call) => opinionOf(call, call.path[0]!),
+  'POST /bpm/run_ext/bpmRun/taksReply/createBpmTaskReply': reply,
+  'POST /bpm/run_ext/bpmRun/taksReply/deleteMessage': removeReply,
+
+  'GET /bpm/define_ext/bpmDefinitions/relativeRoles': () => {
+    const roles = new Set(flows.flatMap(({ road }) => stepsIn(road).map(({ who }) => who.role)))
+    return [...roles].map((role) => ({ id: role, name: role }))
+  },
+  'GET /bpm/run_ext/bpmRun/def_{0}/{1}/{2}': (call) =>
+    page(call, handlingsAt(call.world, affairOf(call, call.path[1]), call.path[2]!), (handling) => handling),
   'GET /bpm/run_ext/bpmRun/def_{0}/{1}/players': (call) => {
     const affair = affairOf(call, call.path[1])
     const players = [affair.starter, ...affair.tasks.map(({ seat }) => seat)]
@@ -80,4 +159,3 @@ export default {
       .map((seat) => asIdentity(call.world, seat))
   },
 } satisfies AnswersTo<'affair'>
-void affairs

@@ -28,7 +28,7 @@ function warn(call: FormCall, warnings: (string | false | undefined)[]): void {
 const refuseWith = (texts: unknown[]) =>
   refuse(JSON.stringify({ TIPS: texts.map((errorMessage) => JSON.stringify({ errorMessage, checkAction: 'TIPS' })) }))
 
-function check(call: FormCall, record: FormRecord): void {
+function check(call: FormCall, record: FormRecord, isTrial = false): void {
   const { form, grants } = call
   const isEmpty = (value: unknown) => value === null || value === undefined || value === ''
   for (const field of fieldsOf(form.fields)) {
@@ -45,7 +45,7 @@ function check(call: FormCall, record: FormRecord): void {
   const read = reader(form, record)
   const reason = form.forbids?.(read)
   if (reason) refuse(JSON.stringify({ checkAction: 'STOP', errorMessage: reason }))
-  warn(call, form.warns?.(read) ?? [])
+  if (!isTrial) warn(call, form.warns?.(read) ?? [])
 }
 
 const reply = ({ form, fn }: FormCall, record: FormRecord): RecordSaveReply => ({
@@ -108,8 +108,8 @@ export default {
   'POST dataDeleteFunctionFormData': { by: ['Delete'], run: (call) => remove(call, [call.fields.dataId ?? '']) },
   'POST batchDelete': { by: ['BatchDelete'], run: (call) => remove(call, (call.fields.dataIds ?? '').split(',')) },
   'POST formDataValid': {
-    by: ['Create', 'Update', 'Fill'],
-    run: (call) => check(call, asSeen(call, readSent(call.fields.formData ?? call.fields.formDataJson))),
+    by: ['Create', 'Update', 'Fill', 'Read'],
+    run: (call) => check(call, asSeen(call, readSent(call.fields.formData ?? call.fields.formDataJson)), true),
   },
 
   /** Answers every computed value, worked out from what was sent. */

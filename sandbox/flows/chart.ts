@@ -1,0 +1,92 @@
+import type { AffairItem, NodeHandling, NodeState } from '../../src/http/groups/affair'
+import { composeFlow, type FlowStep } from '../../static/html/js/flow-editor/compose'
+import type { Affair } from '../affairs'
+import { asIdentity } from '../groups/org'
+import type { World } from '../frame'
+import dayjs from 'dayjs'
+import { formAt, isFork, startStep, stepsIn, type Flow, type Fork, type Road, type Step } from './flow'
+import { seatOf } from './scene'
+
+const types = { start: '4', work: '1', approve: '2', read: '3' }
+const modes = { one: '1', several: '2', all: '3', first: '4' }
+const ways = { before: '1', starter: '2', named: '3', ask: '4' }
+
+const asSteps = ({ form }: Flow, road: Road): FlowStep[] =>
+  road.map((part) =>
+    isFork(part)
+      ? {
+          id: part.id,
+          titles: part.branches.map(({ title }) => title),
+          branches: part.branches.map((branch) => asSteps({ form } as Flow, branch.road)),
+        }
+      : {
+          id: part.id,
+          nodeName: part.name,
+          nodeDesc: part.name,
+          nodeType: types[part.kind],
+          executionMode: modes[part.mode],
+          stepbackMode: ways[part.back],
+          role: [part.who.role],
+          bindView: `${form.biz}|${form.id}|${formAt(part.id)}`,
+        },
+  )
+
+/** How far an affair is at each step and branch. */
+export function statesOf({ road }: Flow, affair?: Affair): NodeState[] {
+  const tasks = affair?.tasks ?? []
+  const stateAt = ({ id }: Step): 0 | 1 | 2 => {
+    const last = tasks.filter((task) => task.step === id && task.state !== 'gone')
+    return last.some(({ state }) => state === 'open') ? 1 : last.length ? 2 : 0
+  }
+  const isTaken = (id: string) => !!affair?.branches.includes(id)
+  const forks = (parts: Road): Fork[] =>
+    parts.filter(isFork).flatMap((fork) => [fork, ...fork.branches.flatMap((branch) => forks(branch.road))])
+  return [
+    { id: startStep, type: 'StartNode', state: tasks.length ? 2 : 0, outgoing: [] },
+    ...stepsIn(road).map((step): NodeState => ({ id: step.id, type: 'UserTask', state: stateAt(step), outgoing: [] })),
+    ...forks(road).flatMap((fork): NodeState[] => [
+      {
+        id: fork.id,
+        type: 'Gateway',
+        state: fork.branches.some(({ id }) => isTaken(id)) ? 2 : 0,
+        outgoing: fork.branches.map(({ id }) => ({ id })),
+      },
+      ...fork.branches.map(({ id, road: own }): NodeState => {
+        const [first] = own
+        return { id, type: 'BlankNode', state: isTaken(id) ? 2 : 0, outgoing: [{ id: first?.id ?? `${fork.id}e` }] }
+      }),
+    ]),
+    { id: 'end', type: 'EndNode', state: affair?.state === 'done' ? 2 : 0, outgoing: [] },
+  ]
+}
+
+export const diagramOf = (flow: Flow, affair?: Affair): Pick<AffairItem, 'bpmProcessDiagramVo' | 'originalJson'> => ({
+  bpmProcessDiagramVo: { bpmDefName: flow.name, verson: '3', processJson: JSON.stringify({ nodes: statesOf(flow, affair) }) },
+  originalJson: composeFlow(asSteps(flow, flow.road)),
+})
+
+const states = { open: '处理中', done: '已处理', gone: '无需处理' }
+function span(from: string, until: string | undefined): string {
+  const minutes = dayjs(until).diff(dayjs(from), 'minute')
+  return minutes < 60 ? `${minutes} 分钟` : `${Math.floor(minutes / 60)} 小时 ${minutes % 60} 分钟`
+}
+
+/** Who got a step, when, and what came of it. */
+export const handlingsAt = (world: World, affair: Affair, step: string): NodeHandling[] =>
+  affair.tasks
+    .filter((task) => task.step === step)
+    .map((task) => {
+      const { name, orgName, departments, posts } = asIdentity(world, seatOf({ world }, task.seat))
+      const [assigneeNameDept, assigneeNamePost] = [departments, posts].map((list) => Object.values(list)[0]!.name) as [string, string]
+      return {
+        assigneeName: name,
+        assigneeNamePost,
+        assigneeNameDept,
+        assigneeNameUnit: orgName,
+        receiveTime: task.received,
+        completeTime: task.completed ?? '',
+        completeState: states[task.state],
+        opinion: affair.opinions.find((opinion) => opinion.task === task.id)?.text ?? '',
+        elapsedTime: span(task.received, task.completed),
+      }
+    })

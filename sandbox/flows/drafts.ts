@@ -1,0 +1,79 @@
+import type { AffairDraft, StoredDraft } from '../../src/http/groups/affair'
+import { findFile } from '../files'
+import { idOf, readSent } from '../forms/sent'
+import { found, perWorld, refuse, type Call, type World } from '../frame'
+import { seatsOf } from '../people'
+import { moment } from '../sample'
+import { flowOf } from './catalogue'
+import { asFile } from './item'
+import { personAt } from './scene'
+
+interface Draft extends Omit<StoredDraft, 'senderName' | 'senderLogoId'> {
+  seat: string
+}
+
+const drafts = perWorld((): Draft[] => [])
+
+export const draftsOf = (call: Call): Draft[] => {
+  const mine = seatsOf(call).map(({ id }) => id)
+  return drafts(call.world).filter(({ seat }) => mine.includes(seat))
+}
+export const draftOf = (call: Call, id: string | undefined): Draft =>
+  found(
+    draftsOf(call).find((draft) => draft.id === id),
+    '草稿不存在',
+  )
+
+export function asDraft(world: World, { seat, data: _, ...draft }: Draft): AffairDraft {
+  const { name, logo } = personAt(world, seat)
+  return { ...draft, senderName: name, senderLogoId: logo }
+}
+
+/** What a form and the pages around it hold at the moment. */
+function contentOf({ world, seat, fields }: Call): Pick<Draft, 'data' | 'ext' | 'gmtModified'> {
+  const data = readSent(fields.formData)
+  const formElements = data.formElements.map((value) => ({ sv: null, ...value }))
+  const at = moment()
+  const files = (fields.bpmFiles ?? '').split(',').filter((id) => findFile(world, id))
+  return {
+    data: { id: idOf(data) || undefined, version: data.version, formElements },
+    ext: { opinion: fields.opinion, bpmFiles: files.map((file) => asFile(world, { file, seat: seat.id, at })) },
+    gmtModified: at,
+  }
+}
+
+export function saveDraft(call: Call): void {
+  const { world, seat, fields } = call
+  const { biz = '', functionId = '', messageId, instanceId, taskId, bpmViewFunctionId } = fields
+  const flow = flowOf(functionId)
+  const content = contentOf(call)
+  drafts(world).unshift({
+    ...content,
+    ext: { ...content.ext, ...(messageId && { messageId, instanceId, taskId, bpmViewFunctionId }) },
+    id: world.newId('d'),
+    seat: seat.id,
+    biz,
+    functionId,
+    bpmDefId: flow.id,
+    bpmDefName: flow.name,
+    formDefName: flow.form.title,
+    gmtCreate: content.gmtModified,
+  })
+}
+
+export function editDraft(call: Call, id: string | undefined): void {
+  const draft = draftOf(call, id)
+  const content = contentOf(call)
+  Object.assign(draft, content, { ext: { ...draft.ext, ...content.ext } })
+}
+
+export function removeDrafts(call: Call, ids: string[]): void {
+  if (!ids.length) refuse('请选择草稿')
+  const gone = ids.map((id) => draftOf(call, id))
+  drafts(call.world).splice(0, Infinity, ...drafts(call.world).filter((draft) => !gone.includes(draft)))
+}
+
+/** What was sent needs no draft any more. */
+export function dropDraft(world: World, is: (draft: Draft) => boolean): void {
+  drafts(world).splice(0, Infinity, ...drafts(world).filter((draft) => !is(draft)))
+}

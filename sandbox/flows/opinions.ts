@@ -1,0 +1,81 @@
+import type { TaskOpinion } from '../../src/http/groups/affair'
+import { affairs, type Act, type Affair, type Opinion, type Reply } from '../affairs'
+import { found, refuse, type Call, type World } from '../frame'
+import { moment } from '../sample'
+import { stepName } from './item'
+import { affairOf } from './mine'
+import { personAt } from './scene'
+
+/** The code says in which colour it is shown. */
+const types: Record<Act, [code: number, name: string]> = {
+  start: [1, '发起'],
+  submit: [2, '提交'],
+  back: [3, '退回'],
+  approve: [4, '批准'],
+  refuse: [5, '拒绝'],
+  revoke: [5, '撤销'],
+  read: [6, '已阅'],
+  transfer: [7, '转交'],
+  recall: [8, '取回'],
+}
+
+export function asOpinion(world: World, affair: Affair, opinion: Opinion): TaskOpinion {
+  const { name, logo } = personAt(world, opinion.seat)
+  const [key, type] = types[opinion.act]
+  return {
+    opinionId: opinion.id,
+    taskId: opinion.task,
+    identityId: opinion.seat,
+    name,
+    logo,
+    nodeName: stepName(affair, opinion.step),
+    type: { key, name: type },
+    opinion: opinion.text,
+    gmtCreate: opinion.at,
+    bpmTaskReplyVos: opinion.replies.map((reply) => ({
+      id: reply.id,
+      bpmOpinionId: opinion.id,
+      parentId: reply.parent,
+      senderId: reply.sender,
+      senderName: personAt(world, reply.sender).name,
+      senderLogo: personAt(world, reply.sender).logo,
+      receiverName: personAt(world, reply.receiver).name,
+      message: reply.message,
+      gmtCreate: reply.at,
+    })),
+  }
+}
+
+function find(call: Call, is: (opinion: Opinion) => boolean): { affair: Affair; opinion: Opinion } {
+  const id = affairs(call.world).find(({ opinions }) => opinions.some(is))?.id ?? refuse('意见不存在')
+  const affair = affairOf(call, id)
+  return { affair, opinion: affair.opinions.find(is)! }
+}
+
+export function opinionOf(call: Call, id: string): TaskOpinion {
+  const { affair, opinion } = find(call, (it) => it.id === id)
+  return asOpinion(call.world, affair, opinion)
+}
+
+export function reply(call: Call): void {
+  const { world, seat, fields } = call
+  const { opinion } = find(call, ({ id }) => id === fields.bpmTaskOpinionId)
+  const { message = '', parentId: parent = '' } = fields
+  if (!message.trim()) refuse('请输入回复内容')
+  const answered =
+    parent &&
+    found<Reply>(
+      opinion.replies.find(({ id }) => id === parent),
+      '该回复已被删除',
+    )
+  const receiver = answered ? answered.sender : opinion.seat
+  opinion.replies.push({ id: world.newId('r'), parent, sender: seat.id, receiver, message, at: moment() })
+}
+
+/** Only its author may; the answers to it stay. */
+export function removeReply(call: Call): void {
+  const { opinion } = find(call, ({ replies }) => replies.some(({ id }) => id === call.fields.id))
+  const at = opinion.replies.findIndex(({ id }) => id === call.fields.id)
+  if (opinion.replies[at]!.sender !== call.seat.id) refuse('只能删除自己的回复')
+  opinion.replies.splice(at, 1)
+}

@@ -2,10 +2,123 @@ import type { FunctionRecord } from '@/components/kolt-form/types'
 import type { EndpointGroup } from '../endpoints'
 import type { PenetrateTarget } from './portal'
 
+export interface ReportColumn {
+  columnName: string
+  /** "TEXT", "NUMBER", "DATE" … */
+  columnType: string
+}
+
+export interface ReportSort {
+  orderColumn: string
+  orderType: 'ASC' | 'DESC'
+}
+
+export interface GatherColumnSetting {
+  gatherColumn: ReportColumn
+  aggregateFuncType: 'SUM' | 'AVG' | 'COUNT' | 'MAX' | 'MIN'
+}
+
+/** The levels by which rows are grouped, outermost first, and what is counted in each group. */
+export interface SubTotalSetting {
+  mergeColumns?: ReportColumn[]
+  gatherColumns?: GatherColumnSetting[]
+}
+
+export type ReportOperator =
+  'EQUALS' | 'NOT_EQUALS' | 'CONTAINS' | 'NOT_CONTAINS' | 'GATHER_THAN' | 'GATHER_THAN_EQUALS' | 'LESS_THAN' | 'LESS_THAN_EQUALS' | 'IS'
+
+/** Colours the cells of a column whose value meets a condition. */
+export interface ConditionalFormatRule {
+  conditionPatternName: string
+  conditionPatternColumn: ReportColumn
+  conditionPatternCompare: ReportOperator
+  conditionPatternValue: string | number
+  showColor: string
+}
+
+export interface NumberFormat extends ReportColumn {
+  format?: string
+  amountSymbol?: string
+}
+
+interface ConditionSide {
+  columnUniqueName: string
+  columnValue: string | number
+  columnAliasName: string | null
+  columnIdentifier: string
+  originalTable: { tableAliasName: string; tableUniqueName: string; tableIdentifier: string } | null
+}
+
+export interface ReportWhereCondition {
+  compareType: string
+  compareOperator: ReportOperator
+  preColumn: ConditionSide
+  postColumn: ConditionSide
+  /** Joins this condition to the next one. */
+  conditionConnOperator: 'AND' | 'OR'
+}
+
+/** A query of a report; one that is saved has an id. */
+export interface ReportQuery {
+  id?: string
+  name?: string
+  /** JSON text of the conditions. */
+  whereItem: string
+  /** 1 for everybody's. */
+  isPublic?: 0 | 1
+}
+
+/** What a report shows and how, as JSON texts; any may be missing. */
+export interface ReportConfig {
+  name: string
+  columnOrderSetting?: string
+  orderBySetting?: string
+  columnSubTotalSetting?: string
+  columnEarlyWarningSetting?: string
+  columnFormatSetting?: string
+}
+
+export interface ReportCell {
+  columnName: string
+  columnValue: string | null
+  columnOriginalValue: string | null
+}
+
+/** Where the cells of a column lead. */
+export interface PenetrateSetting {
+  bindingColumn: ReportColumn
+  penetrateType: 'REPORT' | 'FORM'
+  penetrateId: string
+  penetrateValueColumn: ReportColumn[]
+  bizId: string
+  functionId: string
+}
+
+export interface ReportPage {
+  aaData?: ReportCell[][]
+  penetrateSettingVO?: PenetrateSetting[]
+}
+
+/** The report behind a figure, with what narrows it. */
+export interface ReportPenetrateTarget {
+  reportId?: string
+  /** In place of `reportId` when it was the cell of another report. */
+  targetReportId?: string
+  gatherConfig?: SubTotalSetting
+  condition?: { whereConditions?: ReportWhereCondition[] }
+  orderBySetting?: ReportSort[]
+  whereConditionElement?: { whereConditions?: ReportWhereCondition[] }
+  calculateColumn?: { columnName: string }[]
+}
+
 export interface ReportAnswers {
   getReportPenetrateFormInfo: FunctionRecord
   penetrateByExponentsV3: PenetrateTarget | null
   penetrateByPerspectiveIdV3: PenetrateTarget | null
+  reportInfo: ReportConfig | null
+  reportCheckPermissionV2: { REPORT?: boolean; PERSPECTIVE?: boolean; EXPONENT?: boolean } | null
+  reportDataV2: ReportPage | null
+  penetrateByReportV3: ReportPenetrateTarget | null
 }
 
 export const report = {

@@ -33,3 +33,61 @@ test('a refused file does not join the attachments', async () => {
   await add()
   await phone.top.getByText('3 个附件').waitFor()
 })
+
+const logo = 'pic_logo_buildings-2_5r6E5rmW57K-5a-G'
+const files = [
+  { fileRefId: logo, fileName: '合同.pdf' },
+  { fileRefId: 'pic_logo_stack_a', fileName: '../照片.png' },
+  { fileRefId: 'pic_logo_stack_b', fileName: '照片.png' },
+  { fileRefId: 'gone', fileName: '报价单.xlsx' },
+]
+
+async function downloadAll(phone: Phone, attachments = files) {
+  await phone.open('/pages/enterprise/download-file/index', {}, attachments)
+  await phone.top.getByRole('button', { name: '全选' }).click()
+  await phone.top.getByRole('button', { name: '确定' }).click()
+}
+const rows = (phone: Phone) => phone.top.getByRole('listitem')
+
+test('of many downloads one breaks off alone, and equal names lie side by side', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
+  await phone.control('fault', { path: `/space/${logo}`, delay: 2500 })
+  await act(phone, '启岚机械2026年度设备维保框架合同（终稿）.pdf', '下载')
+  await downloadAll(phone)
+  await phone.page.getByText('《合同.pdf》文件已在下载中').waitFor()
+  await rows(phone).filter({ hasText: '报价单.xlsx' }).getByText('下载失败').waitFor()
+  await phone.page.getByRole('alertdialog', { name: '下载成功' }).getByRole('button').first().click()
+  expect(await phone.top.getByText('已下载（点击预览）').count()).toBe(3)
+
+  await phone.open('/pages/bcenterbiz/mine/my-file/index')
+  await rows(phone).first().waitFor()
+  const names = (await rows(phone).locator('strong').allTextContents()).toSorted()
+  expect(names).toEqual(['启岚机械2026年度设备维保框架合同（终稿）.pdf', '报价单.xlsx', '照片(1).png', '照片.png'].toSorted())
+})
+
+test('a full phone says so; downloads go on behind a closed page, and 取消 ends them without a trace', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
+  await phone.page.evaluate(`{
+    const put = Cache.prototype.put
+    Cache.prototype.put = function (address, answer) {
+      const isFull = address.includes('.pdf') && answer.headers.get('x-size') > 0
+      return isFull ? Promise.reject(new DOMException('', 'QuotaExceededError')) : put.call(this, address, answer)
+    }
+  }`)
+  await downloadAll(phone)
+  await rows(phone).first().getByText('下载失败，手机存储空间不足').waitFor()
+
+  await phone.control('fault', { path: `/space/${logo}`, delay: 1500 })
+  await phone.top.getByRole('button', { name: '确定' }).click()
+  await phone.page.goBack()
+  await phone.page.getByText('2个文件下载失败').waitFor()
+
+  const others = files.map((file) => ({ ...file, fileRefId: `${file.fileRefId}2` }))
+  for (const { fileRefId } of others) await phone.control('fault', { path: `/space/${fileRefId}`, delay: 5000 })
+  await downloadAll(phone, others)
+  await phone.top.getByRole('button', { name: '取消' }).click()
+  await phone.open('/pages/bcenterbiz/mine/my-file/index')
+  await expect
+    .poll(async () => (await rows(phone).locator('strong').allTextContents()).toSorted())
+    .toEqual(['照片.png', '照片(1).png'].toSorted())
+})

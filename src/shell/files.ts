@@ -80,6 +80,10 @@ export async function mayReadFiles(): Promise<boolean> {
   return !isNative || (await Filesystem.requestPermissions()).publicStorage === 'granted'
 }
 
+/** A file could not be written because the device has no room left. */
+export const isStorageFull = (failure: unknown): boolean =>
+  failure instanceof Error && (failure.name === 'QuotaExceededError' || /ENOSPC|no space left|enough space/i.test(failure.message))
+
 export interface FolderFile {
   name: string
   size: number

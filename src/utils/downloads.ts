@@ -1,6 +1,7 @@
 import type { AccountInfo, FileDownload } from '@/store/records'
-import { folders, safeFileName } from '@/shell/files'
+import { folders, isStorageFull, openFile, safeFileName } from '@/shell/files'
 import { download } from '@/shell/network'
+import { dialog } from '@/shell/notices'
 import { datetime } from './datetime'
 import { getImageByName } from './files'
 import { fileAddress } from './space'
@@ -12,41 +13,70 @@ interface Caller {
   readonly vUserInfo: AccountInfo
 }
 
-interface Attachment {
+export interface Attachment {
   fileRefId: string
   fileName: string
 }
 
-/** Where the files of an account lie on the device; beside an unfinished one lies its name + "lock". */
-export const downloadFolder = (phone = ''): string => `_downloads/appFileManager/${phone}/`
+interface Running {
+  fileRefId: string
+  phone: string
+  control: AbortController
+  /** Where the file will lie, as soon as it has a name there. */
+  path: string
+  stored: Promise<string>
+}
 
-/** The running downloads, each with the path it will have. */
-const running = new Map<AbortController, string>()
+/** Why a download has ended without its file. */
+export class DownloadFailure extends Error {
+  constructor(readonly reason: 'cancelled' | 'full' | 'broken') {
+    super(reason === 'full' ? '手机存储空间不足' : '')
+  }
+}
+
+/** Where the files of an account lie on the device; beside an unfinished one lies its name + "lock". */
+export const downloadFolder = (phone = ''): string => `_downloads/appFileManager/${safeFileName(phone, '')}/`
+
+const running = new Set<Running>()
+const isComing = (path: string): boolean => [...running].some((other) => other.path === path)
 
 /** Takes a name that no other file has. What an earlier try has left may be overwritten. */
-async function reserve(folder: string, name: string, control: AbortController): Promise<string> {
+async function reserve(folder: string, name: string, task: Running): Promise<void> {
+  const coming = new Set([...running].map(({ path }) => path))
   const names = (await folders.list(folder)).map((file) => file.name)
-  const isTaken = (path: string) =>
-    [...running.values()].includes(folder + path) || (names.includes(path) && !names.includes(`${path}lock`))
+  const isTaken = (other: string) =>
+    coming.has(folder + other) || isComing(folder + other) || (names.includes(other) && !names.includes(`${other}lock`))
   let free = name
   for (let i = 1; isTaken(free); i++) free = name.replace(/(\.\w+)?$/, `(${i})$1`)
-  running.set(control, folder + free)
-  return free
+  task.path = folder + free
 }
 
 const phoneOf = ({ vUserInfo }: Caller): string => vUserInfo.attributes?.phone ?? ''
 
-export const isDownloading = (caller: Caller, { fileRefId }: Attachment): boolean =>
-  caller.vFileDownloading.some((row) => row.fileRefId === fileRefId && row.phone === phoneOf(caller))
+/** The file that is on its way already for the same account, wherever that was asked. */
+export function runningDownload(caller: Caller, { fileRefId }: Attachment): Promise<string> | undefined {
+  return [...running].find((task) => task.fileRefId === fileRefId && task.phone === phoneOf(caller))?.stored
+}
 
 /**
- * Brings a stored file into the account's folder; the answer is its path. Goes on when the page has closed, as a row
- * of `vFileDownloading` that ends however the download ends, and touches no other.
+ * Brings a stored file into the account's folder; the answer is its path, a failure is a `DownloadFailure`. Goes on when
+ * the page has closed, as a row of `vFileDownloading` that ends however the download ends, and touches no other.
  */
-export async function downloadFile(caller: Caller, { fileRefId, fileName }: Attachment): Promise<string> {
-  const phone = phoneOf(caller)
+export function downloadFile(caller: Caller, file: Attachment): Promise<string> {
+  const task: Running = {
+    fileRefId: file.fileRefId,
+    phone: phoneOf(caller),
+    control: new AbortController(),
+    path: '',
+    stored: Promise.resolve(''),
+  }
+  running.add(task)
+  return (task.stored = bring(caller, file, task))
+}
+
+async function bring(caller: Caller, { fileRefId, fileName }: Attachment, task: Running): Promise<string> {
+  const { phone, control } = task
   const folder = downloadFolder(phone)
-  const control = new AbortController()
   const row: FileDownload = {
     id: guid(),
     fileRefId,
@@ -60,13 +90,13 @@ export async function downloadFile(caller: Caller, { fileRefId, fileName }: Atta
   }
   const others = () => caller.vFileDownloading.filter(({ id }) => id !== row.id)
   const publish = () => caller.$d.setStore('vFileDownloading', [...others(), { ...row }])
-  running.set(control, '')
   publish()
   try {
-    row.fileName = await reserve(folder, row.fileName, control)
-    const path = folder + row.fileName
-    await folders.write(path, new Blob())
+    await reserve(folder, row.fileName, task)
+    const { path } = task
+    row.fileName = path.slice(folder.length)
     await folders.write(`${path}lock`, new Blob())
+    await folders.write(path, new Blob())
     let told = 0
     const { statusCode, file } = await download({
       url: fileAddress(fileRefId),
@@ -86,14 +116,26 @@ export async function downloadFile(caller: Caller, { fileRefId, fileName }: Atta
     await folders.remove(`${path}lock`)
     return path
   } catch (failure) {
-    const path = running.get(control)
-    if (path && control.signal.aborted) await Promise.all([folders.remove(path), folders.remove(`${path}lock`)])
-    throw failure
+    if (!control.signal.aborted) throw new DownloadFailure(isStorageFull(failure) ? 'full' : 'broken')
+    if (task.path) await Promise.all([folders.remove(task.path), folders.remove(`${task.path}lock`)])
+    throw new DownloadFailure('cancelled')
   } finally {
-    running.delete(control)
+    running.delete(task)
     caller.$d.setStore('vFileDownloading', others())
   }
 }
 
 /** Ends every running download; nothing of them stays behind. */
-export const cancelDownloads = (): void => running.forEach((_, control) => control.abort())
+export const cancelDownloads = (): void => running.forEach(({ control }) => control.abort())
+
+/** Opens a file with what the device has for it, or says that there is nothing. */
+export async function showFile(file: Blob, name: string): Promise<void> {
+  await openFile(file, name).catch(() => dialog({ content: '没有合适的应用打开文件', showCancel: false }))
+}
+
+/** Opens a downloaded file; false when it is gone. */
+export async function openDownloaded(path: string): Promise<boolean> {
+  const file = await folders.read(path)
+  if (file) await showFile(file, path.split('/').at(-1)!)
+  return Boolean(file)
+}

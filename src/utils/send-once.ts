@@ -4,6 +4,8 @@ import type { Page } from '@/shell/pages'
 import { tellFailure } from './telling'
 
 export interface SendOptions {
+  /** Tells what is sent from the other things that the page sends: each of them may wait for an answer of its own. */
+  about?: string
   /** Said when it is stored; the page then closes, with an empty text in silence. */
   done?: string
   /** Asks the server whether it has stored what was sent without an answer. */
@@ -14,8 +16,8 @@ export interface SendOptions {
   repeatable?: boolean
 }
 
-/** Pages with a call whose answer got lost: the server may have done it. */
-const unanswered = new WeakSet<Page>()
+/** What each page has sent without an answer: the server may have done it. */
+const lost = new WeakMap<Page, Set<string>>()
 
 const askAgain = () =>
   dialog({
@@ -24,11 +26,13 @@ const askAgain = () =>
   })
 
 /** The answer says whether the server has it; nobody wanted it sent again otherwise. */
-async function send(page: Page, work: () => Promise<unknown>, { arrived, repeatable }: SendOptions): Promise<boolean> {
-  if (unanswered.has(page)) {
+async function send(page: Page, work: () => Promise<unknown>, { about = '', arrived, repeatable }: SendOptions): Promise<boolean> {
+  const unanswered = lost.get(page) ?? new Set()
+  lost.set(page, unanswered)
+  if (unanswered.has(about)) {
     if (!arrived && !(await askAgain())) return false
     const isStored = await arrived?.()
-    unanswered.delete(page)
+    unanswered.delete(about)
     if (isStored) return true
   }
   try {
@@ -36,7 +40,7 @@ async function send(page: Page, work: () => Promise<unknown>, { arrived, repeata
   } catch (failure) {
     if (repeatable || !(failure instanceof CallError && failure.isLost)) throw failure
     if (await arrived?.().catch(() => false)) return true
-    unanswered.add(page)
+    unanswered.add(about)
     throw failure
   }
   return true

@@ -15,7 +15,7 @@ export interface PendingTaskMessage {
   id: string
   businessType?: string
   url?: { pcUrl?: string; mobileUrl?: string }
-  level?: { key: number | string }
+  level?: { key: number | string } | number
   sysId?: string
   senderIdentityId?: string
   data?: TaskRecord
@@ -23,6 +23,8 @@ export interface PendingTaskMessage {
 }
 
 const requests = ['AFFAIR_BIZ_NAME', 'RELATION_ORG_BIZ_NAME', 'ORG_RELATION_ORG_BIZ_NAME', 'BIZ_SERVICE_OUTER_ENT_ROLE_ENTRY']
+
+const codeOf = (level: PendingTaskMessage['level']) => (typeof level === 'object' ? level.key : level)
 
 /** Opens to-dos at the page that handles them. */
 export const pendingTasks = defineComponent({
@@ -32,7 +34,7 @@ export const pendingTasks = defineComponent({
       const isAffair = businessType === 'AFFAIR_BPM_NAME'
       if (isAffair || requests.includes(businessType)) {
         if (!url?.mobileUrl) return
-        if (isAffair) await this.openAffair({ ...data, messageId: id, level: level?.key, systemid: sysId })
+        if (isAffair) await this.openAffair({ ...data, messageId: id, level: codeOf(level), systemid: sysId })
         else void openApproval({ ...entity, fromPage: 'IM' })
       } else if (data) this.$d.toast('IM:不支持的消息类型')
       else void this.openAffairOf(id)
@@ -42,7 +44,7 @@ export const pendingTasks = defineComponent({
     async openAffairOf(affairId: string) {
       const info = await this.$d.api.affair.getAffairInfo<PendingTaskMessage>({ affairId }, [affairId]).catch(() => undefined)
       if (info?.businessType !== 'AFFAIR_BPM_NAME') return
-      await this.openAffair({ ...info.data, messageId: info.id, level: info.level, systemid: info.sysId })
+      await this.openAffair({ ...info.data, messageId: info.id, level: codeOf(info.level), systemid: info.sysId })
     },
     async openAffair(task: TaskRecord) {
       const taskId = await this.pendingDataHandle(task)

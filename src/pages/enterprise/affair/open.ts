@@ -1,5 +1,6 @@
-import type { AffairKeys, DraftExtra } from '@/http/groups/affair'
+import type { AffairFile, AffairKeys, DraftExtra } from '@/http/groups/affair'
 import type { Line } from '@/shell/events'
+import { openWith } from '@/shell/opening'
 import { pages } from '@/shell/pages'
 
 /** 0 waits for the user, 1 is about to start, 2 he has handled, 3 he has issued, 4 is a draft. */
@@ -54,3 +55,7 @@ export async function openAffair(params: AffairOpenParams, { refresh, handled, n
   page.emit('acceptDataFromOpenerPage', params)
   return page
 }
+
+/** Lets the user add attachments to an affair that is done or issued. `refreshBpmFiles` hears of what is stored. */
+export const addFiles = (instanceId: string, refreshBpmFiles: (files: AffairFile[]) => void) =>
+  openWith<{ refreshBpmFiles: AffairFile[] }>('/pages/enterprise/affair/uploadFiles', { query: { instanceId }, on: { refreshBpmFiles } })

@@ -9,6 +9,7 @@ import { dialog, showToast } from '@/shell/notices'
 import { afterSave } from '@/utils/after-save'
 import { sendOnce } from '@/utils/send-once'
 import { tellFailure } from '@/utils/telling'
+import { openAffair } from '../affair/open'
 import { hear, openRecord, type RecordPageParams } from '../form-page/open'
 import { change, deletion, updateAtOnce } from './changing'
 import { isClosedFor, runsAtOnce, type ListButton, type ListFunction } from './functions'
@@ -171,18 +172,11 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
   }
 
   function startAffair(fn: ListFunction, { id }: ListRow): void {
+    const { createFunctionId: functionId } = parseJson<{ createFunctionId?: string }>(fn.config, {})
+    const { systemid } = host.$page.access
+    // Its page may lock the record or change it.
     records.isStale = true
-    void host.$pages.open('/pages/enterprise/affair/manage', {
-      state: 1,
-      beFrom: 'form',
-      bizId,
-      functionId: parseJson<{ createFunctionId?: string }>(fn.config, {}).createFunctionId,
-      level: 1,
-      formDataId: id,
-      systemid: host.$page.access.systemid,
-      dataLock: true,
-      dataId: id,
-    })
+    void openAffair({ state: 1, beFrom: 'form', bizId, functionId, level: 1, formDataId: id, systemid, dataLock: true, dataId: id })
   }
 
   return records

@@ -1,0 +1,130 @@
+import { markRaw, reactive, type ComponentCustomProperties } from 'vue'
+import { asFormMode, getFuncActionTypeHandlerName, parseJson } from '@/components/kolt-form/formUtils'
+import type { ExtParam, FormDataRecord, FunctionRecord } from '@/components/kolt-form/types'
+import { loaded } from '@/components/kolt-loaded/loaded'
+import { quiet } from '@/http/endpoints'
+import { CallError, isExpired, refusalOf } from '@/http/envelope'
+import type { AffairFile, AffairItem } from '@/http/groups/affair'
+import type { AccountInfo } from '@/http/groups/org'
+import type { StoredFile } from '@/http/groups/others'
+import { changesOf } from '@/utils/changes'
+import { datetime } from '@/utils/datetime'
+import { getAjaxParams, isOver, type Ids } from './params'
+
+export type Host = Pick<ComponentCustomProperties, '$d' | '$page'>
+
+/** What `b-form` needs, beside the definition. */
+export interface AffairForm {
+  functionData: FunctionRecord
+  runningData?: FormDataRecord
+  extParam: ExtParam
+}
+export interface PageInfo extends AffairItem {
+  form: AffairForm
+}
+
+/** Added on this page, or taken from a draft: it goes with the next step. */
+export type NewFile = AffairFile & { isStored?: boolean }
+
+/** Just uploaded by the user. */
+export const asNewFile = (file: StoredFile, { accountName, attributes }: AccountInfo): NewFile => ({
+  size: 0,
+  ...file,
+  createTime: datetime.formatDate2Str('yyyy-MM-dd HH:mm:ss', new Date()) ?? '',
+  name: accountName,
+  logo: attributes?.mainIdentity.orgPerson.logoResource ?? '',
+})
+
+/** One affair on its page: what the server says of it, and what the user adds. */
+export function affairOf(host: Host, ids: Ids) {
+  const { api } = host.$d
+  const dataByState = getAjaxParams(ids)
+  let loads = 0
+
+  const affair = reactive({
+    ids: markRaw(ids),
+    dataByState: markRaw(dataByState),
+    pageInfo: loaded<PageInfo>(() =>
+      load().catch((failure: unknown) => {
+        const { code = 401 } = failure instanceof CallError ? failure.answer : {}
+        if (!isExpired(code)) affair.refusal = refusalOf(failure)
+        throw failure
+      }),
+    ),
+    /** The opinion. */
+    message: '',
+    emergencyDegree: ids.level,
+    newFiles: [] as NewFile[],
+    /** Nothing more can be done to it here. */
+    isDone: false,
+    /** Why the server doesn't show it. */
+    refusal: '',
+
+    get isOver(): boolean {
+      return isOver(ids)
+    },
+    /** 1 collaboration, 2 approval, 3 to be read; every other one starts an affair. */
+    get nodeType(): number {
+      return affair.pageInfo.value?.nextNodeInfo.currentNodeType ?? 0
+    },
+    get title(): string {
+      const { bpmDefName, bpmProcessDiagramVo } = affair.pageInfo.value ?? {}
+      return bpmDefName || bpmProcessDiagramVo?.bpmDefName || ids.bpmDefName || ''
+    },
+    get bpmFiles(): NewFile[] {
+      const ownIds = affair.newFiles.map(({ id }) => id)
+      return [...affair.newFiles, ...(affair.pageInfo.value?.bpmFileList ?? []).filter(({ id }) => !ownIds.includes(id))]
+    },
+    get bpmFilesIds(): string {
+      return affair.newFiles
+        .filter(({ isStored }) => !isStored)
+        .map(({ id }) => id)
+        .join()
+    },
+  })
+  const added = changesOf(() => [affair.message, affair.bpmFilesIds, affair.emergencyDegree])
+
+  async function load(): Promise<PageInfo> {
+    const [item, draft] = await Promise.all([
+      api.affair.getProcessData(dataByState.query, [ids.bizId, dataByState.functionId], quiet),
+      ids.state === 4 ? api.affair.getBpmDraftss([ids.id], quiet) : undefined,
+    ])
+    const { formInfoVo, formData, bpmFormResourceId } = item
+    const known = formInfoVo.function
+    const functionData = known
+      ? { ...known, config: JSON.stringify(known.config) }
+      : await api.form.getFormFunctionData<FunctionRecord>({}, [ids.bizId, formInfoVo.authorityId], quiet)
+    const mode = known ? asFormMode(getFuncActionTypeHandlerName(known.handlerName)) : 'Show'
+    const isEdit = mode === 'New' && formData.identityId ? 'Update' : mode
+    if (isEdit !== 'New') host.$page.access.authCode = __SETTINGS__.sharedAuthCode
+
+    if (draft && !loads) {
+      affair.message = draft.ext?.opinion ?? ''
+      affair.newFiles = draft.ext?.bpmFiles ?? []
+      added.settle()
+    }
+    const fromRecord = ids.beFrom === 'form' ? (formData as FormDataRecord) : undefined
+    const stored = ids.state === 1 ? fromRecord : (draft?.data ?? parseJson<FormDataRecord | undefined>(formData.data, undefined))
+    return markRaw({
+      ...item,
+      form: {
+        functionData,
+        runningData: stored,
+        extParam: {
+          bizId: ids.bizId ?? '',
+          functionId: formInfoVo.authorityId,
+          functionResourceId: bpmFormResourceId,
+          formId: formInfoVo.formId,
+          systemid: ids.systemid,
+          isEdit,
+          from: 'flow',
+          dataId: ids.state === 1 ? undefined : stored?.id,
+          bpmDraft: Boolean(draft),
+          refreshNum: ++loads,
+        },
+      },
+    })
+  }
+  return Object.assign(affair, { added: markRaw(added) })
+}
+export type Affair = ReturnType<typeof affairOf>

@@ -1,0 +1,114 @@
+import type { BackGroups, NodeGroup, TargetNode } from '@/http/groups/affair'
+
+/** Which nodes an affair goes to next, and who handles it there. */
+export interface NodeChoice {
+  nodes: TargetNode[]
+  /** It goes back, to one node. */
+  isBack: boolean
+  /** Node ids in the order in which they were chosen. */
+  chosen: string[]
+  /** Node id → the ticked identities. */
+  persons: Record<string, string[]>
+}
+
+/** Everybody handles it, together or whoever is first; there is nothing to choose. */
+export const takesAll = ({ executionMode }: TargetNode): boolean => executionMode === 3 || executionMode === 4
+const isEnd = ({ nodeId }: TargetNode) => nodeId === 'end'
+const idsOf = ({ orgIdentityList }: TargetNode) => (orgIdentityList ?? []).map(({ id }) => id)
+const personsOf = ({ persons }: NodeChoice, { nodeId }: TargetNode) => persons[nodeId] ?? []
+
+/** What is preselected, and of an earlier choice all that is still offered. */
+export function choiceOf({ targetNodeVoList }: NodeGroup, isBack: boolean, earlier?: NodeChoice): NodeChoice {
+  const nodes = targetNodeVoList ?? []
+  const choice: NodeChoice = { nodes, isBack, chosen: nodes.filter(({ checked }) => checked).map(({ nodeId }) => nodeId), persons: {} }
+  for (const node of nodes) {
+    const all = idsOf(node)
+    const kept = earlier ? personsOf(earlier, node).filter((id) => all.includes(id)) : []
+    const only = node.checked && all.length === 1 ? all : []
+    choice.persons[node.nodeId] = takesAll(node) ? all : kept.length ? kept : only
+  }
+  const offered = (earlier?.chosen ?? []).filter((id) => nodes.some(({ nodeId }) => nodeId === id))
+  if (isBack && offered.length) choice.chosen = offered
+  else choice.chosen = [...new Set([...choice.chosen, ...offered])]
+  return choice
+}
+
+/** A preselected node stays, unless another one takes its place. */
+export const isFixed = ({ chosen }: NodeChoice, { nodeId, checked }: TargetNode): boolean => checked && chosen.includes(nodeId)
+
+function dropPersons({ nodes, persons }: NodeChoice): void {
+  for (const node of nodes) if (!takesAll(node)) persons[node.nodeId] = []
+}
+
+export function tickNode(choice: NodeChoice, node: TargetNode): void {
+  const { nodeId, executionMode } = node
+  if (isFixed(choice, node)) return
+  if (choice.chosen.includes(nodeId)) {
+    choice.chosen = choice.chosen.filter((id) => id !== nodeId)
+    const preselected = node.orgIdentityList.filter(({ checked }) => checked).map(({ id }) => id)
+    if (!takesAll(node)) choice.persons[nodeId] = personsOf(choice, node).filter((id) => preselected.includes(id))
+  } else if (choice.isBack) {
+    dropPersons(choice)
+    choice.chosen = [nodeId]
+  } else {
+    choice.chosen.push(nodeId)
+    if (executionMode === 2) choice.persons[nodeId] = idsOf(node)
+  }
+}
+
+export function tickPerson(choice: NodeChoice, node: TargetNode, person: string): void {
+  if (takesAll(node)) return
+  const { nodeId } = node
+  const ticked = personsOf(choice, node)
+  if (ticked.includes(person)) {
+    choice.persons[nodeId] = ticked.filter((id) => id !== person)
+    if (ticked.length === 1 && !node.checked) choice.chosen = choice.chosen.filter((id) => id !== nodeId)
+    return
+  }
+  if (choice.isBack) dropPersons(choice)
+  choice.persons[nodeId] = choice.isBack || node.executionMode === 1 ? [person] : [...ticked, person]
+  if (choice.isBack) choice.chosen = [nodeId]
+  else if (!choice.chosen.includes(nodeId)) choice.chosen.push(nodeId)
+}
+
+export interface Destinations {
+  /** Node id → identities. */
+  destinationJson: Record<string, string[]>
+  trackBranchNodes: string[]
+  /** Every chosen node has somebody who handles it. */
+  allow: boolean
+  /** The nodes that have nobody. */
+  text: string
+}
+
+export function destinationsOf(choice: NodeChoice): Destinations {
+  const chosen = choice.chosen.map((id) => choice.nodes.find(({ nodeId }) => nodeId === id)!)
+  const without = chosen.filter((node) => !isEnd(node) && !personsOf(choice, node).length)
+  return {
+    destinationJson: Object.fromEntries(chosen.map((node) => [node.nodeId, isEnd(node) ? [] : personsOf(choice, node)])),
+    trackBranchNodes: [...new Set(chosen.flatMap(({ trackIdList }) => trackIdList ?? []))],
+    allow: !without.length,
+    text: without
+      .map(({ branchName, nodeName }) => (branchName ? `${branchName}/${nodeName}` : nodeName))
+      .filter(Boolean)
+      .join('、'),
+  }
+}
+
+export const groupLabels: Record<string, string> = {
+  PreviousNode: '上一节点',
+  StartNode: '发起节点',
+  AssignNode: '指定节点',
+  NextNode: '下一节点',
+}
+
+/** A group of nodes to go back to, with the ones that are meant when there is nothing to choose. */
+export function backGroup(groups: BackGroups, key: keyof BackGroups): NodeGroup {
+  const nodes = groups[key]?.targetNodeVoList ?? []
+  const [first] = nodes
+  const all = first?.orgIdentityList ?? []
+  const isClear = nodes.length === 1 && all.length > 0 && (all.length === 1 || first!.executionMode === 3)
+  if (!first || !(key === 'StartNode' || (key !== 'NextNode' && isClear))) return { targetNodeVoList: nodes }
+  const chosen = { ...first, checked: true, orgIdentityList: all.map((person, i) => (i ? person : { ...person, checked: true })) }
+  return { targetNodeVoList: [chosen, ...nodes.slice(1)] }
+}

@@ -1,0 +1,50 @@
+import { parseJson } from '@/components/kolt-form/formUtils'
+import type { DraftExtra } from '@/http/groups/affair'
+import type { AffairOpenParams, AffairState } from './open'
+
+/** The parameters of an open affair, read. */
+export type Ids = Omit<AffairOpenParams, 'ext' | 'level'> & { ext: DraftExtra; level: number }
+
+/** A record of the opener, or a query, in which all is text. */
+export function readParams(given: object): Ids {
+  const { state, ext, level, dataLock, hasMoreTodo, systemId, systemid, ...ids } = given as Record<string, any>
+  return {
+    ...ids,
+    state: Number(state) as AffairState,
+    ext: parseJson<DraftExtra>(ext, {}),
+    level: Number(level?.key ?? level) || 1,
+    dataLock: String(dataLock) === 'true',
+    hasMoreTodo: String(hasMoreTodo) === 'true',
+    systemId: systemId || systemid,
+    systemid: systemid || systemId,
+  }
+}
+
+export const isStart = ({ state, ext }: Ids): boolean => (state === 1 || state === 4) && !ext.messageId
+/** Done and issued affairs are only looked at. */
+export const isOver = ({ state }: Pick<Ids, 'state'>): boolean => state === 2 || state === 3
+
+export interface AjaxParams {
+  functionId: string
+  query: { acture: string; subBpmDefId?: string; instanceId?: string; [more: string]: unknown }
+}
+
+/** With what the server is asked for an affair. */
+export function getAjaxParams(ids: Ids): AjaxParams {
+  const { state, ext, bpmDefId, instanceId, taskId, messageId, systemid, formDataId } = ids
+  const record = formDataId ? { formDataId } : {}
+  if (isStart(ids)) return { functionId: ids.functionId ?? '', query: { acture: 'dataCreateFunctionShowBpmDef', ...record } }
+  const command = { acture: 'dataDoneFunctionShowBpmDef', subBpmDefId: bpmDefId }
+  // What was written and added lies in the draft itself, and may be too long for an address.
+  const { opinion: _, bpmFiles: __, ...task } = ext
+  if (state === 4 || state === 1) return { functionId: ids.functionId ?? '', query: { ...command, ...task, ...record } }
+  const functionId = (state === 0 ? ids.bpmDoneFunctionId : ids.bpmViewFunctionId) ?? ''
+  return { functionId, query: { ...command, instanceId, taskId, messageId, ...(state === 0 && systemid && { systemid }), ...record } }
+}
+
+/** The process, the instance and the task, as the server's addresses name them. */
+export const processKeys = ({ bpmDefId, instanceId, taskId, ext }: Ids, loadedDefId = ''): [string, string, string] => [
+  loadedDefId || bpmDefId || '',
+  instanceId || ext.instanceId || '',
+  taskId || ext.taskId || 'start',
+]

@@ -1,0 +1,110 @@
+import { parseJson, parseSubmitResult } from '@/components/kolt-form/formUtils'
+import { quiet, unheard } from '@/http/endpoints'
+import { CallError } from '@/http/envelope'
+import type { Page } from '@/shell/pages'
+import type { Affair, Host } from './affair'
+import type { FlowRecord } from './components/AffairForm.vue'
+import type { Destinations } from './node-choice'
+import { isStart } from './params'
+
+/** 0 sends it back or refuses, 1 takes it further, 3 has read it. */
+export type StepType = 0 | 1 | 3
+export interface Step {
+  title: string
+  type: StepType
+  /** What was checked before the next node was asked for. */
+  form?: FlowRecord
+}
+
+/** Only the newest ones: what has just been sent stands there. */
+const newest = { pageSize: 15, pageNum: 1, title: '', formIds: '', level: '', bizId: '' }
+
+/** What a step sends. */
+export function stepFields({ ids, ...affair }: Affair, { type, form }: Step, to?: Destinations): Record<string, unknown> {
+  const { ext } = ids
+  const item = affair.pageInfo.value!
+  const rowVersions = item.defaultFormData?.subFormRowNoVersion
+  const words = { opinion: affair.message, bpmFiles: affair.bpmFilesIds, level: affair.emergencyDegree }
+  const next = {
+    ...(to && { destinationJson: JSON.stringify(to.destinationJson) }),
+    ...(to && type === 1 && { trackBranchNodes: to.trackBranchNodes.join() }),
+    ...(form && { formDataJson: JSON.stringify(form) }),
+  }
+  if (isStart(ids)) {
+    const payment = form?.hasQfPaymentPlugin && { qf_serviceId: ids.serviceId, qf_bizId: ids.bizId }
+    return { acture: 'dataCreateFunctionSaveBpmData', ...words, ...payment, ...(ids.state === 4 && { draftId: ids.id }), ...next }
+  }
+  return {
+    acture: type === 0 ? 'dataDoneFunctionBackBpmData' : 'dataDoneFunctionSaveBpmData',
+    subBpmDefId: item.bpmDefId || ids.bpmDefId,
+    instanceId: ids.instanceId || ext.instanceId,
+    taskId: ids.taskId || ext.taskId,
+    messageId: ids.messageId || ext.messageId,
+    bizId: ids.bizId,
+    bpmDoneFunctionId: ids.bpmDoneFunctionId || ids.functionId,
+    bpmViewFunctionId: ids.bpmViewFunctionId || ext.bpmViewFunctionId,
+    ...words,
+    ...(type !== 0 && rowVersions && { subFormRowNoVersionMap: JSON.stringify(rowVersions) }),
+    ...next,
+  }
+}
+
+/** Answers later whether a step has reached the server whose answer got lost: the to-do is done, or a new affair has been issued. */
+export function lookOut({ $d: { api } }: Host, affair: Affair): () => Promise<boolean> {
+  const { ids } = affair
+  if (!isStart(ids)) {
+    const messageId = ids.messageId || ids.ext.messageId
+    const handled = { ...newest, state: 2, purposeType: 'TODO', businessType: 'AFFAIR_BPM_NAME' }
+    return async () => (await api.affair.affairList(handled, [], unheard)).aaData.some(({ id }) => id === messageId)
+  }
+  const issued = async () => (await api.affair.sentList(newest, [], unheard)).aaData
+  const before = issued().then((rows) => new Set(rows.map(({ id }) => id)))
+  before.catch(() => {})
+  return async () => {
+    const known = await before
+    return (await issued()).some(({ id, bpmDefId }) => !known.has(id) && bpmDefId === affair.pageInfo.value?.bpmDefId)
+  }
+}
+
+/**
+ * Shows why the server has refused something, on the page where it was sent from, and passes the refusal on as told.
+ * Warnings can be read and overridden.
+ */
+export async function orRefusal<T>(page: Page, work: Promise<T>, goOn?: () => void): Promise<T> {
+  try {
+    return await work
+  } catch (failure) {
+    if (!(failure instanceof CallError) || failure.told || failure.answer.code === undefined) throw failure
+    const { frame } = page
+    page.comeBack()
+    const contentStyle = { textAlign: 'left', wordBreak: 'break-all', whiteSpace: 'pre-line' } as const
+    parseSubmitResult(failure.answer, {
+      onConfirm: (content) =>
+        frame?.showConfirm(
+          { content, contentStyle, confirmText: '继续', cancelText: '暂不提交', confirm: goOn, showConfirmButton: !!goOn },
+          true,
+        ),
+      onError: (content) => frame?.showConfirm({ content, contentStyle, showConfirmButton: false }, true),
+    })
+    throw new CallError(failure.answer, true)
+  }
+}
+
+export function draftFields(affair: Affair, form: FlowRecord): object {
+  const { ext: _, ...ids } = affair.ids
+  return {
+    biz: ids.bizId,
+    bpmDefId: affair.pageInfo.value?.bpmDefId || ids.bpmDefId,
+    functionId: ids.state === 0 ? ids.bpmDoneFunctionId : ids.functionId,
+    formData: JSON.stringify(form),
+    bpmFiles: affair.bpmFilesIds,
+    opinion: affair.message,
+    // The draft of a to-do remembers which one it belongs to.
+    ...(ids.state !== 4 && affair.nodeType === 1 && parseJson(JSON.stringify(ids), {})),
+  }
+}
+
+export const saveStep = ({ $d: { api } }: Host, { ids }: Affair, fields: object): Promise<unknown> => {
+  const functionId = ids.state === 1 || ids.state === 4 ? ids.functionId : ids.bpmDoneFunctionId
+  return api.affair.saveProcess(fields, [ids.bizId, functionId], quiet)
+}

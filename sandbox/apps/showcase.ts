@@ -119,7 +119,7 @@ export const everything = form(
     order: f.text('采购单（连同明细引用）', { hint: '请选择' }),
     goodsPhotos: f.pictures('商品图片（手动引用）'),
     basket: f.text('多件商品（图文引用到明细）', { hint: '请选择' }),
-    depot: f.place('提货地点（图文引用附近供应商）'),
+    depot: f.place('提货地点（图文引用供应商）'),
     depotKeeper: f.text('提货供应商'),
     quotedEnd: head('以上是引用'),
 
@@ -320,8 +320,8 @@ quote(
   'depot',
   suppliers,
   'cards',
-  { depotKeeper: 'name' },
-  { tile: ['', 'name', 'address', 'score', 'phone', ['kind']], follows: ['depot'] },
+  { depot: 'address', depotKeeper: 'name' },
+  { tile: ['', 'name', 'address', 'score', 'phone', ['kind']] },
 )
 quote(
   everything,

@@ -3,6 +3,18 @@ import { inject, onTestFinished } from 'vitest'
 
 let browser: Browser | undefined
 
+/** However quick a journey is, its clicks are taps that somebody means one after the other; only a double click and touches come as they are. */
+function takeTime() {
+  const { get } = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!
+  let clicks = 0
+  addEventListener('click', (event) => void (clicks += Number((event as PointerEvent).pointerType === 'mouse' && event.detail === 1)), true)
+  Object.defineProperty(PointerEvent.prototype, 'timeStamp', {
+    get(this: PointerEvent) {
+      return get!.call(this) + clicks * 1000
+    },
+  })
+}
+
 /**
  * A phone of its own with the app open on it, and a platform server whose records nobody else changes.
  * `as` names who is logged in: '李敏', '王强', '赵新' or one of their colleagues.
@@ -20,6 +32,7 @@ export async function openPhone({ path = '', as, ...options }: BrowserContextOpt
     ...options,
   })
   onTestFinished(() => context.close())
+  await context.addInitScript(takeTime)
   context.setDefaultTimeout(20_000)
   context.setDefaultNavigationTimeout(60_000)
   const page = await context.newPage()

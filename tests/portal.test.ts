@@ -221,7 +221,10 @@ test('a folded chart leads to its details at once, and a plate goes on with ever
 
   await choose(phone, '经营概览', '自定义布局')
   const down = (await top.getByRole('button', { name: '经营概览：下移' }).boundingBox())!
-  for (let i = 0; i < 3; i++) await page.touchscreen.tap(down.x + 20, down.y + 20)
+  for (let i = 0; i < 3; i++) {
+    await page.touchscreen.tap(down.x + 20, down.y + 20)
+    await page.waitForTimeout(120)
+  }
   await expect.poll(async () => (await top.locator('ol p').allInnerTexts()).indexOf('经营概览')).toBe(3)
 })
 

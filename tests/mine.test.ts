@@ -9,8 +9,8 @@ test('switching the enterprise shows at once, lasts, and never leads into a disa
   await phone.open(mine)
   const person = phone.top.getByRole('button', { name: /李敏/ })
   await person.getByText('苏州澄湖精密机械有限公司 · 运营总监').waitFor()
-  const counts = phone.top.getByText(/^已发起\(\d+\)$/)
-  await phone.top.getByText('已发起(9)').waitFor()
+  const counts = phone.top.getByText(/^已发起\([1-9]\d*\)$/)
+  const own = await counts.textContent()
 
   await phone.top.getByText('查看全部>>').first().click()
   await phone.top.getByRole('radio', { name: /无锡远帆.*已停用/ }).click({ force: true })
@@ -21,7 +21,7 @@ test('switching the enterprise shows at once, lasts, and never leads into a disa
   await phone.page.goBack()
 
   await person.getByText('杭州青禾商贸有限公司 · 财务主管').waitFor()
-  await expect.poll(() => counts.textContent()).not.toBe('已发起(9)')
+  await expect.poll(() => counts.textContent()).not.toBe(own)
   await phone.page.reload()
   await phone.open(mine)
   await person.getByText('杭州青禾商贸有限公司 · 财务主管').waitFor()

@@ -41,7 +41,7 @@ export const equipment = form(
 )
 
 /** Who repairs is chosen by hand; whoever reported the fault looks at the work and pays for the parts. */
-const repair = flow(
+export const repair = flow(
   equipment,
   [
     work('equipment-plan', '安排维修', holders('运营总监')),

@@ -53,7 +53,7 @@ export const expenses = form(
 )
 
 /** The heads sign one after the other, those of money and enterprise both. */
-const expense = flow(
+export const expense = flow(
   expenses,
   [
     approve('expense-head', '部门主管审批', superior),

@@ -43,7 +43,7 @@ export const leaves = form(
 const isLong = (record: Read) => record.number('days') > 3
 
 /** Long leaves also need the head of the enterprise. */
-const leave = flow(
+export const leave = flow(
   leaves,
   [
     approve('leave-head', '部门主管审批', superior),

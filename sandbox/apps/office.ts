@@ -1,15 +1,25 @@
 import type { SampleApp } from '../apps'
+import { startMenu } from '../flows/flow'
 import { menuOf } from '../forms/form'
 import { picture } from '../pictures'
-import { equipment } from './equipment'
-import { expenses } from './expenses'
-import { leaves } from './leaves'
-import { seals } from './seals'
-import { travels } from './travels'
+import { equipment, repair } from './equipment'
+import { expense, expenses } from './expenses'
+import { leave, leaves } from './leaves'
+import { seal, seals } from './seals'
+import { travel, travels } from './travels'
 
 export const app: SampleApp = {
   id: 'office',
   name: '行政办公',
   icon: picture('logo', 'briefcase', '行政办公'),
-  menus: [leaves, travels, expenses, seals, equipment].map((form) => menuOf(form)),
+  menus: [
+    ...[leave, travel, expense, seal, repair].map((flow) => startMenu(flow)),
+    {
+      id: 'office-records',
+      name: '申请记录',
+      icon: picture('logo', 'folder', '申请记录'),
+      children: [leaves, travels, expenses, seals, equipment].map((form) => menuOf(form, { name: `${form.title}记录` })),
+    },
+  ],
+  pdaPage: equipment.list.pageId,
 }

@@ -21,6 +21,7 @@ const purchase = flow(
   ],
   {
     titleOf: (record) => `${record.text('reason')} ${record.text('code')}`,
+    button: '发起审批',
     tells: { at: 'state', running: '待审批', done: '已下单', stopped: '待审批' },
   },
 )

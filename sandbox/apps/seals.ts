@@ -39,7 +39,7 @@ export const seals = form(
 )
 
 /** Read as a document; whoever of the office is first sets the seal. */
-const seal = flow(
+export const seal = flow(
   seals,
   [
     approve('seal-head', '部门主管审批', superior),

@@ -45,7 +45,7 @@ export const travels = form(
 )
 
 /** Tickets and money are seen to side by side; at the end the traveller reports. */
-const travel = flow(
+export const travel = flow(
   travels,
   [
     approve('travel-head', '部门主管审批', superior),

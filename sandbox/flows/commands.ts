@@ -1,9 +1,10 @@
+import type { AffairItem } from '../../src/http/groups/affair'
 import { affairs, type Affair, type Task } from '../affairs'
 import type { Commands, FormCall } from '../forms/command'
 import { findRecord } from '../forms/commands/record'
 import { create, update } from '../forms/commands/save'
 import { refuseLocked } from '../forms/locks'
-import { recordsOf } from '../forms/records'
+import { reader, recordsOf } from '../forms/records'
 import { idOf, readSent } from '../forms/sent'
 import { Refusal, refuse, type Call } from '../frame'
 import { findFlow, flowOf } from './catalogue'
@@ -27,10 +28,11 @@ function withForm(call: FormCall, step: string): FormCall {
   return { ...at, fields: { ...at.fields, formData: call.fields.formDataJson ?? '' } }
 }
 
-/** A record takes part in one running affair at a time. */
-function refuseBusy(call: FormCall, flow: Flow, id: string): void {
+/** A record takes part in one running affair at a time, and in none once it is decided. */
+function refuseBusy(call: FormCall, { id: flowId, form, tells }: Flow, id: string): void {
   refuseLocked(call, id)
-  const isBusy = affairs(call.world).some(({ state, flow: own, record }) => state === 'running' && own === flow.id && record === id)
+  if (tells && reader(form, findRecord(call, id)).text(tells.at) !== tells.running) refuse(`只有${tells.running}的数据可以发起流程`)
+  const isBusy = affairs(call.world).some(({ state, flow: own, record }) => state === 'running' && own === flowId && record === id)
   if (isBusy) refuse('该数据已在流程中，请勿重复发起')
 }
 
@@ -94,7 +96,12 @@ function handleMany(call: FormCall): Record<string, boolean> {
   return Object.fromEntries(list(call.fields.messageIds).map((id) => [id, isDone(id)]))
 }
 
-const showNew = (call: FormCall) => newItem(call, call.fields.formDataId ? findRecord(call, call.fields.formDataId) : undefined)
+function showNew(call: FormCall): AffairItem {
+  const { formDataId } = call.fields
+  if (!formDataId) return newItem(call)
+  refuseBusy(call, flowOf(call.fn.id), formDataId)
+  return newItem(call, findRecord(call, formDataId))
+}
 const showRunning = (call: FormCall) => {
   const affair = affairOf(call)
   return runningItem(call, affair, call.fn.kind === 'Handle' ? taskOf(call, affair) : undefined)

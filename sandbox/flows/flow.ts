@@ -1,6 +1,8 @@
+import type { SampleMenu } from '../apps'
 import type { Fields, Place } from '../forms/fields'
 import type { Form, Kind, NameIn, Read } from '../forms/form'
 import type { Seat } from '../people'
+import { picture } from '../pictures'
 
 export const startStep = 'start'
 
@@ -54,6 +56,8 @@ export interface Flow {
   /** Its form is shown as a document. */
   isDocument: boolean
   titleOf: (read: Read) => string
+  /** The button with which it is started on a stored record. */
+  button?: string
   /** What the field `at` of the form says of the affair. */
   tells?: { at: string; running: string; done: string; stopped: string }
 }
@@ -89,5 +93,19 @@ export function flow<F extends Fields>(
   }
   for (const { id, name, fields } of stepsIn(road))
     form.functions[formAt(id)] = { id: formAt(id), kind: fields ? 'Fill' : 'Read', name, fields }
+  if (made.button) {
+    const id = `${form.id}-emit`
+    form.functions[id] = { id, kind: 'UpOrDelForBpm', name: made.button, starts: functionOf(made, 'Start') }
+  }
   return made
 }
+
+/** The menu that starts a flow. */
+export const startMenu = (flow: Flow, name = flow.name): SampleMenu => ({
+  id: `${flow.id}-menu`,
+  name,
+  icon: picture('logo', flow.form.icon, name),
+  opens: 'affair',
+  pageId: `${flow.id}-page`,
+  functionId: functionOf(flow, 'Start'),
+})

@@ -27,10 +27,21 @@ function play(place: Place, flow: Flow, record: FormRecord, i: number, count: nu
   const steps = progressOf(flow, record, i, count)
   if (!starter || steps === undefined) return undefined
 
-  const scene: Scene = { ...place, at: record.created, choose: (_, offered) => [pick(offered, i + 3)] }
+  const now = dayjs()
+  const write = (time: dayjs.Dayjs) => time.format('YYYY-MM-DD HH:mm:ss')
+  // People work by day.
+  const begun = dayjs(record.created).hour(8 + ((i * 3) % 9))
+  const scene: Scene = {
+    ...place,
+    at: write(begun.isBefore(now) ? begun : begun.subtract(1, 'day')),
+    choose: (_, offered) => [pick(offered, i + 3)],
+  }
   const level = i % 9 === 6 ? 3 : i % 5 === 3 ? 2 : 1
   const affair = start(scene, flow, record, starter.id, level, {})
-  const later = (minutes: number) => (scene.at = dayjs(scene.at).add(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss'))
+  const later = (minutes: number) => {
+    const time = dayjs(scene.at).add(minutes, 'minute')
+    scene.at = write(time.isBefore(now) ? time : now.subtract(1, 'minute'))
+  }
   for (let n = 0; n < steps && openTasks(affair)[0]; n++) {
     later(47 + ((i * 31 + n * 17) % 100))
     handle(scene, affair, openTasks(affair)[0]!, { opinion: pick(words, i + n) })

@@ -23,6 +23,8 @@ export type Kind =
   | 'BatchDelete'
   | 'Penetrate'
   | 'Quote'
+  // Starts a flow on a record.
+  | 'UpOrDelForBpm'
   // Of a flow: what its steps show and fill in, and starting, handling, following and revoking an affair.
   | 'Read'
   | 'Fill'
@@ -51,6 +53,8 @@ export interface Fn {
   /** The field that takes the place from which it was run. */
   locates?: string
   next?: Next
+  /** The function that starts the flow. */
+  starts?: string
   quote?: Quote
   drill?: Link
 }

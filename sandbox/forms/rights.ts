@@ -57,6 +57,7 @@ export function toFunction(form: Form, fn: Fn, seat: Seat): FunctionRecord {
     ...looks,
     pageRouter: { ...fn.page, ...(fn.next && { nextButtonName: fn.next.name }) },
     ...(fn.sets && { isAutoFunction: true, isTransferPositionInfo: Boolean(fn.locates) }),
+    ...(fn.starts && { createFunctionId: fn.starts }),
     ...(fn.drill && { bindElement: form.key(fn.drill.at), tarFuncId: showFunction(fn.drill.to).id }),
   }
   return {

@@ -14,7 +14,7 @@ import { refuse, type AnswersTo, type Call, type Controls } from '../frame'
 import { login, people, seatsOf } from '../people'
 
 /** What stands behind a form's buttons. */
-const buttonKinds: Kind[] = ['List', 'Show', 'Create', 'Update', 'Copy', 'Delete', 'BatchDelete']
+const buttonKinds: Kind[] = ['List', 'Show', 'Create', 'Update', 'Copy', 'UpOrDelForBpm', 'Delete', 'BatchDelete']
 const functionsOf = (call: Pick<Call, 'seat'>, form: Form, kinds: Kind[]) =>
   Object.values(form.functions).filter((fn) => kinds.includes(fn.kind) && mayRun(call, form, fn))
 const formOfPage = (call: Call) => findForm(call, ({ list }) => list.pageId === call.path[1])
@@ -51,7 +51,8 @@ export default {
   },
   'GET /bizs/{0}/functions/{1}/info': (call) => {
     const { form, fn } = findFunction(call, call.path[1])
-    return mayRun(call, form, fn) ? toFunction(form, fn, call.seat) : refuse(`您没有「${fn.name}」的权限`)
+    if (!mayRun(call, form, fn)) refuse(`您没有「${fn.name}」的权限`)
+    return { ...toFunction(form, fn, call.seat), groupName: [form.biz, form.id, '表单', form.title, fn.name].join(':') }
   },
   'GET /bizs/run_{0}/purviewtree_check_one': (call) => {
     const { form, fn } = findFunction(call, call.fields.functionId)

@@ -6,6 +6,8 @@ import { folders, services } from '../services'
 
 /** The services that each identity uses. */
 const used = perWorld((): Record<string, string[]> => ({ m001: ['service01', 'service02', 'service03', 'service08'], m002: ['service01'] }))
+/** The services that stand for one app. */
+const appsBehind: Record<string, string> = { service01: 'office' }
 const applied = perWorld(() => new Set<string>())
 
 export const open = {
@@ -42,7 +44,9 @@ export default {
     if (!used(world)[person.identityId]?.includes(id!)) refuse('您还未开通该服务')
     // A service opens the first app of the sample enterprises; the personal identity has none.
     const hasApps = fields.systemid !== platformCode && people(world).seats.some((seat) => seat.person === person.id)
-    const app = hasApps ? apps[services.findIndex((service) => service.id === id) % apps.length] : undefined
+    const app = hasApps
+      ? (apps.find((it) => it.id === appsBehind[id!]) ?? apps[services.findIndex((service) => service.id === id) % apps.length])
+      : undefined
     const menus = app?.menus.filter((menu) => menu.functionId) ?? []
     return {
       mainPageId: menus[0]?.pageId ?? '',

@@ -28,7 +28,7 @@ export function drawMap(zoom: number, x: number, y: number): string {
     const from = Math.floor(first / least) * least
     const ways = Array.from({ length: Math.max(0, Math.ceil((last - from) / least) + 1) }, (_, i) => ({ kind, index: from + i * least }))
     const rivers =
-      least > 1 && least < 48 ? Array.from({ length: last - first + 1 }, (_, i) => ({ kind, index: first + i })).filter(isRiver) : []
+      least > 1 && least < 12 ? Array.from({ length: last - first + 1 }, (_, i) => ({ kind, index: first + i })).filter(isRiver) : []
     return [...ways, ...rivers]
   }
   const columns = [columnAt(lngAt(-margin)) - 1, columnAt(lngAt(size + margin)) + 1] as const

@@ -387,7 +387,13 @@ export const patrols = form(
   'patrol',
   '巡检打卡',
   {
-    place: f.place('打卡位置', { required: true, map_model: '首屏模式', defaultv: '当前位置', button_name: '在此打卡' }),
+    place: f.place('打卡位置', {
+      required: true,
+      map_model: '首屏模式',
+      defaultv: '当前位置',
+      button_name: '在此打卡',
+      value_range: [{ key: '320500', value: '苏州市' }],
+    }),
     time: f.dateTime('打卡时间', { readOnly: true, start: () => moment() }),
     person: f.staff('打卡人', { readOnly: true, start: f.caller }),
     note: f.text('现场情况'),

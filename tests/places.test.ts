@@ -1,0 +1,162 @@
+import { expect, test, vi } from 'vitest'
+import { navigationAddress } from '@/components/kolt-form/b-map-pickup/navigation'
+import { formatDistance, formatIcon, formatTime, planRoutes } from '@/components/kolt-form/mini-map/routes'
+import { modeOf } from '@/pages/enterprise/map-pickup/modes'
+import { getDistance, PoiList, type Poi } from '@/utils/map-service'
+import { judgeRangeByAdcode, locationPrompt } from '@/utils/map.utils'
+import { openPhone, type Phone } from './phone'
+import { button, pause } from './steps'
+
+test.each([
+  ['320583', '100000', true],
+  ['320583', '320000', true],
+  [320583, 320500, true],
+  ['320583', '320505', true],
+  ['320583', '320100', false],
+  ['330200', '320000', false],
+  ['', '100000', false],
+])('the area %s lies in %s: %s', (area, range, lies) => {
+  expect(judgeRangeByAdcode(area, range)).toBe(lies)
+})
+
+test('a failed locating leads to the settings that mend it, on phones that let an app do so', () => {
+  expect(locationPrompt('定位服务没有开启，权限验证失败', 'android')).toMatchObject({ title: '定位服务已关闭', settings: 'location' })
+  expect(locationPrompt('获取定位权限失败', 'android')).toMatchObject({ title: '获取定位权限失败', settings: 'app' })
+  expect(locationPrompt('获取定位权限失败', 'ios')?.settings).toBeUndefined()
+  expect(locationPrompt('request:fail timeout', 'android')).toBeUndefined()
+})
+
+test.each([
+  // a place, the right to edit, the kind, locked → the map stays, an answer is given, a list around, a question at once
+  [true, true, '当前位置', '是', true, true, true, false],
+  [true, true, '当前位置', '否', false, true, false, true],
+  [true, true, '无', '否', false, true, false, false],
+  [true, true, '指定位置', '是', true, false, false, false],
+  [false, true, '当前位置', '是', false, true, false, false],
+  [false, true, '指定位置', '是', true, false, false, false],
+  [true, false, '当前位置', '否', true, false, false, false],
+])('the big map with place %s, edit %s, %s, locked %s', (place, edit, defaultv, locked, onlyShow, canEdit, isAround, asks) => {
+  expect(modeOf(place, edit, { defaultv, locked })).toEqual({ onlyShow, canEdit, isAround, asks })
+})
+
+test('the way to a place starts in the map app that the phone has', () => {
+  const place = { lat: 31.3, lng: 120.6, name: '', address: '' }
+  expect(navigationAddress(place, false, { amap: true, baidu: true })).toMatch(/^androidamap:\/\/navi\?.*lat=31.3&lon=120.6&dev=0$/)
+  expect(navigationAddress(place, true, { amap: false, baidu: true })).toMatch(/^baidumap:.*location=31.3,120.6&coord_type=gcj02&src=ios\./)
+  expect(navigationAddress(place, true, { amap: false, baidu: false })).toContain('daddr=31.3,120.6&dirflg=d')
+  expect(navigationAddress(place, false, { amap: false, baidu: false })).toBe('')
+})
+
+test('lengths, times and turns of a way', () => {
+  expect([999, '1234'].map(formatDistance)).toEqual(['999米', '1.2公里'])
+  expect([29, 3599, '5400'].map(formatTime)).toEqual(['0分钟', '1小时 0分钟', '1小时 30分钟'])
+  expect(['靠右', '左转调头', ''].map(formatIcon)).toEqual(['arrow-right-fill', 'arrow-left-circle-fill', 'arrow-up-circle-fill'])
+  const here = { lat: 31.3, lng: 120.6 }
+  expect(getDistance(here, here)).toBe(0)
+  expect(getDistance(here, { lat: 31.31, lng: 120.6 })).toBeCloseTo(1109, -1)
+})
+
+test('a list of places grows to its end and asks again for the page that failed', async () => {
+  const page = (count: number) => Array.from({ length: count }, (): Poi => ({ name: '', fullAddress: '', location: '' }))
+  const load = vi.fn(async (number: number) => ({ pois: page(number === 3 ? 5 : 20), count: 45 }))
+  const list = new PoiList(load)
+  await list.next()
+  load.mockRejectedValueOnce(new Error())
+  await list.next()
+  expect(list.state).toBe('failed')
+  await list.next()
+  await list.next()
+  await list.next()
+  expect(load.mock.calls.flat()).toEqual([1, 2, 2, 3])
+  expect([list.state, list.pois.length]).toEqual(['end', 45])
+})
+
+test('ways are planned one after the other, the shortest first; a lost answer costs only its own', async () => {
+  const distances = ['9000', undefined, '10', '9000']
+  const asked: string[] = []
+  vi.stubGlobal('fetch', async (url: string) => {
+    asked.push(url)
+    const distance = distances[asked.length - 1]
+    if (!distance) throw new Error('lost')
+    return Response.json({ route: { origin: '', destination: '', paths: [{ distance, steps: [] }] } })
+  })
+  const [start, ...ends] = ['起', '甲', '乙', '丙', '丁'].map((name) => ({ name, address: '', lat: 31, lng: 120 }))
+  const failed = vi.fn()
+  const routes = await planRoutes(start!, ends, 'key', () => true, failed)
+  expect(routes.map(({ endMarkerName }) => endMarkerName)).toEqual(['丙', '甲', '丁'])
+  expect(failed).toHaveBeenCalledOnce()
+  expect(await planRoutes(start!, ends, 'key', () => false, failed)).toEqual([])
+  expect(asked).toHaveLength(4)
+  vi.unstubAllGlobals()
+})
+
+const inSuzhou = { geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] }
+const open = (phone: Phone, functionId: string, dataId?: string) =>
+  phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId, ...(dataId && { dataId }) })
+const placeOf = (phone: Phone, text: string) => phone.top.locator('.b-map-pickup').getByText(text)
+
+async function drag(phone: Phone, by: number) {
+  await phone.page.mouse.move(200, 500)
+  await phone.page.mouse.down()
+  await phone.page.mouse.move(200, 500 + by, { steps: 5 })
+  await phone.page.mouse.up()
+}
+
+test('a patrol is located on the big map, which only takes places of its region, and stored', async () => {
+  const phone = await openPhone({ as: '李敏', ...inSuzhou })
+  await open(phone, 'patrol-create')
+  await button(phone, '在此打卡').waitFor()
+  const found = await phone.top.locator('.bubble').innerText()
+  await drag(phone, -120)
+  await expect.poll(() => phone.top.locator('.bubble').innerText()).not.toBe(found)
+  const chosen = await phone.top.locator('.bubble').innerText()
+  await phone.page.route('**/geocode/regeo*', (route) =>
+    route.fulfill({ json: { status: '1', regeocode: { formatted_address: '杭州', addressComponent: { adcode: '330100' } } } }),
+  )
+  await drag(phone, -120)
+  await phone.top.getByText('当前位置不在苏州市内,请重新选择地址').waitFor()
+  await button(phone, '确认').click()
+  await pause(phone)
+  await button(phone, '在此打卡').click()
+  await placeOf(phone, chosen.trim()).waitFor()
+  // Outside the region the field keeps the place that it has.
+  await button(phone, '定位').click()
+  await phone.page.getByText('您的位置不在地图当前设置的范围内！').waitFor()
+  await placeOf(phone, chosen.trim()).waitFor()
+  await button(phone, '保存').click()
+  await phone.page.getByText('数据保存成功').first().waitFor()
+})
+
+test('who does not let the phone be located is told so once and chooses the place by its name', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await open(phone, 'patrol-create')
+  await phone.page.getByText('获取定位权限失败').waitFor()
+  await phone.page.getByRole('button', { name: '取消', exact: true }).click()
+  await phone.top.getByPlaceholder('搜索').fill('公园')
+  await phone.top.locator('.tips').getByRole('button').first().click()
+  await button(phone, '编辑地点').click()
+  await phone.top.getByLabel('详细地址').fill('东门岗亭')
+  await button(phone, '在此打卡').click()
+  await placeOf(phone, '东门岗亭').waitFor()
+  await pause(phone)
+  await button(phone, '保存').click()
+  await phone.page.getByText('数据保存成功').first().waitFor()
+})
+
+test('the map above a form plans the ways to its rows; the chosen one is stored with the place', async () => {
+  const phone = await openPhone({ as: '李敏', ...inSuzhou })
+  const list =
+    '/kolt_rest/bizs/run_showcase/functions/delivery-list/excuter?acture=getFormDataList&pageSize=9&pageNum=1&systemid=velomirask'
+  const id = await phone.page.evaluate(async (url) => (await (await fetch(url)).json()).data.aaData[0].id as string, list)
+  await open(phone, 'delivery-edit', id)
+  const ways = phone.top.locator('.routes').getByRole('button')
+  await ways.nth(1).click()
+  const goal = await phone.top.locator('.toggle > span').innerText()
+  await button(phone, '保存').click()
+  await phone.page.getByText('数据保存成功').first().waitFor()
+  await open(phone, 'delivery-show', id)
+  await phone.top.getByRole('button', { name: `路线信息 ${goal}` }).click()
+  await phone.top.locator('.steps').getByText('起点').waitFor()
+  await open(phone, 'delivery-edit', id)
+  await expect.poll(() => ways.nth(1).getAttribute('aria-pressed')).toBe('true')
+})

@@ -1,0 +1,109 @@
+import { expect, test } from 'vitest'
+import {
+  asFilters,
+  countText,
+  draftRow,
+  issuedRow,
+  messageRow,
+  openParams,
+  sinceWhen,
+  taskFor,
+} from '../src/pages/enterprise/affair/lists/rows'
+import { openPhone, type Phone } from './phone'
+import { button, says } from './steps'
+
+test.each([
+  ['his own task before another one', { t1: 'friend', t2: 7 }, ['7', 'friend'], 't2'],
+  ['a task of the first who entrusted him', { t1: 'b', t2: 'a' }, ['me', 'a', 'b'], 't2'],
+  ['none', { t1: 'stranger' }, ['me'], undefined],
+])('an affair waits for the user with %s', (_, taskMap, identities, task) => {
+  expect(taskFor(taskMap, identities)).toBe(task)
+})
+
+test.each([
+  [
+    messageRow({ id: 'm1', level: { key: 3, name: '' }, data: { bizId: 'b', taskId: 't' } as never }),
+    0,
+    { messageId: 'm1', level: 3, taskId: 't' },
+  ],
+  [issuedRow({ id: 'i1', bizId: 'b' }), 3, { messageId: 'i1', level: 1, bizId: 'b' }],
+  [draftRow({ id: 'd1', biz: 'b', ext: { messageId: 'm' } }), 4, { id: 'd1', bizId: 'b', level: 1, ext: '{"messageId":"m"}' }],
+] as const)('a row opens with what the page of the affair needs', (row, state, params) => {
+  expect(openParams(state, row, true)).toMatchObject({ state, beFrom: 'flow', hasMoreTodo: true, ...params })
+})
+
+test('filters, counters and times as people read them', () => {
+  expect(asFilters(['2', 'f9', '1', 'f3'])).toEqual({ formIds: 'f9,f3', level: '1,2' })
+  expect([undefined, 0, 99, 100].map(countText)).toEqual(['', '(0)', '(99)', '(99+)'])
+  const now = new Date('2026-01-01T00:30:00')
+  const times = ['2026-01-01 00:10:00', '2025-12-31 23:59:00', '2025-12-30 08:00:00', '']
+  expect(times.map((time) => sinceWhen(time, now))).toEqual(['今天 00:10', '昨天 23:59', '2025-12-30', ''])
+})
+
+const affairList = '/affair/affairs/org'
+const tab = (phone: Phone, name: string) => phone.top.getByRole('tab', { name })
+const cards = (phone: Phone) => phone.top.locator('.kolt-paging:not(.away) article')
+const titles = (phone: Phone) => cards(phone).getByRole('heading').allInnerTexts()
+const countIn = async (phone: Phone, name: string) => Number(/\((\d+)/.exec(await tab(phone, name).innerText())?.[1])
+
+async function openAffairs(tabIndex = 0) {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/affair/index', { tabIndex })
+  await cards(phone).first().waitFor()
+  return phone
+}
+
+test('a search narrows its own tab only, though its answer comes when another tab is open', async () => {
+  const phone = await openAffairs()
+  const all = await titles(phone)
+  await phone.top.getByLabel('搜索').fill('采购')
+  await expect.poll(async () => (await titles(phone)).every((title) => title.includes('采购'))).toBe(true)
+  expect(await countIn(phone, '待处理')).toBe((await titles(phone)).length)
+
+  await phone.control('fault', { path: affairList, delay: 1200 })
+  await phone.top.getByLabel('搜索').fill('用章')
+  await phone.page.waitForTimeout(400)
+  await tab(phone, '已发起').click()
+  await cards(phone).first().waitFor()
+  expect(await phone.top.getByLabel('搜索').inputValue()).toBe('')
+  await phone.page.waitForTimeout(1000)
+  await tab(phone, '待处理').click()
+  await expect.poll(() => titles(phone)).toEqual(all)
+})
+
+test('the filter asks for forms and urgency together; the tab counts what is left', async () => {
+  const phone = await openAffairs(1)
+  const all = await countIn(phone, '已处理')
+  await button(phone, '筛选').click()
+  for (const tag of ['重要', '紧急']) await phone.page.getByRole('button', { name: tag, exact: true }).click()
+  await phone.page.getByRole('button', { name: '确定' }).click()
+  await expect.poll(() => countIn(phone, '已处理')).toBeLessThan(all)
+  expect(await cards(phone).filter({ hasText: '紧急程度：一般' }).count()).toBe(0)
+})
+
+test('without a connection the list says so and can be asked again; what is listed stays', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.control('fault', { path: affairList, break: 'before' })
+  await phone.open('/pages/enterprise/affair/index')
+  await button(phone, '重新加载').click()
+  await cards(phone).first().waitFor()
+})
+
+test('of several to-dos one is gone: it is left to the user, the others are handled once, though the answer gets lost', async () => {
+  const phone = await openAffairs()
+  const before = await countIn(phone, '待处理')
+  await button(phone, '批量操作').click()
+  for (const place of [0, 1, 2]) await phone.top.getByRole('checkbox').nth(place).click()
+  await phone.top.getByText('已选择3条数据').waitFor()
+  const gone = (await titles(phone))[1]!
+  await phone.control('affair', { affair: gone, does: 'revoke' })
+  await phone.control('fault', { path: 'excuter', command: 'batchDataDoneFunctionSaveBpmData', break: 'after' })
+  await button(phone, '批量处理').click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
+
+  await says(phone, '已成功处理2条，未成功1条')
+  expect(await phone.top.locator('article').filter({ hasText: '需要人工干预' }).getByRole('heading').innerText()).toBe(gone)
+  await button(phone, '返回').click()
+  await expect.poll(() => countIn(phone, '待处理')).toBe(before - 3)
+  expect(await phone.top.getByRole('checkbox').count()).toBe(0)
+})

@@ -1,28 +1,20 @@
 import { expect, test } from 'vitest'
-import {
-  asFilters,
-  countText,
-  draftRow,
-  issuedRow,
-  messageRow,
-  openParams,
-  sinceWhen,
-  taskFor,
-} from '../src/pages/enterprise/affair/lists/rows'
+import { asFilters, countText, draftRow, issuedRow, messageRow, openParams, sinceWhen } from '../src/pages/enterprise/affair/lists/rows'
 import { openPhone, type Phone } from './phone'
 import { button, says } from './steps'
 
 test.each([
-  ['his own task before another one', { t1: 'friend', t2: 7 }, ['7', 'friend'], 't2'],
-  ['a task of the first who entrusted him', { t1: 'b', t2: 'a' }, ['me', 'a', 'b'], 't2'],
-  ['none', { t1: 'stranger' }, ['me'], undefined],
-])('an affair waits for the user with %s', (_, taskMap, identities, task) => {
-  expect(taskFor(taskMap, identities)).toBe(task)
+  ['the task that it names', { taskId: 't0', taskMap: { t1: 'me' } }, 't0'],
+  ['his own task before another one', { taskMap: { t1: 'friend', t2: 7 } }, 't2'],
+  ['a task of the first who entrusted him', { taskMap: { t1: 'late', t2: 'friend' } }, 't2'],
+  ['none', { taskMap: { t1: 'stranger' } }, undefined],
+])('a to-do opens with %s', (_, data, taskId) => {
+  expect(messageRow({ id: 'm1', data: data as never }, ['7', 'friend', 'late']).opens).toMatchObject({ taskId, taskMap: {} })
 })
 
 test.each([
   [
-    messageRow({ id: 'm1', level: { key: 3, name: '' }, data: { bizId: 'b', taskId: 't' } as never }),
+    messageRow({ id: 'm1', level: { key: 3, name: '' }, data: { bizId: 'b', taskId: 't' } as never }, []),
     0,
     { messageId: 'm1', level: 3, taskId: 't' },
   ],
@@ -90,20 +82,76 @@ test('without a connection the list says so and can be asked again; what is list
 })
 
 test('of several to-dos one is gone: it is left to the user, the others are handled once, though the answer gets lost', async () => {
-  const phone = await openAffairs()
-  const before = await countIn(phone, '待处理')
+  const phone = await openPhone({ as: '李敏' })
+  for (const flow of ['用章申请', '费用报销', '请假申请']) await phone.control('startAffair', { as: '周岚', flow })
+  await phone.open('/pages/enterprise/affair/index')
+  await cards(phone).first().waitFor()
+  const before = await countIn(phone, '已处理')
   await button(phone, '批量操作').click()
   for (const place of [0, 1, 2]) await phone.top.getByRole('checkbox').nth(place).click()
   await phone.top.getByText('已选择3条数据').waitFor()
-  const gone = (await titles(phone))[1]!
+  const gone = await cards(phone).filter({ hasText: '请假申请' }).first().getByRole('heading').innerText()
   await phone.control('affair', { affair: gone, does: 'revoke' })
   await phone.control('fault', { path: 'excuter', command: 'batchDataDoneFunctionSaveBpmData', break: 'after' })
   await button(phone, '批量处理').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
 
   await says(phone, '已成功处理2条，未成功1条')
-  expect(await phone.top.locator('article').filter({ hasText: '需要人工干预' }).getByRole('heading').innerText()).toBe(gone)
+  const left = phone.top.locator('article').filter({ hasText: '需要人工干预' })
+  expect(await left.getByRole('heading').innerText()).toBe(gone)
   await button(phone, '返回').click()
-  await expect.poll(() => countIn(phone, '待处理')).toBe(before - 3)
+  await expect.poll(() => countIn(phone, '已处理')).toBe(before + 2)
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
+})
+
+test('a revoked affair leaves the list; after a decision the next one opens in its place, and the counters follow', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const start = () => phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
+  const revoked = await start()
+  await phone.open('/pages/enterprise/affair/index')
+  await cards(phone).first().waitFor()
+  const [todo, done] = [await countIn(phone, '待处理'), await countIn(phone, '已处理')]
+  const [, following = ''] = await cards(phone).getByText('流程名称').locator('+ dd').allInnerTexts()
+  const openFirst = () => cards(phone).first().getByRole('button').click()
+  const answer = (name: string) => phone.page.getByRole('button', { name, exact: true }).click()
+
+  await phone.control('affair', { affair: revoked.id, does: 'revoke' })
+  await openFirst()
+  await phone.page.getByRole('dialog').getByText('流程已被发起人撤销').waitFor()
+  await answer('确认')
+  await expect.poll(() => countIn(phone, '待处理')).toBe(todo - 1)
+
+  await start()
+  await tab(phone, '已发起').click()
+  await expect.poll(() => countIn(phone, '待处理')).toBe(todo)
+  await tab(phone, '待处理').click()
+  await cards(phone).first().getByText('部门主管审批').waitFor()
+  await openFirst()
+  // The second step of the leave waits for somebody who entrusted her.
+  for (const step of ['批准', '已阅']) {
+    await button(phone, step).click()
+    await button(phone, '确定').click()
+    await answer('继续')
+  }
+  await phone.top.getByRole('heading', { name: following }).waitFor()
+  await button(phone, '返回').click()
+  await expect.poll(() => countIn(phone, '待处理')).toBe(todo - 1)
+  await expect.poll(() => countIn(phone, '已处理')).toBe(done + 1)
+})
+
+test('drafts are deleted once, though the answer gets lost', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const draft = { biz: 'office', functionId: 'leave-start', formData: '{"formElements":[]}' }
+  for (let i = 0; i < 3; i++) {
+    await phone.control('act', { as: '李敏', systemid: 'velomirask', method: 'POST', path: '/bpm/run_drafts/bpmDraftss', ...draft })
+  }
+  await phone.open('/pages/enterprise/affair/index', { tabIndex: 3 })
+  await button(phone, '批量操作').click()
+  for (const place of [0, 2]) await phone.top.getByRole('checkbox').nth(place).click()
+  await phone.control('fault', { path: '/bpm/run_drafts/bpmDraftss/batch/del', break: 'after' })
+  await button(phone, '删除').click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await says(phone, '删除成功')
+  await expect.poll(() => countIn(phone, '草稿')).toBe(1)
+  await button(phone, '批量操作').waitFor()
 })

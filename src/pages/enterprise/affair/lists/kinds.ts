@@ -1,8 +1,7 @@
 import type { ComponentCustomProperties } from 'vue'
 import type { PageAnswer, PageRequest } from '@/components/kolt-paging/paged-list'
-import { quiet, unveiled } from '@/http/endpoints'
-import type { AffairMessage } from '@/http/groups/affair'
-import { draftRow, issuedRow, messageRow, taskFor, type AffairRow } from './rows'
+import { unheard, unveiled } from '@/http/endpoints'
+import { draftRow, issuedRow, messageRow, type AffairRow } from './rows'
 
 export type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$store'>
 
@@ -40,18 +39,10 @@ export async function findAffairs(
     return { rows: aaData.map(issuedRow), total }
   }
   const purpose = { state, purposeType: 'TODO', businessType: 'AFFAIR_BPM_NAME' }
-  const { aaData, iTotalDisplayRecords: total } = await affair.affairList({ ...query, ...purpose, formIds, level }, [], unveiled)
-  await findTasks(host, aaData)
-  return { rows: aaData.map(messageRow), total }
-}
-
-/** An affair may wait for somebody who entrusted the user with his tasks. */
-async function findTasks({ $d, $store }: Host, messages: AffairMessage[]): Promise<void> {
-  const find = (identities: unknown[]) => {
-    const unknown = messages.map(({ data }) => data).filter((data) => !data?.taskId && Object.keys(data?.taskMap ?? {}).length)
-    for (const data of unknown) data.taskId = taskFor(data.taskMap!, identities)
-    return unknown.some(({ taskId }) => !taskId)
-  }
-  if (find([$store.vCurrentUnit.mainIdentityId])) find(await $d.api.affair.entrustParty({}, [], quiet).catch(() => []))
-  for (const { data } of messages) if (data?.taskMap) data.taskMap = {}
+  const [{ aaData, iTotalDisplayRecords: total }, entrusting] = await Promise.all([
+    affair.affairList({ ...query, ...purpose, formIds, level }, [], unveiled),
+    affair.entrustParty({}, [], unheard).catch(() => []),
+  ])
+  const identities = [host.$store.vCurrentUnit.mainIdentityId, ...entrusting]
+  return { rows: aaData.map((message) => messageRow(message, identities)), total }
 }

@@ -29,7 +29,8 @@ const sent = ({ senderName = '', senderLogoId = '', gmtModified, gmtCreate }: Pa
   time: gmtModified || gmtCreate || '',
 })
 
-export function messageRow(message: Message): AffairRow {
+/** `identities`: the user's own, then those who entrusted him with their tasks. */
+export function messageRow(message: Message, identities: unknown[]): AffairRow {
   const { id, titile = '', summary, orgName, data } = message
   const level = levelOf(message.level)
   return {
@@ -39,7 +40,7 @@ export function messageRow(message: Message): AffairRow {
       ['流程名称', data?.bpmDefName],
       ['节点描述', data?.processNode],
     ]),
-    opens: { ...data, messageId: id, level },
+    opens: { ...data, taskId: data?.taskId || taskFor(data?.taskMap, identities), taskMap: {}, messageId: id, level },
   }
 }
 
@@ -77,8 +78,8 @@ export const openParams = (state: AffairState, { opens }: AffairRow, hasMoreTodo
   ...opens,
 })
 
-/** The user's task of an affair: his own, else one of somebody who entrusted him, in their order. */
-export function taskFor(taskMap: Record<string, unknown>, identities: unknown[]): string | undefined {
+/** The task that is held by the first of them who holds one. */
+export function taskFor(taskMap: Record<string, unknown> = {}, identities: unknown[] = []): string | undefined {
   const tasks = Object.entries(taskMap)
   return identities.map((identity) => tasks.find(([, holder]) => String(holder) === String(identity))?.[0]).find(Boolean)
 }

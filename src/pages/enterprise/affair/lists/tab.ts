@@ -63,9 +63,14 @@ export function affairTab(host: Host, kind: AffairKind) {
       if (!list.num) await list.restart()
       else if (tab.isStale || (count !== undefined && count !== list.total)) await tab.reload()
     },
+    async refresh(): Promise<void> {
+      tab.isStale = false
+      tab.isStale = !(await list.refresh())
+    },
+    /** Begins again at the top, with nothing ticked. */
     async reload(): Promise<void> {
       tab.selection.end()
-      tab.isStale = !(await list.refresh())
+      await tab.refresh()
       if (!tab.isStale) list.starts++
     },
     /** What the user has handled does not wait for him any more, whatever comes of asking anew. */

@@ -109,10 +109,10 @@ test('a plate asks for its data when it comes near; one that fails says so, and 
 
   const retry = phone.top.getByRole('alert').filter({ hasText: '报表正在维护' })
   await retry.waitFor()
-  await phone.top.getByText('444.12').first().waitFor()
+  await phone.top.getByText('550.49').first().waitFor()
   expect(asked.sort()).toEqual(['i103-plate2', 'i103-plate3'])
   await retry.click()
-  await expect.poll(() => phone.top.getByText('444.12').count(), patient).toBe(2)
+  await expect.poll(() => phone.top.getByText('550.49').count(), patient).toBe(2)
 
   await plateOf(phone, '库存结存').scrollIntoViewIfNeeded()
   await phone.top.getByText('半成品库').first().waitFor()
@@ -242,7 +242,7 @@ test('a flow plate lists the flows of the forms that were chosen; a figure leads
   await plateOf(phone, '已办结流程').getByText('产检假 1 天').waitFor()
   expect(await plateOf(phone, '已办结流程').getByText('年度框架合同用章').count()).toBe(0)
 
-  await top.getByRole('button', { name: '444.12' }).first().click()
+  await top.getByRole('button', { name: '550.49' }).first().click()
   await top.getByRole('heading', { name: '我的门户' }).waitFor({ state: 'hidden' })
 })
 

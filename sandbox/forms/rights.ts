@@ -58,7 +58,11 @@ export function toFunction(form: Form, fn: Fn, seat: Seat): FunctionRecord {
     pageRouter: { ...fn.page, ...(fn.next && { nextButtonName: fn.next.name }) },
     ...(fn.sets && { isAutoFunction: true, isTransferPositionInfo: Boolean(fn.locates) }),
     ...(fn.starts && { createFunctionId: fn.starts }),
-    ...(fn.drill && { bindElement: form.key(fn.drill.at), tarFuncId: showFunction(fn.drill.to).id }),
+    ...(fn.drill && {
+      bindElement: form.key(fn.drill.at),
+      tarFuncId: showFunction(fn.drill.to).id,
+      showFuncId: showFunction(fn.drill.to).id,
+    }),
   }
   return {
     id: fn.id,

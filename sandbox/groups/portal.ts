@@ -1,7 +1,5 @@
 import type {
   ChartRecord,
-  PenetrateTarget,
-  PerspectiveRecord,
   PlateConfig,
   PlateItem,
   PlateItemData,
@@ -12,18 +10,16 @@ import type {
 } from '../../src/http/groups/portal'
 import { found, perWorld, refuse, type AnswersTo, type Call, type Controls } from '../frame'
 import { flows } from '../affairs'
-import { findReport, gather, measure, reports, type Report } from '../reports'
+import { findReport, gather, hasIndicator, hasPerspective, measure, records, tableOf, toPerspective } from '../reports/figures'
+import { reports, type Report } from '../reports/samples'
 
 const frames = [
   { id: 'frame1', name: '车间生产看板', page: '/kolt_web/view/board.html' },
   { id: 'frame2', name: '企业公告栏', page: '/kolt_web/view/notice.html' },
 ]
 
-const isNorm = (id: string | undefined) => (report: Report) => report.indicators.some((it) => it.id === id)
-const isChart = (id: string | undefined) => (report: Report) => report.perspectives.some((it) => it.id === id)
-
 function norm(sort: number, detailId = ''): PlateItem {
-  const report = findReport(isNorm(detailId))
+  const report = findReport(hasIndicator(detailId))
   const name = report?.indicators.find(({ id }) => id === detailId)!.name ?? `指标${sort}`
   return {
     id: `item${sort}`,
@@ -37,7 +33,7 @@ function norm(sort: number, detailId = ''): PlateItem {
   }
 }
 function chart(sort: number, type: string, detailId = ''): PlateItem {
-  const report = findReport(isChart(detailId))
+  const report = findReport(hasPerspective(detailId))
   const detailName = report?.perspectives.find(({ id }) => id === detailId)!.name ?? ''
   return {
     id: `item${sort}`,
@@ -141,7 +137,7 @@ function checkPortal({ seat, path, fields }: Call): void {
 function dataOf({ unit, request }: Call, item: PlateItem | { formId: string }[]): PlateItemData | undefined {
   if (Array.isArray(item)) return undefined
   if (item.type === 'norm') {
-    const report = findReport(isNorm(item.detailId))
+    const report = findReport(hasIndicator(item.detailId))
     const indicator = report?.indicators.find(({ id }) => id === item.detailId)
     return report && indicator && { data: measure(report, indicator, unit), canPenetrate: report.version === 3 }
   }
@@ -150,8 +146,7 @@ function dataOf({ unit, request }: Call, item: PlateItem | { formId: string }[])
     return frame && { mobileUrl: new URL(frame.page, request.url).href }
   }
   const report = findReport(({ id }) => id === item.reportId)
-  const titles = report?.columns.map(({ name }) => name) ?? []
-  return report && { titles, aaData: report.rows(unit).map((row) => Object.fromEntries(titles.map((title, i) => [title, row[i]]))) }
+  return report && { titles: report.columns.map(({ name }) => name), aaData: records(tableOf(report, unit)) }
 }
 
 const choices = (details: (report: Report) => { id: string; name: string }[]): ReportChoice[] =>
@@ -166,23 +161,10 @@ const choices = (details: (report: Report) => { id: string; name: string }[]): R
     })),
   }))
 
-function perspective(call: Call) {
-  const report = found(findReport(isChart(call.path[0])), '图表不存在或已停用')
-  const chosen = report.perspectives.find(({ id }) => id === call.path[0])!
-  return { report, chosen, columns: [chosen.across, ...chosen.values], rows: gather(report, chosen, call.unit) }
+function findPerspective({ path: [id] }: Call) {
+  const report = found(findReport(hasPerspective(id)), '图表不存在或已停用')
+  return { report, chosen: report.perspectives.find((it) => it.id === id)! }
 }
-
-const drill = (report: Report | undefined): PenetrateTarget | null =>
-  report?.version === 3
-    ? {
-        reportId: report.id,
-        gatherConfig: { mergeColumns: [], gatherColumns: [] },
-        condition: { whereConditions: [] },
-        orderBySetting: [],
-        whereConditionElement: { whereConditions: [] },
-        calculateColumn: [],
-      }
-    : null
 
 export default {
   'GET /portalV3/person/conf': (call): PortalConfig => {
@@ -245,30 +227,20 @@ export default {
   'GET /iframePortalet/getList': () => frames.map(({ id, name }) => ({ id, name })),
 
   'GET /report_perspective/{0}/executeone': (call): ChartRecord => {
-    const { chosen, columns, rows } = perspective(call)
+    const { report, chosen } = findPerspective(call)
     return {
       id: chosen.id,
       name: chosen.name,
       xAxis: [chosen.across],
       yAxis: chosen.values,
-      aaData: rows,
-      tableTitles: columns.map((title) => ({ title, key: title })),
+      aaData: records(gather(report, chosen, call.unit)),
+      tableTitles: [chosen.across, ...chosen.values].map((title) => ({ title, key: title })),
     }
   },
-  'POST /report3/reportinfo3/{0}/perspective3/single/running/execute': (call): PerspectiveRecord => {
-    const { report, chosen, columns, rows } = perspective(call)
-    return {
-      id: chosen.id,
-      name: chosen.name,
-      selectColumn: columns.map((columnName) => ({ columnName, columnType: report.columns.find(({ name }) => name === columnName)!.type })),
-      coordinateVO: { horizontalCoordinate: [chosen.across], verticalCoordinate: chosen.values },
-      data: rows.map((row) => columns.map((columnName) => ({ columnName, columnValue: row[columnName] }))),
-      canPenetrate: true,
-      penetrateColumn: { columnName: chosen.across },
-    }
+  'POST /report3/reportinfo3/{0}/perspective3/single/running/execute': (call) => {
+    const { report, chosen } = findPerspective(call)
+    return toPerspective(report, chosen, call.unit)
   },
-  'GET /report3/penetrate/{0}/exponent/config': ({ path: [id] }) => drill(findReport(isNorm(id))),
-  'GET /report3/penetrate/{0}/perspective/config': ({ path: [id] }) => drill(findReport(isChart(id))),
 } satisfies AnswersTo<'portal'>
 
 export const controls = {

@@ -19,8 +19,13 @@ export default {
       const { displayable } = grantsOf(to, {}, seat)
       const shows = (key: string) => displayable.includes(key)
       const [own = '', child] = at.split('.')
-      const read = reader(form, findRecord(call, fields.formDataId))
-      const value = child ? read.rows(own)[Number(fields.chooseNo)]?.text(child) : read.text(own)
+      const readValue = () => {
+        // A report has no record: it names the value.
+        if (fields.conditionData) return (JSON.parse(fields.conditionData) as { originalValue: string }[])[0]?.originalValue
+        const read = reader(form, findRecord(call, fields.formDataId))
+        return child ? read.rows(own)[Number(fields.chooseNo)]?.text(child) : read.text(own)
+      }
+      const value = readValue()
       const holds = (record: (typeof records)[number]) => {
         const target = reader(to, record)
         const [rows = '', inRow] = match.split('.')

@@ -1,6 +1,6 @@
 import type { FunctionRecord } from '@/components/kolt-form/types'
 import type { EndpointGroup } from '../endpoints'
-import type { PenetrateTarget } from './portal'
+import type { ChartRecord, PenetrateTarget, PerspectiveRecord } from './portal'
 
 export interface ReportColumn {
   columnName: string
@@ -111,7 +111,46 @@ export interface ReportPenetrateTarget {
   calculateColumn?: { columnName: string }[]
 }
 
+/** A column that a query can narrow. */
+export interface SearchColumn extends ReportColumn {
+  /** The labels of a choice by their keys. */
+  enumOptionalConfigurable?: Record<string, string> | null
+}
+
+/** A key figure. */
+export interface Indicator {
+  id: string
+  /** Leads further in place of `id`. */
+  detailId?: string
+  name: string
+  data: number | string | null
+  showUnit?: '' | 'TEN_THOUSAND' | 'A_HUNDRED_MILLION' | null
+  canPenetrate?: boolean
+}
+
+/** A chart of a report of the second generation. */
+export interface ReportPerspective extends PerspectiveRecord {
+  /** Anything but these four is a bar chart. */
+  charType: string
+}
+
+/** A chart of a report of the first generation; `display`: "2" bar, "3" line, "4" pie, "5" area, "6" radar. */
+export interface PerspectiveChartRecord extends Omit<ChartRecord, 'tableTitles'> {
+  display: string
+  titles: string[]
+  tableTitles?: ChartRecord['tableTitles']
+}
+
 export interface ReportAnswers {
+  reportCheckPermission: { report?: boolean; exponent?: boolean; perspective?: boolean } | null
+  reportData: { titles: string[]; aaData: Record<string, unknown>[]; iTotalRecords: number } | null
+  reportExponents: Record<string, string | number>[] | null
+  reportPerspectives: PerspectiveChartRecord[] | null
+  reportSearchConfig: SearchColumn[] | null
+  conditionListV3: Required<ReportQuery>[] | null
+  reportMergeGatherElements: { mergeConfigElements?: ReportColumn[]; gatherConfigElements?: ReportColumn[] } | null
+  exponentV3: Indicator[] | null
+  perspectivesV3: ReportPerspective[] | null
   getReportPenetrateFormInfo: FunctionRecord
   penetrateByExponentsV3: PenetrateTarget | null
   penetrateByPerspectiveIdV3: PenetrateTarget | null

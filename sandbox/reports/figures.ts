@@ -1,0 +1,58 @@
+import type { PerspectiveRecord } from '../../src/http/groups/portal'
+import type { SubTotalSetting } from '../../src/http/groups/report'
+import type { Unit } from '../people'
+import { day } from '../sample'
+import { aggregate, group, shown, type Column, type Table } from './query'
+import { reports, type Indicator, type Perspective, type Report } from './samples'
+
+export const findReport = (match: (report: Report) => boolean) => reports.find(match)
+export const hasIndicator = (id: string | undefined) => (report: Report) => report.indicators.some((it) => it.id === id)
+export const hasPerspective = (id: string | undefined) => (report: Report) => report.perspectives.some((it) => it.id === id)
+
+const kept = new Map<string, Table>()
+/** All rows of a report; they lie around today. */
+export function tableOf(report: Report, unit: Unit): Table {
+  const key = `${report.id} ${unit.id} ${day()}`
+  if (!kept.has(key)) kept.set(key, { columns: report.columns, rows: report.rows(unit) })
+  return kept.get(key)!
+}
+
+export const asColumn = ({ name, type }: Column) => ({ columnName: name, columnType: type })
+export const columnOf = (report: Report, column: string) => asColumn(report.columns.find(({ name }) => name === column)!)
+export const sumsOf = (report: Report, columns: string[]): SubTotalSetting['gatherColumns'] =>
+  columns.map((column) => ({ gatherColumn: columnOf(report, column), aggregateFuncType: 'SUM' }))
+
+/** The rows with their headings as keys. */
+export const records = ({ columns, rows }: Table): Record<string, string | number | null>[] =>
+  rows.map((row) =>
+    Object.fromEntries(columns.map((column, i) => [column.name, column.type === 'NUMBER' ? row[i]! : shown(column, row[i]!)])),
+  )
+
+/** The figure of an indicator. */
+export function measure(report: Report, { column, by }: Indicator, unit: Unit): number {
+  const at = report.columns.findIndex(({ name }) => name === column)
+  const values = tableOf(report, unit).rows.map((row) => row[at]!)
+  return aggregate(values, by) ?? 0
+}
+
+/** One row for each value of `across`, oldest first. */
+export function gather(report: Report, { across, values }: Perspective, unit: Unit): Table {
+  const { columns, rows } = tableOf(report, unit)
+  return group({ columns, rows: rows.toReversed() }, { mergeColumns: [columnOf(report, across)], gatherColumns: sumsOf(report, values) })
+}
+
+export function toPerspective(report: Report, perspective: Perspective, unit: Unit): PerspectiveRecord & { charType: string } {
+  const { id, name, kind, across, values } = perspective
+  return {
+    id,
+    name,
+    charType: kind,
+    selectColumn: [across, ...values].map((column) => columnOf(report, column)),
+    coordinateVO: { horizontalCoordinate: [across], verticalCoordinate: values },
+    data: records(gather(report, perspective, unit)).map((row) =>
+      Object.entries(row).map(([columnName, columnValue]) => ({ columnName, columnValue })),
+    ),
+    canPenetrate: true,
+    penetrateColumn: { columnName: across },
+  }
+}

@@ -1,0 +1,122 @@
+import type { GatherColumnSetting, ReportSort, ReportWhereCondition, SubTotalSetting } from '../../src/http/groups/report'
+import { refuse } from '../frame'
+
+/** A value as it is stored; choices as their key. */
+export type Value = string | number | null
+export interface Column {
+  name: string
+  type: 'TEXT' | 'NUMBER' | 'DATE' | 'DATETIME' | 'STAFF' | 'DEP' | 'PULL_DOWN'
+  /** What the keys of a choice are shown as. */
+  labels?: Record<string, string>
+}
+export interface Table {
+  columns: Column[]
+  rows: Value[][]
+}
+
+const placeOf = ({ columns }: Table, column: string): number => {
+  const place = columns.findIndex(({ name }) => name === column)
+  return place < 0 ? refuse(`报表中没有「${column}」列`) : place
+}
+
+export const shown = ({ labels }: Column, value: Value): string | null => (value === null ? null : (labels?.[value] ?? String(value)))
+
+/** People and departments come as the records that were picked, choices as keys. */
+function wanted({ compareType, postColumn: { columnValue } }: ReportWhereCondition): string[] {
+  const text = String(columnValue)
+  if (text.startsWith('[') && ['STAFF', 'ORG', 'DEP', 'POST'].includes(compareType))
+    return (JSON.parse(text) as { name: string }[]).map(({ name }) => name)
+  return ['PULL_DOWN', 'CHECKBOX', 'CASCADE_SELECT'].includes(compareType) ? text.split(',') : [text]
+}
+
+function holds(value: Value, condition: ReportWhereCondition): boolean {
+  const { compareOperator, compareType, postColumn } = condition
+  if (compareOperator === 'IS') return (value === null) === (postColumn.columnValue === 'NULL')
+  if (compareOperator === 'NOT_EQUALS') return !holds(value, { ...condition, compareOperator: 'EQUALS' })
+  if (compareOperator === 'NOT_CONTAINS') return !holds(value, { ...condition, compareOperator: 'CONTAINS' })
+  if (value === null) return false
+  const isNumber = compareType === 'NUMBER'
+  const values = wanted(condition)
+  if (compareOperator === 'CONTAINS') return values.some((it) => String(value).includes(it))
+  if (compareOperator === 'EQUALS') return values.some((it) => (isNumber ? Number(it) === value : it === String(value)))
+  const [own, other] = isNumber ? [Number(value), Number(values[0])] : [String(value), values[0]!]
+  return {
+    GATHER_THAN: own > other,
+    GATHER_THAN_EQUALS: own >= other,
+    LESS_THAN: own < other,
+    LESS_THAN_EQUALS: own <= other,
+  }[compareOperator]
+}
+
+/** Conditions are joined from left to right. */
+export function where(table: Table, conditions: ReportWhereCondition[]): Table {
+  const places = conditions.map(({ preColumn }) => placeOf(table, preColumn.columnUniqueName))
+  const fits = (row: Value[]) =>
+    conditions.reduce((fitting, condition, i) => {
+      const joined = i ? conditions[i - 1]!.conditionConnOperator : 'AND'
+      return joined === 'OR' ? fitting || holds(row[places[i]!]!, condition) : fitting && holds(row[places[i]!]!, condition)
+    }, true)
+  return conditions.length ? { ...table, rows: table.rows.filter(fits) } : table
+}
+
+const toCents = (value: number) => Math.round(value * 100) / 100
+
+export function aggregate(values: Value[], by: GatherColumnSetting['aggregateFuncType']): number | null {
+  const filled = values.filter((value) => value !== null)
+  if (by === 'COUNT') return filled.length
+  if (!filled.length) return null
+  const numbers = filled.map(Number)
+  if (by === 'MAX' || by === 'MIN') return numbers.reduce((a, b) => Math[by === 'MAX' ? 'max' : 'min'](a, b))
+  const sum = numbers.reduce((a, b) => a + b, 0)
+  return toCents(by === 'SUM' ? sum : sum / numbers.length)
+}
+
+/** One row for each value of the merged columns, with what is counted in its rows. */
+export function group(table: Table, { mergeColumns = [], gatherColumns = [] }: SubTotalSetting): Table {
+  const merged = mergeColumns.map(({ columnName }) => placeOf(table, columnName))
+  const gathered = gatherColumns.map(({ gatherColumn }) => placeOf(table, gatherColumn.columnName))
+  const groups = new Map<string, Value[][]>()
+  for (const row of table.rows) {
+    const key = JSON.stringify(merged.map((place) => row[place]))
+    const rows = groups.get(key)
+    if (rows) rows.push(row)
+    else groups.set(key, [row])
+  }
+  return {
+    columns: [
+      ...merged.map((place) => table.columns[place]!),
+      ...gathered.map((place): Column => ({ name: table.columns[place]!.name, type: 'NUMBER' })),
+    ],
+    rows: [...groups.values()].map((rows) => [
+      ...merged.map((place) => rows[0]![place]!),
+      ...gathered.map((place, i) =>
+        aggregate(
+          rows.map((row) => row[place]!),
+          gatherColumns[i]!.aggregateFuncType,
+        ),
+      ),
+    ]),
+  }
+}
+
+const { compare } = new Intl.Collator('zh')
+
+/** The first column counts most; what is empty stands first. */
+export function order(table: Table, sorts: ReportSort[]): Table {
+  const keys = sorts.map(({ orderColumn, orderType }) => {
+    const place = placeOf(table, orderColumn)
+    return { place, column: table.columns[place]!, way: orderType === 'DESC' ? -1 : 1 }
+  })
+  const difference = (a: Value, b: Value, column: Column) => {
+    if (a === null || b === null) return Number(b === null) - Number(a === null)
+    return column.type === 'NUMBER' ? Number(a) - Number(b) : compare(shown(column, a)!, shown(column, b)!)
+  }
+  const inOrder = (a: Value[], b: Value[]) => {
+    for (const { place, column, way } of keys) {
+      const by = difference(a[place]!, b[place]!, column) * way
+      if (by) return by
+    }
+    return 0
+  }
+  return keys.length ? { ...table, rows: table.rows.toSorted(inOrder) } : table
+}

@@ -1,0 +1,93 @@
+import { expect, inject, test } from 'vitest'
+import type { ReportConfig, ReportPage, ReportPenetrateTarget, ReportWhereCondition, SubTotalSetting } from '../src/http/groups/report'
+
+async function ask<T>(path: string, fields: object = {}, { as = '李敏', method = 'POST' } = {}): Promise<T> {
+  const response = await fetch(`${inject('address')}kolt_rest/test/act`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', 'x-sandbox': 'reports' },
+    body: JSON.stringify({ as, method, path, systemid: 'velomirask', ...fields }),
+  })
+  const { code, msg, data } = (await response.json()) as { code: number; msg: string; data: T }
+  if (code) throw new Error(msg)
+  return data
+}
+
+const condition = (columnName: string, compareOperator: string, columnValue: string, compareType = 'TEXT', conditionConnOperator = 'AND') =>
+  ({
+    compareType,
+    compareOperator,
+    conditionConnOperator,
+    preColumn: { columnUniqueName: columnName },
+    postColumn: { columnValue },
+  }) as ReportWhereCondition
+
+async function rows(report: string, whereConditions: ReportWhereCondition[] = [], more: object = {}) {
+  const whereItem = JSON.stringify({ whereConditions })
+  const fields = { pageNum: 1, pageSize: 20_000, orderByItem: '[]', whereItem, ...more }
+  const { aaData = [] } = await ask<ReportPage>(`/report3/reportinfo3/${report}/running/execute`, fields)
+  return aaData.map((cells) => Object.fromEntries(cells.map((cell) => [cell.columnName, cell])))
+}
+const total = (list: Awaited<ReturnType<typeof rows>>, column: string) =>
+  Math.round(list.reduce((sum, row) => sum + Number(row[column]!.columnValue), 0) * 100) / 100
+
+test('every group of a report adds up to its rows, level by level', async () => {
+  const { columnSubTotalSetting } = await ask<ReportConfig>('/report3/reportinfo3/report-sales', {}, { method: 'GET' })
+  const { mergeColumns, gatherColumns } = JSON.parse(columnSubTotalSetting!) as Required<SubTotalSetting>
+  const level = (at: number) => ({ gatherItem: JSON.stringify({ mergeColumns: [mergeColumns[at]], gatherColumns }) })
+  const all = await rows('report-sales')
+  const regions = await rows('report-sales', [], level(0))
+  expect(all).toHaveLength(130)
+  expect(total(regions, '金额')).toBe(total(all, '金额'))
+
+  for (const region of regions) {
+    const value = region.区域!.columnOriginalValue
+    const where = value ? condition('区域', 'EQUALS', value) : condition('区域', 'IS', 'NULL', 'NORMAL')
+    const customers = await rows('report-sales', [where], level(1))
+    expect(total(customers, '金额')).toBe(Number(region.金额!.columnValue))
+    expect(total(await rows('report-sales', [where]), '数量')).toBe(total(customers, '数量'))
+  }
+})
+
+test.each([
+  [[condition('金额', 'GATHER_THAN', '100000', 'NUMBER')], (it: Row) => Number(it.金额) > 100_000],
+  [[condition('产品', 'CONTAINS', '轴')], (it: Row) => it.产品!.includes('轴')],
+  [[condition('状态', 'EQUALS', 'placed,sent', 'PULL_DOWN')], (it: Row) => ['待发货', '运输中'].includes(it.状态!)],
+  [[condition('业务员', 'EQUALS', '[{"name":"李敏","sourceId":"i103"}]', 'STAFF')], (it: Row) => it.业务员 === '李敏'],
+  [
+    // From left to right: (A or B) and C.
+    [condition('产品', 'EQUALS', '联轴器', 'TEXT', 'OR'), condition('产品', 'EQUALS', '法兰端盖'), condition('区域', 'EQUALS', '华南')],
+    (it: Row) => ['联轴器', '法兰端盖'].includes(it.产品!) && it.区域 === '华南',
+  ],
+] as const)('a query gives just the rows that meet it: %#', async (where, fits) => {
+  const plain = async (conditions: readonly ReportWhereCondition[]) =>
+    (await rows('report-sales', [...conditions])).map((row): Row =>
+      Object.fromEntries(Object.values(row).map((cell) => [cell.columnName, cell.columnValue])),
+    )
+  const found = await plain(where)
+  expect(found.length).toBeGreaterThan(0)
+  expect(found).toEqual((await plain([])).filter(fits))
+})
+type Row = Record<string, string | null>
+
+test('a report of 12,000 rows comes in pages, sorted as a whole, and leads to single records', async () => {
+  const sorted = { orderByItem: '[{"orderColumn":"金额","orderType":"DESC"},{"orderColumn":"发货单号","orderType":"ASC"}]' }
+  const all = await rows('report-deliveries', [], sorted)
+  const page = await rows('report-deliveries', [], { ...sorted, pageNum: 3, pageSize: 50 })
+  expect(all).toHaveLength(12_000)
+  expect(page).toEqual(all.slice(100, 150))
+
+  const [first] = await rows('report-sales')
+  const value = [{ originalColumn: { columnName: '产品' }, originalValue: first!.产品!.columnOriginalValue }]
+  const target = await ask<ReportPenetrateTarget>('/report3/penetrate/report-sales:产品/running', {
+    penetrateConditionValues: JSON.stringify(value),
+  })
+  const behind = await rows(target.targetReportId!, target.whereConditionElement!.whereConditions)
+  expect(new Set(behind.map((row) => row.产品!.columnValue))).toEqual(new Set([first!.产品!.columnValue]))
+})
+
+test('whoever lacks the right to a tab gets neither the tab nor its data', async () => {
+  const as = '王强'
+  expect(await ask('/report3/authorize/report-deliveries/tab', {}, { as })).toEqual({ REPORT: true, PERSPECTIVE: false, EXPONENT: false })
+  expect(Object.values(await ask<object>('/report3/authorize/report-receivables/tab', {}, { as }))).toEqual([false, false, false])
+  await expect(ask('/report3/reportinfo3/report-deliveries/exponent3/running/execute', {}, { as })).rejects.toThrow('无报表数据权限')
+})

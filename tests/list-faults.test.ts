@@ -66,3 +66,37 @@ test('whoever goes on after a colleague’s change is asked once', async () => {
   await phone.page.getByRole('button', { name: '继续' }).click()
   await says(phone, '数据保存成功')
 })
+
+test('while a record is being changed nothing else is done with it', async () => {
+  const { phone, cards } = await openVisits()
+  await cards.filter({ hasText: '计划中' }).first().getByRole('checkbox').click()
+  await phone.control('fault', { path: excuter('visit-signIn'), delay: 1500 })
+  await button(phone, '签到').click()
+  await expect.poll(() => button(phone, '编辑').isDisabled()).toBe(true)
+  await says(phone, '数据保存成功')
+  await cards.filter({ hasText: '进行中' }).first().waitFor()
+})
+
+test('a list shows what was done on the pages that followed a save', async () => {
+  const { phone, cards } = await openVisits()
+  const before = await cards.first().getByRole('heading').innerText()
+  const saved = { outPageAlert: '拜访已提交', bizId: 'crm', functionId: 'visit-create' }
+  await phone.open('/pages/enterprise/form-interim/index', saved)
+  await phone.top.getByText('拜访已提交').waitFor()
+  const colleague = { as: '李敏', systemid: 'velomirask' }
+  const query = { ...colleague, path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
+  const { aaData } = await phone.control<{ aaData: { id: string }[] }>('act', query)
+  const removal = { path: excuter('visit-remove'), acture: 'dataDeleteFunctionFormData', dataId: aaData[0]!.id, proceed: true }
+  await phone.control('act', { ...colleague, method: 'POST', ...removal })
+  await button(phone, '返回').last().click()
+  await expect.poll(() => cards.first().getByRole('heading').innerText()).not.toBe(before)
+})
+
+test('the bar that tells of a lost connection covers nothing of the page', async () => {
+  const { phone } = await openVisits()
+  await phone.page.context().setOffline(true)
+  const bar = await phone.top.getByRole('button', { name: '网络已中断，请检查您的网络' }).boundingBox()
+  const back = await button(phone, '返回').boundingBox()
+  expect(bar!.height).toBeGreaterThan(40)
+  expect(back!.y).toBeGreaterThanOrEqual(bar!.y + bar!.height)
+})

@@ -44,6 +44,8 @@ export class Page {
     covered: false,
     motion: '' as '' | 'in' | 'out',
     sending: false,
+    /** A bar at the top says that there is no connection. */
+    offline: false,
   })
   access: Access = {}
   /** Each tells whether something typed would be lost with the page. */

@@ -34,7 +34,9 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     },
 
     run({ actionObj: fn, title }: ListButton, row: ListRow, viewer?: Viewer): void {
-      if (isClosedFor(fn, row)) showToast({ title: `数据已锁定，「${title}」不可使用` })
+      // What stands here is older than what is being stored.
+      if (host.$page.look.sending) showToast({ title: '数据渲染中，请稍候!' })
+      else if (isClosedFor(fn, row)) showToast({ title: `数据已锁定，「${title}」不可使用` })
       else if (fn.actionName === 'Show') void records.show(fn, row)
       else if (fn.actionName === 'copy') records.create({ copyDataId: row.id, copyFuncId: fn.id }, viewer)
       else if (fn.actionName === 'Delete') void records.remove(fn, [row], viewer)

@@ -51,8 +51,8 @@ export function follow(moved: (position: Position) => void): () => void {
   return () => navigator.geolocation?.clearWatch(watch)
 }
 
-/** Lets the phone ask the user whether the app may know where he is; whoever has answered is not asked again. */
-export async function allowLocation(): Promise<void> {
-  const { state } = await navigator.permissions.query({ name: 'geolocation' }).catch(() => ({ state: 'prompt' }))
-  if (state === 'prompt') await locate().catch(() => {})
+/** Whether the app may know where the phone is; "prompt": the user has not been asked yet. */
+export async function locationRight(): Promise<PermissionState> {
+  const { state } = await navigator.permissions.query({ name: 'geolocation' }).catch(() => ({ state: 'prompt' as const }))
+  return state
 }

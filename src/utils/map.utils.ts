@@ -1,4 +1,4 @@
-import { allowLocation } from '@/shell/location'
+import { locate, locationRight } from '@/shell/location'
 import { openSettings } from '@/shell/device'
 import { dialog } from '@/shell/notices'
 import { system } from '@/shell/system'
@@ -49,12 +49,20 @@ export async function tellLocationFailure(errMsg?: string): Promise<boolean> {
   return true
 }
 
-/** Asks the user to let the app know where he is, unless he has been asked before. */
+/** Asks the user to let the app know where he is; whoever has answered is not asked again. */
 export const locationPermission = {
+  /** iOS asks when the phone is located: not while something else keeps it from that. */
   lock: false,
   async hasPermission(): Promise<void> {
-    if (this.lock) return
-    this.lock = true
-    await allowLocation().finally(() => (this.lock = false))
+    if (system.platform !== 'ios') await this.checkPermission4Android()
+    else if ((await locationRight()) !== 'granted') this.requestPermission4Ios()
+  },
+  /** 1: allowed. */
+  async checkPermission4Android(): Promise<number> {
+    if ((await locationRight()) === 'prompt') await locate().catch(() => {})
+    return Number((await locationRight()) === 'granted')
+  },
+  requestPermission4Ios(): void {
+    if (!this.lock) void locate().catch(() => {})
   },
 }

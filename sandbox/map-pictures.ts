@@ -22,7 +22,7 @@ export function drawMap(zoom: number, x: number, y: number): string {
   }
   /** From afar only the larger streets are drawn. */
   const block = (0.0045 * world) / 360
-  const least = [1, 4, 12, 48, 192, 768].find((steps) => steps * block >= 34) ?? 768
+  const least = [1, 4, 12, 48, 192, 768].find((steps) => steps * block >= (zoom < 10 ? 90 : 34)) ?? 768
   const margin = 110
   const seen = (first: number, last: number, kind: Way['kind']): Way[] => {
     const from = Math.floor(first / least) * least

@@ -39,6 +39,9 @@ export function locationPrompt(errMsg = '', platform: string = system.platform):
   return undefined
 }
 
+/** A failure in words for the user. */
+export const locationFailureText = (errMsg: string): string => (/\p{Script=Han}/u.test(errMsg) ? errMsg : '没有查到位置，请检查网络后重试')
+
 /** Tells the user why there is no place and leads him to the settings; `false` when he could do nothing about it. */
 export async function tellLocationFailure(errMsg?: string): Promise<boolean> {
   const prompt = locationPrompt(errMsg)

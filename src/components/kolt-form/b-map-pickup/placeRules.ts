@@ -14,13 +14,14 @@ export function placeRules(item: AnyElement): FieldRule[] {
   })
   const isRequired = rule('请选择地址信息', (address, found) => found || !['', notLocated, outOfRange].includes(address))
   const unlocated = (state: string, message: string) => rule(message, (address, found) => found || address !== state, { isAdvice: true })
+  const isLocated = item.elementConfig.defaultv === '当前位置'
   return [
-    ...(item.funcInfo.notNull ? [isRequired] : []),
-    ...(item.elementConfig.defaultv === '当前位置'
+    ...(isLocated
       ? [
           unlocated(notLocated, '定位失败，请点击定位按钮重试或手动选择地址'),
           unlocated(outOfRange, '当前位置不在指定范围内，请点击定位按钮重试或手动选择地址'),
         ]
       : []),
+    ...(item.funcInfo.notNull ? [isRequired] : []),
   ]
 }

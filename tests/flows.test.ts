@@ -139,6 +139,30 @@ test('an affair is sent back, taken back, handed on and revoked by those who may
   await expect(server.act(id, 'submit')).rejects.toThrow('没有这项待办')
 })
 
+test('a batch passes what needs no decision; branches by hand, fields to fill in and payments wait for their person', async () => {
+  const server = openServer()
+  const leave = await server.control<Summary>('startAffair', { as: '周岚', flow: '请假申请' })
+  const repair = await server.control<Summary>('startAffair', { as: '周岚', flow: '设备维修' })
+  const todos = await Promise.all([leave, repair].map(({ id }) => server.todo('李敏', id)))
+  const ids = todos.map(({ id }) => id)
+  const batch = { acture: 'batchDataDoneFunctionSaveBpmData', messageIds: [...ids, 'gone'].join() }
+  const answer = await server.call('李敏', 'POST', '/bizs/run_office/functions/leave-handle/excuter', batch)
+  expect(answer).toEqual({ messageIdsResult: { [ids[0]!]: true, [ids[1]!]: false, gone: false } })
+
+  const plan = todos[1]!
+  const { targetNodeVoList } = await plan.next()
+  expect(targetNodeVoList.map(({ branchName, checked }) => [branchName, checked])).toEqual([
+    ['自行维修', false],
+    ['外协维修', false],
+  ])
+  await expect(plan.step(save, {})).rejects.toThrow('请选择下一节点')
+  const { nodeId, orgIdentityList } = targetNodeVoList[0]!
+  await plan.step(save, { [nodeId]: orgIdentityList.slice(1, 3).map(({ id }) => id) })
+  expect((await server.act(repair.id, 'submit')).waiting).toHaveLength(1)
+  expect((await server.act(repair.id, 'submit')).waiting).toEqual([{ step: '验收付款', name: '周岚' }])
+  await expect((await server.todo('周岚', repair.id)).step(save)).rejects.toThrow('费用尚未支付')
+})
+
 test('a draft keeps what was typed until its affair is started; a reply belongs to its author', async () => {
   const server = openServer()
   const item = await server.call<AffairItem>('王强', 'GET', '/bizs/run_office/functions/leave-start/excuter', {

@@ -1,9 +1,10 @@
 import { applicant, applying, countIn, starting } from '../flows/applying'
-import { flow, read, work } from '../flows/flow'
+import { flow, fork, read, work } from '../flows/flow'
 import { holders, members, starter } from '../flows/who'
 import * as f from '../forms/fields'
 import { form } from '../forms/form'
 import { reading } from '../forms/kinds'
+import { outside } from '../people'
 import { pick } from '../sample'
 
 const devices = f.options('equipment-device', ['加工中心', '装配线', '行车', '空压机', '叉车'])
@@ -26,12 +27,13 @@ export const equipment = form(
   {
     biz: 'office',
     icon: 'wrench',
-    functions: { ...reading, create: starting },
+    functions: { ...reading, create: { ...starting, hides: ['work', 'cost', 'payment'] } },
     columns: ['fault', 'device', 'place', 'applicant', 'cost'],
     search: ['device', 'fault', 'applicant'],
     samples: ({ unit }) =>
       Array.from({ length: countIn(unit.id) }, (_, i) => ({
         ...applying(unit.id, i + 6),
+        ...(unit.id === 'u1001' && i === 9 && { applicant: ['顾明哲'], department: [outside] }),
         device: pick(['加工中心', '装配线', '行车'], i),
         place: pick(['机加工车间 3 号位', '装配车间二线', '成品库东侧'], i),
         ...(i < 4 || i % 4 === 0 || i % 4 === 3 ? { work: '更换损坏的配件，试运行正常。', cost: 180 + i * 35 } : {}),
@@ -40,12 +42,24 @@ export const equipment = form(
   },
 )
 
-/** Who repairs is chosen by hand; whoever reported the fault looks at the work and pays for the parts. */
+/** Who repairs, and whether the own people do, is chosen by hand; whoever reported the fault looks at the work and pays for the parts. */
 export const repair = flow(
   equipment,
   [
     work('equipment-plan', '安排维修', holders('运营总监')),
-    work('equipment-repair', '维修', members('仓储部', '机加工车间'), { mode: 'several', fields: ['work', 'cost'] }),
+    fork(
+      'equipment-way',
+      {
+        title: '自行维修',
+        byHand: true,
+        road: [work('equipment-repair', '维修', members('仓储部', '机加工车间'), { mode: 'several', fields: ['work', 'cost'] })],
+      },
+      {
+        title: '外协维修',
+        byHand: true,
+        road: [work('equipment-outside', '联系外协厂家', holders('采购经理', '采购专员'), { fields: ['work', 'cost'] })],
+      },
+    ),
     work('equipment-accept', '验收付款', starter, { isPaid: true }),
     read('equipment-file', '质量部知会', holders('质量经理')),
   ],

@@ -35,7 +35,7 @@ export const expenses = form(
   {
     biz: 'office',
     icon: 'receipt',
-    functions: { ...reading, create: starting },
+    functions: { ...reading, create: { ...starting, hides: ['approved'] } },
     columns: ['subject', 'applicant', 'total', 'approved'],
     search: ['subject', 'applicant', 'total'],
     samples: ({ unit }) =>

@@ -26,7 +26,7 @@ export const travels = form(
   {
     biz: 'office',
     icon: 'airplane',
-    functions: { ...reading, create: starting },
+    functions: { ...reading, create: { ...starting, hides: ['ticket', 'report'] } },
     columns: ['purpose', 'applicant', 'city', 'from', 'until', 'advance'],
     search: ['applicant', 'city', 'from'],
     samples: ({ unit }) =>

@@ -3,7 +3,7 @@ import { affairs, type Affair, type Task } from '../affairs'
 import type { Commands, FormCall } from '../forms/command'
 import { findRecord } from '../forms/commands/record'
 import { create, update } from '../forms/commands/save'
-import { refuseLocked } from '../forms/locks'
+import { refuseLocked, unlock } from '../forms/locks'
 import { reader, recordsOf } from '../forms/records'
 import { idOf, readSent } from '../forms/sent'
 import { Refusal, refuse, type Call } from '../frame'
@@ -60,6 +60,7 @@ function startAffair(call: FormCall): void {
     affairs(world).push(start(sceneOf(call), flow, record, seat.id, Number(fields.level) || 1, wordsOf(call), chosenIn(call)))
   })
   dropDraft(world, ({ id }) => id === fields.draftId)
+  if (stored) unlock(call, stored)
 }
 
 function goOn(call: FormCall, affair: Affair, task: Task): void {
@@ -72,7 +73,11 @@ function goOn(call: FormCall, affair: Affair, task: Task): void {
   if (task.step === startStep) affair.level = Number(call.fields.level) || affair.level
 }
 
-const dropDraftOf = ({ world }: Call, task: Task) => dropDraft(world, ({ ext }) => ext.taskId === task.id)
+/** A task that is done needs neither its draft nor the lock on its record. */
+function settle(call: FormCall, affair: Affair, task: Task): void {
+  dropDraft(call.world, ({ ext }) => ext.taskId === task.id)
+  unlock(call, affair.record)
+}
 
 /** Several to-dos at once: those that go their way without anything to fill in or to choose. */
 function handleMany(call: FormCall): Record<string, boolean> {
@@ -86,7 +91,7 @@ function handleMany(call: FormCall): Record<string, boolean> {
       if (atStep(flowCall, task.step).fn.kind === 'Fill') return false
       refuseLocked(call, affair.record)
       asOwn(call, task, () => handle(sceneOf(call), affair, task, {}))
-      dropDraftOf(call, task)
+      settle(call, affair, task)
       return true
     } catch (failure) {
       if (failure instanceof Refusal) return false
@@ -123,7 +128,7 @@ export default {
       const affair = affairOf(call)
       const task = taskOf(call, affair)
       goOn(call, affair, task)
-      dropDraftOf(call, task)
+      settle(call, affair, task)
     },
   },
   'POST dataDoneFunctionBackBpmData': {
@@ -131,8 +136,9 @@ export default {
     run: (call) => {
       const affair = affairOf(call)
       const task = taskOf(call, affair)
+      refuseLocked(call, affair.record)
       asOwn(call, task, () => sendBack(sceneOf(call), affair, task, wordsOf(call), chosenIn(call) ?? {}))
-      dropDraftOf(call, task)
+      settle(call, affair, task)
     },
   },
   'POST DataDoneFunctionRecallBpmData': {

@@ -91,8 +91,11 @@ export function flow<F extends Fields>(
     const id = functionOf(made, kind)
     form.functions[id] = { id, kind, name }
   }
-  for (const { id, name, fields } of stepsIn(road))
-    form.functions[formAt(id)] = { id: formAt(id), kind: fields ? 'Fill' : 'Read', name, fields }
+  const payments = Object.keys(form.fields).filter((name) => form.fields[name]!.elementName === 'payment_plugin')
+  for (const { id, name, fields, isPaid } of stepsIn(road)) {
+    const hides = isPaid ? [] : payments
+    form.functions[formAt(id)] = { id: formAt(id), kind: fields ? 'Fill' : 'Read', name, fields: fields ?? [], hides }
+  }
   if (made.button) {
     const id = `${form.id}-emit`
     form.functions[id] = { id, kind: 'UpOrDelForBpm', name: made.button, starts: functionOf(made, 'Start') }

@@ -6,13 +6,13 @@ import { asDocument, asNew, toData } from '../forms/commands/record'
 import { toDefinition } from '../forms/definition'
 import type { Fn } from '../forms/form'
 import { defaultRecord, reader, type FormRecord } from '../forms/records'
-import { grantsOf, handlerOf, toFunction } from '../forms/rights'
+import { grantsOf, handlerOf, showFunction, toFunction } from '../forms/rights'
 import { found, type Call, type World } from '../frame'
 import { asIdentity } from '../groups/org'
 import type { Seat } from '../people'
 import { findFlow, flowOf } from './catalogue'
 import { formAt, startStep, type Step } from './flow'
-import { firstStep, stepOf, targetsAfter, type Target } from './road'
+import { stepOf, targetsAfter, type Target } from './road'
 import { asOpinion } from './opinions'
 import { personAt, recordOf } from './scene'
 import { handlersOf, isOptional, targetsOf } from './steps'
@@ -21,10 +21,11 @@ import { waysBack, type Earlier } from './turning'
 const kinds = { work: 1, approve: 2, read: 3, start: 4 } as const
 const modes = { one: 1, several: 2, all: 3, first: 4 } as const
 
-/** The call as the form of a step sees it: with the fields that are shown and filled in there. */
-export function atStep(call: FormCall, step: string): FormCall {
+/** The call as the form of a step sees it, with the fields that are shown and filled in there; without a step it is read as a whole. */
+export function atStep(call: FormCall, step?: string): FormCall {
   const { form } = call
-  const fn = found(step === startStep ? Object.values(form.functions).find(({ kind }) => kind === 'Create') : form.functions[formAt(step)])
+  const starting = () => Object.values(form.functions).find(({ kind }) => kind === 'Create')
+  const fn = found(!step ? showFunction(form) : step === startStep ? starting() : form.functions[formAt(step)])
   return { ...call, fn, grants: grantsOf(form, fn, call.seat) }
 }
 
@@ -89,10 +90,12 @@ export function asFile(world: World, { file: id, seat, at }: Attachment): Affair
 const item = (call: FormCall, record: FormRecord): Omit<AffairItem, 'formData' | 'nextNodeInfo'> => {
   const { form, fn } = call
   const flow = flowOf(fn.id)
+  const { formElements, ...definition } = toDefinition(form)
+  const hidden = fn.hides?.map(form.key)
   return {
     bpmDefId: flow.id,
     bpmDefName: flow.name,
-    formDefinition: toDefinition(form),
+    formDefinition: { ...definition, formElements: formElements.filter(({ uniqueName }) => !hidden?.includes(uniqueName)) },
     defaultFormData: asNew(toData(call, defaultRecord(call, form))),
     formInfoVo: { authorityId: fn.id, formId: form.id, function: functionAt(call) },
     bpmFormResourceId: `${form.id}-resource`,
@@ -122,16 +125,13 @@ export function newItem(asked: FormCall, record?: FormRecord): AffairItem {
 export function runningItem(asked: FormCall, affair: Affair, task?: Task): AffairItem {
   const { world } = asked
   const record = recordOf(asked, affair)
-  const step = task ? stepOf(findFlow(affair.flow), task.step)! : firstStep
-  const call = atStep(asked, step.id)
-  const shown = item(call, record)
-  if (!task) shown.formInfoVo.function!.handlerName = handlerOf('Show')
+  const call = atStep(asked, task?.step)
   return {
-    ...shown,
+    ...item(call, record),
     formData: { formId: call.form.id, identityId: affair.starter, data: JSON.stringify(toData(call, record)) },
     nextNodeInfo: {
       ...(task ? asGroup(call, affair, targetsOf(call, affair, task)) : { targetNodeVoList: [] }),
-      currentNodeType: task ? kinds[step.kind] : kinds.work,
+      currentNodeType: task ? kinds[stepOf(findFlow(affair.flow), task.step)!.kind] : kinds.work,
     },
     bpmCurrentNodeVo: Object.fromEntries(
       Object.entries(task ? waysBack(call, affair, task) : {}).map(([name, steps]) => [name, asWayBack(world, steps)]),

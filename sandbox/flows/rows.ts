@@ -3,12 +3,12 @@ import type { EnumPair } from '../../src/http/groups/others'
 import type { Affair } from '../affairs'
 import { reader } from '../forms/records'
 import type { World } from '../frame'
-import { people } from '../people'
+import { outside, people } from '../people'
 import { findFlow } from './catalogue'
 import { functionOf, startStep } from './flow'
 import { stepName } from './item'
 import type { Turn } from './mine'
-import { openTasks, personAt, recordOf } from './scene'
+import { openTasks, personAt, recordOf, seatOf } from './scene'
 
 const levels = ['', '一般', '重要', '紧急']
 const levelOf = ({ level }: Affair): EnumPair<number> => ({ key: level, name: levels[level]! })
@@ -23,8 +23,10 @@ const states = { running: '', done: '已办结', stopped: '已撤销' }
 const placeOf = (affair: Affair) =>
   states[affair.state] || [...new Set(openTasks(affair).map(({ step }) => stepName(affair, step)))].join('、')
 
+/** `step`: of a to-do; without it the affair stands in the hands of its starter. */
 function keysOf(affair: Affair, step?: string): AffairKeys {
   const flow = findFlow(affair.flow)
+  const isRevocable = flow.isRevocable && affair.state === 'running' && (!step || step === startStep)
   return {
     bizId: flow.form.biz,
     bpmDefId: flow.id,
@@ -33,6 +35,7 @@ function keysOf(affair: Affair, step?: string): AffairKeys {
     processNode: step ? stepName(affair, step) : placeOf(affair),
     bpmDoneFunctionId: functionOf(flow, 'Handle'),
     bpmViewFunctionId: functionOf(flow, 'Follow'),
+    ...(isRevocable && { bpmStopFunctionId: functionOf(flow, 'Revoke') }),
   }
 }
 
@@ -49,6 +52,7 @@ export function asMessage(world: World, { affair, task }: Turn): AffairMessage {
     senderName: person.name,
     senderLogoId: person.logo,
     senderIdentityId: sender,
+    ...(!seatOf({ world }, sender).roles.length && { orgName: outside }),
     sysId: unitOf(world, affair).uniqueCode,
     url: { pcUrl: '/affair', mobileUrl: '/pages/enterprise/affair/manage' },
     gmtCreate: task.received,
@@ -59,12 +63,10 @@ export function asMessage(world: World, { affair, task }: Turn): AffairMessage {
 
 export function asIssued(world: World, affair: Affair): IssuedAffair {
   const { name, logo } = personAt(world, affair.starter)
-  const flow = findFlow(affair.flow)
   return {
     ...keysOf(affair),
     id: affair.id,
     taskId: affair.tasks.findLast(({ step }) => step === startStep)!.id,
-    ...(flow.isRevocable && affair.state === 'running' && { bpmStopFunctionId: functionOf(flow, 'Revoke') }),
     nodeName: titleOf(world, affair),
     level: levelOf(affair),
     createrOpinion: affair.opinions.at(-1)?.text ?? '',

@@ -1,9 +1,11 @@
 import dayjs from 'dayjs'
 import type { Affair } from '../affairs'
+import { keepFile } from '../files'
 import type { Place } from '../forms/fields'
 import { reader, recordsOf, type FormRecord } from '../forms/records'
 import type { World } from '../frame'
 import { people } from '../people'
+import { drawPicture, picture } from '../pictures'
 import { pick } from '../sample'
 import { flows } from './catalogue'
 import { startStep, type Flow } from './flow'
@@ -11,7 +13,22 @@ import { openTasks, type Scene } from './scene'
 import { handle, start } from './steps'
 import { sendBack, waysBack } from './turning'
 
+const requests = ['请审批', '', '麻烦尽快处理，谢谢']
 const words = ['同意', '', '情况属实，同意', '请按流程办理', '已核对']
+
+/** What people attach to their affairs, by form. */
+const papers: Record<string, string[]> = { expense: ['电子发票', '行程单'], seal: ['合同扫描件'], equipment: ['故障照片'] }
+const attach = (world: World, name: string): string =>
+  keepFile(world, `${name}.svg`, 'image/svg+xml', new TextEncoder().encode(drawPicture(picture('photo', 'file-text', name)))).id
+
+const talk = ['明细里少了两张单据，是漏传了吗？', '对方下周才开出来，到时补上。', '好的，先往下走。']
+function discuss({ world, at = '' }: Scene, { opinions }: Affair): void {
+  const [last, first] = [opinions[0]!, opinions.at(-1)!]
+  for (const [i, message] of talk.entries()) {
+    const [sender, receiver] = i % 2 ? [first.seat, last.seat] : [last.seat, first.seat]
+    first.replies.push({ id: world.newId('r'), parent: first.replies.at(-1)?.id ?? '', sender, receiver, message, at })
+  }
+}
 
 /** How many steps of a sample affair are done; nothing when its record was never handed in. */
 function progressOf({ form, tells }: Flow, record: FormRecord, i: number, count: number): number | undefined {
@@ -30,14 +47,17 @@ function play(place: Place, flow: Flow, record: FormRecord, i: number, count: nu
   const now = dayjs()
   const write = (time: dayjs.Dayjs) => time.format('YYYY-MM-DD HH:mm:ss')
   // People work by day.
-  const begun = dayjs(record.created).hour(8 + ((i * 3) % 9))
+  const begun = dayjs(record.created).hour(8 + ((i * 3 + flows.indexOf(flow)) % 9))
   const scene: Scene = {
     ...place,
     at: write(begun.isBefore(now) ? begun : begun.subtract(1, 'day')),
     choose: (_, offered) => [pick(offered, i + 3)],
   }
   const level = i % 9 === 6 ? 3 : i % 5 === 3 ? 2 : 1
-  const affair = start(scene, flow, record, starter.id, level, {})
+  const affair = start(scene, flow, record, starter.id, level, {
+    opinion: pick(requests, i),
+    files: papers[flow.form.id]?.map((name) => attach(place.world, name)),
+  })
   const later = (minutes: number) => {
     const time = dayjs(scene.at).add(minutes, 'minute')
     scene.at = write(time.isBefore(now) ? time : now.subtract(1, 'minute'))
@@ -46,6 +66,7 @@ function play(place: Place, flow: Flow, record: FormRecord, i: number, count: nu
     later(47 + ((i * 31 + n * 17) % 100))
     handle(scene, affair, openTasks(affair)[0]!, { opinion: pick(words, i + n) })
   }
+  if (i % 4 === 3 && affair.opinions.length > 1) discuss(scene, affair)
   const [task] = openTasks(affair)
   const isUnclear = task && steps === 0 && i % 5 === 0
   if (isUnclear && waysBack(scene, affair, task).PreviousNode?.[0]?.step.id === startStep) {

@@ -46,7 +46,9 @@ function usualWay(scene: Scene, affair: Pick<Affair, 'starter'>, targets: Target
     const seats = handlersOf(scene, affair, step).map(({ id }) => id)
     return everybody(step) || seats.length === 1 ? seats : choose(step, seats)
   }
-  return Object.fromEntries(targets.filter((target) => !isOptional(target)).map((target) => [idOf(target), seatsFor(target)]))
+  const usual = targets.filter((target) => !isOptional(target))
+  const taken = usual.length || !scene.choose ? usual : targets.slice(0, 1)
+  return Object.fromEntries(taken.map((target) => [idOf(target), seatsFor(target)]))
 }
 
 /** What was chosen, if the flow allows it. */

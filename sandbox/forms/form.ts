@@ -41,6 +41,7 @@ export interface Fn {
   only?: Role
   /** Edits only these fields. */
   fields?: string[]
+  hides?: string[]
   page?: PageRouter
   /** Shown when the page opens. */
   notice?: string

@@ -15,11 +15,11 @@ export interface Grants {
   duplicateCheck: string[]
 }
 
-export function grantsOf(form: Form, fn: Pick<Fn, 'fields'>, seat: Seat): Grants {
+export function grantsOf(form: Form, fn: Pick<Fn, 'fields' | 'hides'>, seat: Seat): Grants {
   const grants: Grants = { displayable: [], editable: [], required: [], dataMask: [], duplicateCheck: [] }
   const add = (fields: Fields, within: string, isOpen: boolean) => {
     for (const [name, field] of Object.entries(fields)) {
-      if (!holds(seat, field)) continue
+      if (!holds(seat, field) || (!within && fn.hides?.includes(name))) continue
       const key = form.key(within + name)
       const edits = isOpen && !field.readOnly && !field.compute && (within !== '' || !fn.fields || fn.fields.includes(name))
       grants.displayable.push(key)

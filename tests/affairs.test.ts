@@ -73,7 +73,7 @@ test('the filter asks for forms and urgency together; the tab counts what is lef
   expect(await cards(phone).filter({ hasText: '紧急程度：一般' }).count()).toBe(0)
 })
 
-test('without a connection the list says so and can be asked again; what is listed stays', async () => {
+test('without a connection the list says so and can be asked again', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('fault', { path: affairList, break: 'before' })
   await phone.open('/pages/enterprise/affair/index')
@@ -102,6 +102,24 @@ test('of several to-dos one is gone: it is left to the user, the others are hand
   await button(phone, '返回').click()
   await expect.poll(() => countIn(phone, '已处理')).toBe(before + 2)
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
+})
+
+test('whoever leaves while several are being handled comes back to those that are left', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  for (const flow of ['请假申请', '设备维修']) await phone.control('startAffair', { as: '周岚', flow })
+  await phone.open('/pages/enterprise/affair/index')
+  await button(phone, '批量操作').click()
+  for (const place of [0, 1]) await phone.top.getByRole('checkbox').nth(place).click()
+  await phone.control('fault', { path: 'excuter', command: 'batchDataDoneFunctionSaveBpmData', delay: 1500 })
+  await button(phone, '批量处理').click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await phone.top.getByRole('heading', { name: '批量处理' }).waitFor()
+  await button(phone, '返回').click()
+  await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
+  await says(phone, '已成功处理1条，未成功1条')
+
+  await phone.top.locator('article').filter({ hasText: '需要人工干预' }).getByRole('button').click()
+  await phone.top.getByRole('heading', { name: '设备维修' }).waitFor()
 })
 
 test('a revoked affair leaves the list; after a decision the next one opens in its place, and the counters follow', async () => {

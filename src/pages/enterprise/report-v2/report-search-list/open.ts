@@ -1,0 +1,9 @@
+import type { ReportQuery } from '@/http/groups/report'
+import { openWith } from '@/shell/opening'
+
+/** Lets the user take one of the saved queries of a report. */
+export const chooseQuery = (reportId: string, chosen: (query: ReportQuery) => void) =>
+  openWith<{ acceptDataFromSearchListPage: ReportQuery }>('/pages/enterprise/report-v2/report-search-list/index', {
+    query: { reportId },
+    on: { acceptDataFromSearchListPage: chosen },
+  })

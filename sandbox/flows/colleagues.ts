@@ -3,9 +3,10 @@ import { defaultRecord, fieldsOf, recordsOf, store } from '../forms/records'
 import { found, refuse, type Call, type Controls, type World } from '../frame'
 import { openPayment, pay } from '../payments'
 import { people, type Person } from '../people'
-import { flows } from './catalogue'
+import { findFlow, flows } from './catalogue'
 import { stepName } from './item'
 import { notices, sceneOf } from './news'
+import { stepOf } from './road'
 import { titleOf, unitOf } from './rows'
 import { openTasks, personAt, type Scene, type Words } from './scene'
 import { handle, start } from './steps'
@@ -36,7 +37,8 @@ const summary = (world: World, affair: Affair) => ({
 
 type Work = (scene: Scene, affair: Affair, task: Task, words: Words, to: string[]) => void
 const submit: Work = (scene, affair, task, words) => {
-  pay(openPayment(scene.world, { id: affair.record, title: titleOf(scene.world, affair), amount: 1 }))
+  if (stepOf(findFlow(affair.flow), task.step)!.isPaid)
+    pay(openPayment(scene.world, { id: affair.record, title: titleOf(scene.world, affair), amount: 1 }))
   handle(scene, affair, task, words)
 }
 const works: Record<string, Work> = {

@@ -58,8 +58,8 @@ async function manyPlates(run) {
 const openPage = ({ page }, address, query = {}) =>
   page.evaluate(([address, query]) => window.bench.pages.open(address, query).then(() => {}), [address, query])
 
-/** The longest time between two frames while the element scrolls down so many pixels. */
-const scroll = (page, selector, distance) =>
+/** The times between the frames while the element scrolls down so many pixels, the shortest first. */
+const scrollFrames = (page, selector, distance) =>
   page.evaluate(
     async ([selector, distance]) => {
       const element = [...document.querySelectorAll(selector)].find((it) => it.scrollHeight > it.clientHeight + 10)
@@ -71,10 +71,13 @@ const scroll = (page, selector, distance) =>
         gaps.push(now - last)
         last = now
       }
-      return Math.max(...gaps)
+      return gaps.sort((a, b) => a - b)
     },
     [selector, distance],
   )
+
+/** The longest time between two frames while the element scrolls. */
+const scroll = async (...where) => (await scrollFrames(...where)).at(-1)
 
 /** Time in ms from a tap until the next frame in which `selector` stands. */
 const tapUntil = (page, tapped, selector) =>
@@ -135,6 +138,17 @@ const speed = (name, against) => async (run) => {
 const formSpeed = (name) => async (run) => {
   await openKit(run, 'speed-form')
   return run.page.evaluate((it) => window.speed(it), name)
+}
+
+const reportSpeed = (name) => async (run) => {
+  await openKit(run, 'report-data')
+  return run.page.evaluate((it) => window.speed(it), name)
+}
+
+/** The frames while the 10,000 rows of a report scroll. */
+async function reportFrames(run) {
+  await reportSpeed('first')(run)
+  return scrollFrames(run.page, '.kolt-table', 20_000)
 }
 
 /** Mean time of a frame of the map with 500 markers. */
@@ -257,6 +271,60 @@ export const rows = [
     unit: 'ms',
     aim: 200,
     measure: formSpeed('answer'),
+  },
+  {
+    name: 'report: the first screen of 10,000 rows with 12 columns after the data',
+    unit: 'ms',
+    aim: 300,
+    measure: reportSpeed('first'),
+  },
+  {
+    name: 'report: 60 groups with 10,000 rows unfold',
+    unit: 'ms',
+    aim: 150,
+    measure: reportSpeed('fold'),
+  },
+  {
+    name: 'report: 10,000 rows are filtered',
+    unit: 'ms',
+    aim: 150,
+    measure: reportSpeed('filter'),
+  },
+  {
+    name: 'report: sorted rows take the place of 10,000 others',
+    unit: 'ms',
+    aim: 150,
+    measure: reportSpeed('sort'),
+  },
+  {
+    name: 'report: the totals of 12 columns over 10,000 rows',
+    unit: 'ms',
+    aim: 20,
+    measure: reportSpeed('totals'),
+  },
+  {
+    name: 'report: 50 new rows stand under 9,950 others',
+    unit: 'ms',
+    aim: 100,
+    measure: reportSpeed('more'),
+  },
+  {
+    name: 'report: 60 groups are opened at once, six calls at a time of 50 ms each',
+    unit: 'ms',
+    aim: 2000,
+    measure: reportSpeed('open'),
+  },
+  {
+    name: 'report: 10,000 rows scroll, median frame',
+    unit: 'ms',
+    aim: 17,
+    measure: async (run) => (await reportFrames(run)).at(160),
+  },
+  {
+    name: 'report: 10,000 rows scroll, longest frame',
+    unit: 'ms',
+    aim: 50,
+    measure: async (run) => (await reportFrames(run)).at(-1),
   },
   {
     name: 'map: a frame while a finger moves 500 markers',

@@ -1,0 +1,51 @@
+import type { ConditionalFormatRule, NumberFormat, ReportCell } from '@/http/groups/report'
+import { addKbMark, sumBigNumber } from '@/utils/decimal'
+
+const formats: Record<string, (value: string) => string> = {
+  '1': (value) => value.replace(/\..*/, ''),
+  '1.0': (value) => sumBigNumber(value, 0, 1),
+  '1.00': (value) => sumBigNumber(value, 0, 2),
+  '1,000': (value) => addKbMark(value, 0),
+  '1,000.0': (value) => addKbMark(value, 1),
+  '1,000.00': (value) => addKbMark(value, 2),
+}
+
+/** The text of a value in its column's number format. */
+export function shownText(value: string | number | null | undefined, format?: NumberFormat): string {
+  if (value === null || value === undefined) return '-'
+  const text = String(value)
+  const isFormatted = format?.columnType === 'NUMBER' && format.format
+  const shown = isFormatted ? (format.amountSymbol ?? '') + (formats[format.format!]?.(text) ?? text) : text
+  return shown.replace(/[\r\n]/g, '')
+}
+
+type Compared = string | number
+/** Texts compare character by character; an empty cell counts as 0. */
+const compares =
+  (holds: (cell: Compared, value: Compared) => boolean) =>
+  (cell: string | null, value: string, isNumber: boolean): boolean =>
+    isNumber || cell === null ? holds(Number(cell), Number(value)) : holds(cell, value)
+
+const equals = (cell: string | null, value: string, isNumber: boolean): boolean =>
+  isNumber ? Boolean(cell) && Number(cell) === Number(value) : cell === value
+
+const operators: Partial<Record<string, (cell: string | null, value: string, isNumber: boolean) => boolean>> = {
+  CONTAINS: (cell, value) => Boolean(cell?.includes(value)),
+  NOT_CONTAINS: (cell, value) => Boolean(cell) && !cell!.includes(value),
+  EQUALS: equals,
+  NOT_EQUALS: (...values) => !equals(...values),
+  GATHER_THAN: compares((cell, value) => cell > value),
+  GATHER_THAN_EQUALS: compares((cell, value) => cell >= value),
+  LESS_THAN: compares((cell, value) => cell < value),
+  LESS_THAN_EQUALS: compares((cell, value) => cell <= value),
+}
+
+/** The colour that the conditional formats of its column give a cell; the last one that holds wins. */
+export const colourOf = ({ columnValue }: Pick<ReportCell, 'columnValue'>, rules: ConditionalFormatRule[] = []): string | undefined =>
+  rules.findLast(({ conditionPatternColumn: { columnType }, conditionPatternCompare, conditionPatternValue }) =>
+    operators[conditionPatternCompare]?.(
+      columnValue === null || columnValue === undefined ? null : String(columnValue),
+      String(conditionPatternValue ?? ''),
+      columnType === 'NUMBER',
+    ),
+  )?.showColor

@@ -1,0 +1,73 @@
+import type { ReportColumn, ReportSort, ReportWhereCondition, SubTotalSetting } from '@/http/groups/report'
+
+/** What a report's rows are asked with. */
+export interface ReportSetup {
+  /** In the order in which they are shown. */
+  columns: ReportColumn[]
+  /** The columns by which rows are grouped, outermost first; none: plain rows. */
+  levels: ReportColumn[]
+  gatherColumns?: SubTotalSetting['gatherColumns']
+  sorts: ReportSort[]
+  /** Lists of conditions that all have to hold. */
+  where: ReportWhereCondition[][]
+}
+
+/** In summary mode the groups stand first. */
+export function setupOf(
+  columns: ReportColumn[],
+  { mergeColumns = [], gatherColumns }: SubTotalSetting,
+): Pick<ReportSetup, 'columns' | 'levels' | 'gatherColumns'> {
+  const shown = new Map(columns.map((column) => [column.columnName, column]))
+  const levels = mergeColumns.flatMap(({ columnName }) => shown.get(columnName) ?? [])
+  return { columns: [...levels, ...columns.filter((column) => !levels.includes(column))], levels, gatherColumns }
+}
+
+/** Groups of a level are sorted by their own column and by what is counted in them. */
+export function levelQuery(
+  { columns, levels, gatherColumns, sorts }: ReportSetup,
+  level: number,
+): { gatherItem?: string; orderByItem: string } {
+  const merged = levels[level]
+  if (!merged && !level) return { orderByItem: JSON.stringify(sorts) }
+  const names = merged && [merged, ...(gatherColumns ?? []).map(({ gatherColumn }) => gatherColumn)].map(({ columnName }) => columnName)
+  const inOrder = columns.flatMap(({ columnName }) =>
+    !names || names.includes(columnName) ? (sorts.find(({ orderColumn }) => orderColumn === columnName) ?? []) : [],
+  )
+  return {
+    ...(merged && { gatherItem: JSON.stringify({ gatherColumns, mergeColumns: [merged] }) }),
+    orderByItem: JSON.stringify(inOrder),
+  }
+}
+
+/** The rows of a group: those with its value. */
+export function groupCondition({ columnName, columnType }: ReportColumn, value: string | null | undefined): ReportWhereCondition {
+  const isEmpty = value === null || value === undefined || value === ''
+  return {
+    compareOperator: isEmpty ? 'IS' : 'EQUALS',
+    conditionConnOperator: 'AND',
+    compareType: isEmpty ? 'NORMAL' : columnType,
+    postColumn: {
+      columnUniqueName: '',
+      columnValue: isEmpty ? 'NULL' : value,
+      columnAliasName: '',
+      columnIdentifier: '',
+      originalTable: null,
+    },
+    preColumn: {
+      columnUniqueName: columnName,
+      columnValue: '',
+      columnAliasName: columnName,
+      columnIdentifier: `RCTA.${columnName}`,
+      originalTable: { tableAliasName: 'RCTA', tableUniqueName: 'RCTA', tableIdentifier: 'RCTA' },
+    },
+  }
+}
+
+/** One list of all conditions. An "or" at the end of one part would let the next part be passed by. */
+export function whereQuery(parts: ReportWhereCondition[][]): { whereItem?: string } {
+  const filled = parts.filter((part) => part.length)
+  const whereConditions = filled.flatMap((part, i) =>
+    i === filled.length - 1 ? part : [...part.slice(0, -1), { ...part.at(-1)!, conditionConnOperator: 'AND' as const }],
+  )
+  return whereConditions.length ? { whereItem: JSON.stringify({ whereConditions }) } : {}
+}

@@ -1,0 +1,284 @@
+import type { PenetrateSetting, ReportCell, ReportPage } from '@/http/groups/report'
+import { atMost } from '@/utils/at-most'
+import { groupCondition, levelQuery, whereQuery, type ReportSetup } from './requests'
+import { Total } from './totals'
+
+export interface ReportRow {
+  id: string
+  /** One slot per shown column. */
+  rowData: (ReportCell | undefined)[]
+  /** What has been loaded of the next level. */
+  children: ReportRow[]
+  /** The next page of children. */
+  pageNum: number
+  loadmore: 'loadmore' | 'loading' | 'loadend'
+  /** Only groups fold. */
+  fold?: boolean
+  parent?: ReportRow
+  /** Which merge column a group belongs to. */
+  level: number
+  /** The line under the children of a group that has more of them. */
+  more: MoreLine
+}
+export interface MoreLine {
+  id: string
+  group: ReportRow
+}
+/** What is drawn under each other. */
+export type Line = ReportRow | MoreLine
+export const isMore = (line: Line): line is MoreLine => 'group' in line
+
+export interface ReportQuestion {
+  pageNum: number
+  pageSize: number
+  gatherItem?: string
+  orderByItem: string
+  whereItem?: string
+}
+
+const topSize = 50
+const groupSize = 40
+const most = 10_000
+
+interface Told {
+  /** Something else is to be drawn. */
+  changed: () => void
+  /** No further rows are loaded. */
+  full: () => void
+  failed: (failure: unknown) => void
+}
+
+/** The rows of a report as far as they have been loaded, filtered and unfolded. Too many to be followed by the view: it is told. */
+export class ReportRows {
+  rows: ReportRow[] = []
+  status: 'loading' | 'loadmore' | 'nomore' = 'loadmore'
+  hasFailed = false
+  /** Where the cells of a column lead, by its name. */
+  readonly penetrates = new Map<string, PenetrateSetting>()
+  /** The values that are left, by the place of their column. */
+  readonly filters = new Map<number, Set<string | null>>()
+  private setup: ReportSetup = { columns: [], levels: [], sorts: [], where: [] }
+  private pageNum = 1
+  private count = 0
+  /** How many pages of each open group were loaded, by the values on its path. */
+  private open = new Map<string, number>()
+  /** Answers to an older one are dropped. */
+  private load = {}
+  private inTurn = atMost(6)
+  private totals = new Map<number, { total: Total; rows: number }>()
+
+  constructor(
+    private ask: (question: ReportQuestion) => Promise<ReportPage | null>,
+    private told: Told,
+  ) {}
+
+  /** Starts anew; `reopen`: with the groups that were open. */
+  async reload(setup: ReportSetup, reopen = false): Promise<void> {
+    this.setup = setup
+    this.rows = []
+    this.count = 0
+    this.pageNum = 1
+    this.load = {}
+    this.status = 'loadmore'
+    this.totals.clear()
+    if (setup.columns.length) await this.nextPage(reopen)
+    else this.told.changed()
+  }
+
+  async nextPage(reopen = false): Promise<void> {
+    if (this.status === 'loading') return
+    if (this.count >= most) return this.told.full()
+    const { load, setup } = this
+    this.status = 'loading'
+    this.hasFailed = false
+    this.told.changed()
+    try {
+      const answer = await this.ask({
+        pageNum: this.pageNum,
+        pageSize: topSize,
+        ...levelQuery(setup, 0),
+        ...whereQuery(setup.where),
+      })
+      if (load !== this.load) return
+      for (const penetrate of answer?.penetrateSettingVO ?? []) this.penetrates.set(penetrate.bindingColumn.columnName, penetrate)
+      const rows = this.read(answer, 0)
+      this.pageNum++
+      this.rows.push(...rows)
+      this.status = rows.length < topSize ? 'nomore' : 'loadmore'
+      if (reopen) this.reopen(rows)
+    } catch (failure) {
+      if (load !== this.load) return
+      this.status = 'loadmore'
+      this.hasFailed = true
+      this.told.failed(failure)
+    }
+    this.told.changed()
+  }
+
+  private read(answer: ReportPage | null, level: number, parent?: ReportRow): ReportRow[] {
+    const { columns, levels } = this.setup
+    const places = new Map(columns.map(({ columnName }, place) => [columnName, place]))
+    const start = (parent ? parent.children : this.rows).length
+    const rows = (answer?.aaData ?? []).map((cells, i) => {
+      const rowData = new Array<ReportCell | undefined>(columns.length).fill(undefined)
+      for (const cell of cells) {
+        const place = places.get(cell.columnName)
+        if (place !== undefined) rowData[place] = cell
+      }
+      const row = {
+        id: parent ? `${parent.id}-${start + i}` : String(start + i),
+        rowData,
+        children: [],
+        pageNum: 1,
+        loadmore: 'loadmore',
+        fold: level < levels.length || undefined,
+        parent,
+        level,
+      } as unknown as ReportRow
+      row.more = { id: `${row.id}+`, group: row }
+      return row
+    })
+    this.count += rows.length
+    return rows
+  }
+
+  /** The groups from the outermost one down to this one. */
+  private pathOf(row: ReportRow): ReportRow[] {
+    return row.parent ? [...this.pathOf(row.parent), row] : [row]
+  }
+
+  private valueOf(group: ReportRow): string | null {
+    // The merge columns stand first.
+    return group.rowData[group.level]?.columnOriginalValue ?? null
+  }
+
+  private keyOf(group: ReportRow): string {
+    return JSON.stringify(this.pathOf(group).map((row) => this.valueOf(row)))
+  }
+
+  setFold(group: ReportRow, fold: boolean): void {
+    if (group.fold === undefined || group.fold === fold) return
+    group.fold = fold
+    if (fold) this.open.delete(this.keyOf(group))
+    else {
+      this.open.set(this.keyOf(group), Math.max(1, group.pageNum - 1))
+      if (group.pageNum === 1) void this.loadGroup(group)
+    }
+    this.told.changed()
+  }
+
+  /** Folds or unfolds all groups of a level that can be seen. */
+  setLevel(level: number, fold: boolean, rows = this.rows): void {
+    for (const row of rows) {
+      if (!this.isKept(row)) continue
+      if (row.level === level) this.setFold(row, fold)
+      else if (row.fold === false) this.setLevel(level, fold, row.children)
+    }
+  }
+
+  /** The next children of a group, or again all pages that it had before the rows were sorted. */
+  async loadGroup(group: ReportRow, reopened = 0): Promise<void> {
+    if (group.loadmore !== 'loadmore') return
+    const { load, setup } = this
+    const pages = reopened || 1
+    group.loadmore = 'loading'
+    this.told.changed()
+    try {
+      await this.inTurn(async () => {
+        if (load !== this.load) return
+        group.loadmore = 'loadmore'
+        if (this.count >= most) return this.told.full()
+        group.loadmore = 'loading'
+        const level = group.level + 1
+        const answer = await this.ask({
+          pageNum: group.pageNum,
+          pageSize: groupSize * pages,
+          ...levelQuery(setup, level),
+          ...whereQuery([...setup.where, this.pathOf(group).map((row) => groupCondition(setup.levels[row.level]!, this.valueOf(row)))]),
+        })
+        if (load !== this.load) return
+        const rows = this.read(answer, level, group)
+        group.pageNum += pages
+        group.children.push(...rows)
+        group.loadmore = rows.length < groupSize * pages ? 'loadend' : 'loadmore'
+        if (!group.fold) this.open.set(this.keyOf(group), group.pageNum - 1)
+        if (reopened) this.reopen(rows)
+      })
+    } catch (failure) {
+      if (load !== this.load) return
+      group.loadmore = 'loadmore'
+      this.told.failed(failure)
+    }
+    if (load === this.load) this.told.changed()
+  }
+
+  private reopen(rows: ReportRow[]): void {
+    for (const row of rows) {
+      const pages = row.fold && this.open.get(this.keyOf(row))
+      if (!pages) continue
+      row.fold = false
+      void this.loadGroup(row, pages)
+    }
+  }
+
+  /** The values that the loaded rows have in a column. */
+  valuesOf(place: number): (string | null)[] {
+    const values = new Set<string | null>()
+    const collect = (rows: ReportRow[]) => {
+      for (const { rowData, children } of rows) {
+        const cell = rowData[place]
+        if (cell) values.add(cell.columnValue ?? null)
+        collect(children)
+      }
+    }
+    collect(this.rows)
+    return [...values]
+  }
+
+  /** Leaves the rows with one of these values; none: all. */
+  filter(place: number, values: (string | null)[]): void {
+    if (values.length) this.filters.set(place, new Set(values))
+    else this.filters.delete(place)
+    this.totals.clear()
+    this.told.changed()
+  }
+
+  clearFilters(): void {
+    this.filters.clear()
+  }
+
+  private isKept({ rowData }: ReportRow): boolean {
+    for (const [place, values] of this.filters) {
+      const cell = rowData[place]
+      if (cell && !values.has(cell.columnValue ?? null)) return false
+    }
+    return true
+  }
+
+  /** What is seen, under each other: the line with the number 1 first. */
+  lines(): Line[] {
+    const lines: Line[] = []
+    const put = (rows: ReportRow[]) => {
+      for (const row of rows) {
+        if (!this.isKept(row)) continue
+        lines.push(row)
+        if (row.fold !== false) continue
+        put(row.children)
+        if (row.loadmore !== 'loadend') lines.push(row.more)
+      }
+    }
+    put(this.rows)
+    return lines
+  }
+
+  /** The sum of a column over the rows of the first level that are left. */
+  totalOf(place: number): string {
+    let known = this.totals.get(place)
+    if (!known) this.totals.set(place, (known = { total: new Total(), rows: 0 }))
+    for (; known.rows < this.rows.length; known.rows++) {
+      const row = this.rows[known.rows]!
+      if (this.isKept(row)) known.total.add(row.rowData[place]?.columnValue)
+    }
+    return String(known.total)
+  }
+}

@@ -1,0 +1,83 @@
+import type { NumberFormat, ReportColumn } from '@/http/groups/report'
+import { shownText } from './cells'
+import { isMore, type Line } from './rows'
+
+/** Tells how wide a text is drawn, by adding up its characters: ten thousand cells in a few milliseconds. */
+function textMeasure(font: string): (text: string) => number {
+  const pen = document.createElement('canvas').getContext('2d')
+  const widths = new Float32Array(0x10000)
+  if (pen) pen.font = font
+  return (text) => {
+    let sum = 0
+    for (let i = 0; i < text.length; i++) {
+      const code = text.charCodeAt(i)
+      sum += widths[code] ||= pen?.measureText(text[i]!).width ?? 0
+    }
+    return sum
+  }
+}
+
+export interface Room {
+  font: string
+  /** Left and right of a text. */
+  padding: number
+  /** For the mark beside it. */
+  mark: number
+  /** Longer texts are cut. */
+  widest: number
+}
+
+/** A column is as wide as its widest cell so far. */
+export class ColumnWidths {
+  private widths: number[] = []
+  private seen = new WeakSet<Line>()
+  private measure: (text: string) => number
+  /** From here on a number has more digits than those before it. */
+  private longer: number[] = []
+  private formats: (NumberFormat | undefined)[]
+
+  constructor(
+    private room: Room,
+    columns: ReportColumn[],
+    private levels: number,
+    formats: Partial<Record<string, NumberFormat>>,
+  ) {
+    this.measure = textMeasure(room.font)
+    this.formats = columns.map(({ columnName }) => formats[columnName])
+    columns.forEach(({ columnName }, place) => this.add(place, columnName, true))
+  }
+
+  add(place: number, text: string, isMarked = place < this.levels): void {
+    const { widest, padding, mark } = this.room
+    const width = Math.ceil(Math.min(this.measure(text), widest) + padding + (isMarked ? mark : 0))
+    if (!(width <= this.widths[place]!)) this.widths[place] = width
+  }
+
+  /** Makes room for lines; those that it knows cost nothing. */
+  fit(lines: Line[]): void {
+    for (const line of lines) {
+      if (this.seen.has(line)) continue
+      this.seen.add(line)
+      if (isMore(line)) this.add(line.group.level, '查看更多')
+      else
+        for (let place = 0; place < line.rowData.length; place++) {
+          const cell = line.rowData[place]
+          if (cell) this.fitValue(place, cell.columnValue)
+        }
+    }
+  }
+
+  private fitValue(place: number, value: string | null): void {
+    const format = this.formats[place]
+    if (!format) return this.add(place, value ?? '-')
+    const size = Math.abs(Number(value)) || 0
+    if (size < this.longer[place]!) return
+    this.longer[place] = 10 ** Math.floor(Math.log10(size || 1) + 1)
+    this.add(place, `-${shownText(value, format)}`)
+  }
+
+  /** The list that is known already, unless a column has grown. */
+  list(known: number[]): number[] {
+    return this.widths.length === known.length && this.widths.every((width, place) => width === known[place]) ? known : [...this.widths]
+  }
+}

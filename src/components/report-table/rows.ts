@@ -1,7 +1,7 @@
 import type { PenetrateSetting, ReportCell, ReportPage } from '@/http/groups/report'
 import { atMost } from '@/utils/at-most'
 import { groupCondition, levelQuery, whereQuery, type ReportSetup } from './requests'
-import { Total } from './totals'
+import { centsOf, sumOf } from './totals'
 
 export interface ReportRow {
   id: string
@@ -17,6 +17,8 @@ export interface ReportRow {
   parent?: ReportRow
   /** Which merge column a group belongs to. */
   level: number
+  /** Its numbers, once they have been added up. */
+  cents?: number[]
   /** The line under the children of a group that has more of them. */
   more: MoreLine
 }
@@ -65,7 +67,6 @@ export class ReportRows {
   /** Answers to an older one are dropped. */
   private load = {}
   private inTurn = atMost(6)
-  private totals = new Map<number, { total: Total; rows: number }>()
 
   constructor(
     private ask: (question: ReportQuestion) => Promise<ReportPage | null>,
@@ -80,7 +81,6 @@ export class ReportRows {
     this.pageNum = 1
     this.load = {}
     this.status = 'loadmore'
-    this.totals.clear()
     if (setup.columns.length) await this.nextPage(reopen)
     else this.told.changed()
   }
@@ -134,6 +134,7 @@ export class ReportRows {
         fold: level < levels.length || undefined,
         parent,
         level,
+        cents: undefined,
       } as unknown as ReportRow
       row.more = { id: `${row.id}+`, group: row }
       return row
@@ -239,7 +240,6 @@ export class ReportRows {
   filter(place: number, values: (string | null)[]): void {
     if (values.length) this.filters.set(place, new Set(values))
     else this.filters.delete(place)
-    this.totals.clear()
     this.told.changed()
   }
 
@@ -248,6 +248,7 @@ export class ReportRows {
   }
 
   private isKept({ rowData }: ReportRow): boolean {
+    if (!this.filters.size) return true
     for (const [place, values] of this.filters) {
       const cell = rowData[place]
       if (cell && !values.has(cell.columnValue ?? null)) return false
@@ -271,14 +272,19 @@ export class ReportRows {
     return lines
   }
 
-  /** The sum of a column over the rows of the first level that are left. */
-  totalOf(place: number): string {
-    let known = this.totals.get(place)
-    if (!known) this.totals.set(place, (known = { total: new Total(), rows: 0 }))
-    for (; known.rows < this.rows.length; known.rows++) {
-      const row = this.rows[known.rows]!
-      if (this.isKept(row)) known.total.add(row.rowData[place]?.columnValue)
+  /** The sums of some columns over the rows of the first level that are left. */
+  totalsOf(places: number[]): string[] {
+    const cents = places.map(() => 0)
+    const others = places.map((): (string | null | undefined)[] => [])
+    for (const row of this.rows) {
+      if (!this.isKept(row)) continue
+      const own = (row.cents ??= row.rowData.map((cell) => centsOf(cell?.columnValue)))
+      for (let i = 0; i < places.length; i++) {
+        const value = own[places[i]!]!
+        if (!Number.isNaN(value)) cents[i]! += value
+        else others[i]!.push(row.rowData[places[i]!]?.columnValue)
+      }
     }
-    return String(known.total)
+    return cents.map((sum, i) => sumOf(sum, others[i]!))
   }
 }

@@ -1,25 +1,22 @@
 import { sumBigNumber } from '@/utils/decimal'
 
-/**
- * Sums with two decimals that grow by what is added. Cents are counted as whole numbers, a hundred times as fast as decimals of any
- * length, which take over where a number is too long or lies between two cents.
- */
-export class Total {
-  private cents = 0
-  private rest = '0'
+/** Ten thousand of them add up exactly. */
+const most = 9e11
 
-  add(value: string | null | undefined): void {
-    const cents = Number(value) * 100
-    if (!cents) return
-    const whole = Math.round(cents)
-    const isPlain = Math.abs(whole) < 1e13 && Math.abs(cents - whole) < 0.49 && !(value!.charCodeAt(1) > 57)
-    if (isPlain && Math.abs(this.cents) < 1e15) this.cents += whole
-    else this.rest = sumBigNumber(this.rest, value, 2)
-  }
+/** A value in whole cents, which add up a hundred times as fast as decimals of any length; NaN for a number that doesn't fit. */
+export function centsOf(value: string | null | undefined): number {
+  // Most texts are no numbers; a look at the first character is quicker than to read them as one.
+  if (!value || value.charCodeAt(0) > 57) return 0
+  const cents = Number(value) * 100
+  if (!cents) return 0
+  const whole = Math.round(cents)
+  // What lies between two cents is rounded by the sum, "1e3" and "0x1" are read by it.
+  return Math.abs(whole) < most && Math.abs(cents - whole) < 0.49 && !(value.charCodeAt(1) > 57) ? whole : NaN
+}
 
-  toString(): string {
-    const { cents } = this
-    const digits = String(Math.abs(cents)).padStart(3, '0')
-    return sumBigNumber(`${cents < 0 ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`, this.rest, 2)
-  }
+/** The sum of whole cents and of what didn't fit, with two decimals. */
+export function sumOf(cents: number, others: (string | null | undefined)[]): string {
+  const digits = String(Math.abs(cents)).padStart(3, '0')
+  const sum = `${cents < 0 ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`
+  return others.reduce<string>((all, value) => sumBigNumber(all, value, 2), sum)
 }

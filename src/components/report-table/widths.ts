@@ -32,6 +32,7 @@ export class ColumnWidths {
   private widths: number[] = []
   private seen = new WeakSet<Line>()
   private measure: (text: string) => number
+  private em: number
   /** From here on a number has more digits than those before it. */
   private longer: number[] = []
   private formats: (NumberFormat | undefined)[]
@@ -43,13 +44,16 @@ export class ColumnWidths {
     formats: Partial<Record<string, NumberFormat>>,
   ) {
     this.measure = textMeasure(room.font)
+    this.em = this.measure('国')
     this.formats = columns.map(({ columnName }) => formats[columnName])
     columns.forEach(({ columnName }, place) => this.add(place, columnName, true))
   }
 
   add(place: number, text: string, isMarked = place < this.levels): void {
-    const { widest, padding, mark } = this.room
-    const width = Math.ceil(Math.min(this.measure(text), widest) + padding + (isMarked ? mark : 0))
+    const beside = this.room.padding + (isMarked ? this.room.mark : 0)
+    // No character is wider than a Chinese one.
+    if (text.length * this.em + beside <= this.widths[place]!) return
+    const width = Math.ceil(Math.min(this.measure(text), this.room.widest) + beside)
     if (!(width <= this.widths[place]!)) this.widths[place] = width
   }
 

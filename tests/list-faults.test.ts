@@ -34,6 +34,11 @@ test('of several records one is gone: the user reads which, the others stay chos
   await phone.page.getByRole('button', { name: '知道了' }).click()
   await phone.top.getByText('已选择2个文件').waitFor()
 
+  await phone.control('fault', { path: excuter('visit-removeMany'), break: 'before' })
+  await remove()
+  await says(phone, '发生错误，请重试')
+  await phone.top.getByText('已选择2个文件').waitFor()
+
   const rest = await cards.nth(1).getByRole('heading').innerText()
   await phone.control('fault', { path: excuter('visit-removeMany'), break: 'after' })
   await remove()

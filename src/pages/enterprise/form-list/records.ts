@@ -91,18 +91,23 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       if (outcome?.refusal === undefined) return outcome
       await refuse(outcome.refusal, rows)
     } catch (failure) {
-      await records.reload()
+      await reloadChosen()
       // The server may have done it although its answer got lost.
       if (isDone()) return {}
       tellFailure(failure)
     }
   }
 
-  /** A colleague may have been faster: the user reads which records are gone, and the others stay chosen. */
-  async function refuse(refusal: string, rows: ListRow[]): Promise<void> {
+  /** What is still there stays chosen. */
+  async function reloadChosen(): Promise<void> {
     const chosen = selection.rows
     await records.reload()
     selection.ids = new Set(chosen.filter(storedNow).map(({ id }) => id))
+  }
+
+  /** A colleague may have been faster: the user reads which records are gone. */
+  async function refuse(refusal: string, rows: ListRow[]): Promise<void> {
+    await reloadChosen()
     const gone = rows.filter((row) => !storedNow(row)).map(({ cells }) => cells[0]?.text)
     const content = gone.length ? `${refusal}\n已不在列表中：${gone.join('、')}` : refusal
     await dialog({ content, showCancel: false, confirmText: '知道了' })

@@ -430,6 +430,18 @@ export const rows = [
     },
   },
   {
+    name: 'affair: readable after its last answer',
+    unit: 'ms',
+    aim: 300,
+    async measure(run) {
+      await timeAnswers(run.page, '/bizs/')
+      await home(run)
+      await openPage(run, '/pages/enterprise/affair/index')
+      await run.top().getByRole('article').filter({ hasText: '请假申请' }).first().getByRole('button').first().click()
+      return sinceAnswer(run.page, '.affair-page .sections:not([style]) .b-form')
+    },
+  },
+  {
     name: 'home: the apps stand after their answer',
     unit: 'ms',
     aim: 300,

@@ -26,9 +26,9 @@ export interface PageInfo extends AffairItem {
 /** Added on this page, or taken from a draft: it goes with the next step. */
 export type NewFile = AffairFile & { isStored?: boolean }
 
-/** Just uploaded by the user. */
-export const asNewFile = (file: StoredFile, { accountName, attributes }: AccountInfo): NewFile => ({
-  size: 0,
+/** What the user has just uploaded; of its size a server may say nothing. */
+export const asNewFile = (file: StoredFile, size: number, { accountName, attributes }: AccountInfo): NewFile => ({
+  size,
   ...file,
   createTime: datetime.formatDate2Str('yyyy-MM-dd HH:mm:ss', new Date()) ?? '',
   name: accountName,

@@ -1,5 +1,6 @@
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { DraftExtra } from '@/http/groups/affair'
+import { levelOf } from '@/utils/urgency'
 import type { AffairOpenParams, AffairState } from './open'
 
 /** The parameters of an open affair, read. */
@@ -12,7 +13,7 @@ export function readParams(given: object): Ids {
     ...ids,
     state: Number(state) as AffairState,
     ext: parseJson<DraftExtra>(ext, {}),
-    level: Number(level?.key ?? level) || 1,
+    level: levelOf(level),
     dataLock: String(dataLock) === 'true',
     hasMoreTodo: String(hasMoreTodo) === 'true',
     systemId: systemId || systemid,

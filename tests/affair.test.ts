@@ -1,0 +1,125 @@
+import { expect, test } from 'vitest'
+import type { AffairDraft, AffairMessage, IssuedAffair } from '../src/http/groups/affair'
+import type { PagedReply } from '../src/http/groups/form'
+import { openPhone, type Phone } from './phone'
+import { button, logIn, pause, says } from './steps'
+
+const handle = (flow: string) => ({ path: `/bizs/run_${flow === 'leave' ? 'office' : flow}/functions/${flow}-handle/excuter` })
+const save = { ...handle('leave'), command: 'dataDoneFunctionSaveBpmData' }
+const list = '/affair/affairs/org'
+
+/** What the server knows, asked as 李敏 from elsewhere. */
+const asks = <T>(phone: Phone, path: string, fields: object = {}) =>
+  phone.control<T>('act', { as: '李敏', systemid: 'velomirask', path, pageSize: 50, pageNum: 1, ...fields })
+const todos = async (phone: Phone) => (await asks<PagedReply<AffairMessage>>(phone, list, { state: 0 })).aaData
+
+async function openTodo(phone: Phone, flow: string | RegExp) {
+  await phone.open('/pages/enterprise/affair/index')
+  await phone.top.getByRole('article').filter({ hasText: flow }).first().getByRole('button').first().click()
+  await phone.top.getByText('申请人').waitFor()
+}
+/** Approves it, as far as the opinion. */
+async function approve(phone: Phone, opinion = '同意') {
+  await button(phone, '批准').click()
+  await phone.top.getByRole('textbox', { name: '留言' }).fill(opinion)
+  await pause(phone)
+}
+
+test('a decision whose answer got lost is found and not sent again; two taps decide once', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const [todo] = (await todos(phone)).filter(({ data }) => data.bpmDefName === '请假申请')
+  await openTodo(phone, '请假申请')
+  await approve(phone)
+  await phone.control('fault', { ...save, break: 'after' })
+  await phone.control('fault', { path: list, break: 'before' })
+  let sent = 0
+  phone.page.on('request', (request) => (sent += Number(request.postData()?.includes(save.command) ?? 0)))
+  await button(phone, '确定').dblclick()
+  await phone.page.getByText(/请求出错|发生错误/).waitFor()
+  await button(phone, '确定').click()
+  await phone.top.getByText('操作成功：是否需要继续处理下一条待办事项？').waitFor()
+  expect([sent, (await todos(phone)).some(({ id }) => id === todo!.id)]).toEqual([1, false])
+})
+
+test('the login ends in the middle of an opinion: it is still there, and goes out with the next login', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openTodo(phone, '请假申请')
+  await approve(phone, '同意，交接好手上的工作')
+  await phone.control('fault', { ...save, code: 40103 })
+  await button(phone, '确定').click()
+  await phone.top.getByText('账号密码登录').waitFor()
+  await phone.top.getByRole('checkbox').click()
+  await logIn(phone, '13800000001')
+  expect(await phone.top.getByRole('textbox', { name: '留言' }).inputValue()).toBe('同意，交接好手上的工作')
+  await button(phone, '确定').click()
+  await phone.top.getByText(/^操作成功/).waitFor()
+})
+
+test('a colleague has decided first: the page says so and closes, and the list has one less', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const [todo] = (await todos(phone)).filter(({ data }) => data.bpmDefName === '请假申请')
+  await openTodo(phone, '请假申请')
+  const { bizId, bpmDefId, instanceId, taskId, taskMap, bpmDoneFunctionId } = todo!.data
+  const task = { instanceId, taskId: taskId || Object.keys(taskMap!)[0], messageId: todo!.id, subBpmDefId: bpmDefId }
+  await asks(phone, `/bizs/run_${bizId}/functions/${bpmDoneFunctionId}/excuter`, { method: 'POST', acture: save.command, ...task })
+  await button(phone, '批准').click()
+  await phone.top.getByText(/已处理/).waitFor()
+  await button(phone, '确认').click()
+  await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
+  await phone.top.getByRole('tab', { name: `待处理(${(await todos(phone)).length})` }).waitFor()
+})
+
+test('the next to-do opens in place, and none of it is left from the one before', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openTodo(phone, '请假申请')
+  await approve(phone, '同意')
+  await button(phone, '确定').click()
+  const [next] = await todos(phone)
+  await button(phone, '继续').click()
+  await phone.top.getByRole('heading', { name: next!.data.bpmDefName }).waitFor()
+  await phone.top.getByText('申请人').waitFor()
+  await phone.top.getByRole('button', { name: /^(拒绝|退回|已阅)$/ }).click()
+  expect(await phone.top.getByRole('textbox', { name: '留言' }).inputValue()).toBe('')
+  await pause(phone)
+  await button(phone, '返回').click()
+  await button(phone, '返回').click()
+  await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
+})
+
+test('one affair above another: a step of the upper one leaves the lower one as it was', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openTodo(phone, '请假申请')
+  await approve(phone, '给请假的意见')
+  await openTodo(phone, /费用报销.*(会签|审批)/)
+  await approve(phone, '给出差的意见')
+  await button(phone, '确定').click()
+  await button(phone, '取消').click()
+  await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
+  await button(phone, '返回').click()
+  expect(await phone.top.getByRole('textbox', { name: '留言' }).inputValue()).toBe('给请假的意见')
+})
+
+test('a draft keeps what was typed and is sent from there', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const issued = () => asks<PagedReply<IssuedAffair>>(phone, '/bpm/run_ext/bpmRun/instances/issued_list')
+  const drafts = () => asks<PagedReply<AffairDraft>>(phone, '/bpm/run_drafts/bpmDraftss')
+  const before = (await issued()).aaData.length
+  await phone.open('/pages/enterprise/affair/manage', { state: 1, bizId: 'office', functionId: 'leave-start' })
+  await phone.top.getByLabel('请假事由').fill('陪家人体检')
+  await button(phone, '更多操作').click()
+  await button(phone, '保存草稿').click()
+  await says(phone, '操作成功')
+  await button(phone, '返回').click()
+  expect((await drafts()).aaData).toHaveLength(1)
+
+  await phone.open('/pages/enterprise/affair/index', { tabIndex: 3 })
+  await phone.top.getByRole('article').getByRole('button').click()
+  expect(await phone.top.getByLabel('请假事由').inputValue()).toBe('陪家人体检')
+  await phone.top.getByRole('button', { name: '年假' }).click()
+  await button(phone, '发起').click()
+  await pause(phone)
+  await button(phone, '确定').click()
+  await says(phone, '操作成功')
+  await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
+  expect([(await issued()).aaData.length, (await drafts()).aaData.length]).toEqual([before + 1, 0])
+})

@@ -438,7 +438,7 @@ export const rows = [
       await home(run)
       await openPage(run, '/pages/enterprise/affair/index')
       await run.top().getByRole('article').filter({ hasText: '请假申请' }).first().getByRole('button').first().click()
-      return sinceAnswer(run.page, '.affair-page .sections:not([style]) .b-form')
+      return sinceAnswer(run.page, '.affair-page .sections:not([style*="none"]) .b-form')
     },
   },
   {

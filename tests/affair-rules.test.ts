@@ -1,0 +1,122 @@
+import { describe, expect, test } from 'vitest'
+import type { TargetNode } from '../src/http/groups/affair'
+import { getBtnArray } from '../src/pages/enterprise/affair/more-actions'
+import { backGroup, choiceOf, destinationsOf, tickNode, tickPerson, type NodeChoice } from '../src/pages/enterprise/affair/node-choice'
+import { getAjaxParams, readParams } from '../src/pages/enterprise/affair/params'
+import { sizeText } from '../src/pages/enterprise/affair/texts'
+
+/** "a1: x y*": node a of mode 1 with the persons x and y, y preselected; "!" marks a preselected node. */
+function node(text: string): TargetNode {
+  const [head = '', names = ''] = text.split(':')
+  const person = (name: string) => ({ id: name[0]!, name, masterDep: '', masterPost: '', checked: name.endsWith('*') })
+  return {
+    nodeId: head === 'end' ? head : head[0]!,
+    nodeName: `节点${head[0]}`,
+    branchName: '',
+    executionMode: Number(head[1]) as 1,
+    checked: head.endsWith('!'),
+    trackIdList: [`track-${head[0]}`],
+    orgIdentityList: names.split(' ').filter(Boolean).map(person),
+  }
+}
+const offer = (isBack: boolean, ...texts: string[]) => choiceOf({ targetNodeVoList: texts.map(node) }, isBack)
+/** Ticks "a" (a node) or "ax" (the person x of it), one after the other. */
+function tick(choice: NodeChoice, ...taps: string[]) {
+  for (const [id, person] of taps) {
+    const target = choice.nodes.find(({ nodeId }) => nodeId[0] === id)!
+    if (person) tickPerson(choice, target, person)
+    else tickNode(choice, target)
+  }
+  return destinationsOf(choice)
+}
+
+describe('who handles an affair next', () => {
+  test.each([
+    ['nothing ticked', ['a1: x'], [], {}],
+    ['a preselected node with its only person', ['a1!: x', 'b1: y'], [], { a: ['x'] }],
+    ['one person only', ['a1!: x y'], ['ax', 'ay'], { a: ['y'] }],
+    ['several persons, all at first', ['a2: x y z'], ['a', 'ay'], { a: ['x', 'z'] }],
+    ['everybody, whoever is tapped', ['a3!: x y'], ['ax'], { a: ['x', 'y'] }],
+    ['a person brings the node', ['a1: x', 'b1: y'], ['by', 'ax'], { b: ['y'], a: ['x'] }],
+    ['the last person takes the node away', ['a1: x', 'b1!: y'], ['ax', 'ax'], { b: ['y'] }],
+    ['the end', ['end'], ['e'], { end: [] }],
+  ])('%s', (_, texts, taps, destinations) => {
+    expect(tick(offer(false, ...texts), ...taps)).toMatchObject({ destinationJson: destinations, allow: true })
+  })
+
+  test('back to one node: another choice takes the place of the first', () => {
+    expect(tick(offer(true, 'a1!: x', 'b1: y', 'c3: v w'), 'by').destinationJson).toEqual({ b: ['y'] })
+    expect(tick(offer(true, 'a1!: x', 'b1: y', 'c3: v w'), 'by', 'c').destinationJson).toEqual({ c: ['v', 'w'] })
+    expect(tick(offer(true, 'a1!: x', 'b1: y'), 'by', 'a')).toMatchObject({ destinationJson: { a: [] }, allow: false })
+  })
+
+  test('nodes without a person are named, the end is none of them', () => {
+    const choice = offer(false, 'a1: x', 'b1: y', 'end')
+    choice.nodes[0]!.branchName = '分支'
+    expect(tick(choice, 'a', 'e', 'b')).toMatchObject({
+      allow: false,
+      text: '分支/节点a、节点b',
+      trackBranchNodes: ['track-a', 'track-e', 'track-b'],
+    })
+  })
+
+  test('ticks stay for every node and person that a newer answer still offers', () => {
+    const earlier = offer(false, 'a1!: x y', 'b2: v w', 'c1: z')
+    tick(earlier, 'ay', 'b', 'cz')
+    const later = choiceOf({ targetNodeVoList: ['b2: w u', 'a1!: x y', 'd1: t'].map(node) }, false, earlier)
+    expect(destinationsOf(later).destinationJson).toEqual({ a: ['y'], b: ['w'] })
+  })
+
+  test.each([
+    ['PreviousNode', ['a1: x'], { a: ['x'] }],
+    ['PreviousNode', ['a1: x y'], {}],
+    ['PreviousNode', ['a3: x y'], { a: ['x', 'y'] }],
+    ['AssignNode', ['a1: x', 'b1: y'], {}],
+    ['StartNode', ['a1: x', 'b1: y'], { a: ['x'] }],
+    ['NextNode', ['a1: x'], {}],
+  ] as const)('going back to %s %j begins with what is clear', (key, texts, destinations) => {
+    const group = backGroup({ [key]: { targetNodeVoList: texts.map(node) } }, key)
+    expect(destinationsOf(choiceOf(group, true)).destinationJson).toEqual(destinations)
+  })
+})
+
+describe('an affair is asked for as it was opened', () => {
+  const ids = {
+    bpmDefId: 'def',
+    instanceId: 'i',
+    taskId: 't',
+    messageId: 'm',
+    functionId: 'start',
+    bpmDoneFunctionId: 'done',
+    bpmViewFunctionId: 'view',
+  }
+  const running = { acture: 'dataDoneFunctionShowBpmDef', subBpmDefId: 'def' }
+  test.each([
+    [{ state: 0, systemid: 's' }, 'done', { ...running, instanceId: 'i', taskId: 't', messageId: 'm', systemid: 's' }],
+    [{ state: '2', systemid: 's' }, 'view', { ...running, instanceId: 'i', taskId: 't', messageId: 'm' }],
+    [{ state: 1, formDataId: 'r' }, 'start', { acture: 'dataCreateFunctionShowBpmDef', formDataId: 'r' }],
+    [{ state: 4, ext: '{"opinion":"同意"}' }, 'start', { acture: 'dataCreateFunctionShowBpmDef' }],
+    [{ state: 4, ext: '{"messageId":"m2","taskId":"t2","opinion":"同意"}' }, 'start', { ...running, messageId: 'm2', taskId: 't2' }],
+  ])('%j', (params, functionId, query) => {
+    expect(getAjaxParams(readParams({ ...ids, ...params }))).toEqual({ functionId, query })
+  })
+})
+
+test.each([
+  [{ state: 0 }, 1, true, '数据锁定 查看流程 保存草稿 讨论 会议 转交'],
+  [{ state: 0, bpmStopFunctionId: 'stop' }, 2, true, '数据锁定 查看流程 撤销 转交'],
+  [{ state: 2, bpmStopFunctionId: 'stop' }, 1, true, '数据锁定 查看流程 讨论 会议 取回'],
+  [{ state: 3 }, 1, false, '数据锁定 查看流程 会议 取回'],
+  [{ state: 1, beFrom: 'form' }, 4, true, '数据锁定 查看流程'],
+  [{ state: 4 }, 4, true, '数据锁定 查看流程 保存草稿'],
+] as const)('more actions: %j at a node of type %i', (ids, nodeType, imGroup, texts) => {
+  const entries = getBtnArray({ bpmStopFunctionId: undefined, beFrom: undefined, ...ids }, nodeType, { imGroup, imMeet: true })
+  expect(entries.map(({ text }) => text).join(' ')).toBe(texts)
+})
+
+test.each([
+  [51, '0.1KB'],
+  [2048, '2.0KB'],
+  [1048576, '1024.0KB'],
+  [1048577, '1.0M'],
+])('%i bytes are shown as %s', (bytes, text) => expect(sizeText(bytes)).toBe(text))

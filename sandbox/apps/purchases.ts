@@ -1,10 +1,12 @@
 import type { SampleApp } from '../apps'
+import { startMenu } from '../flows/flow'
 import * as f from '../forms/fields'
 import { drill, form, menuOf, quote } from '../forms/form'
 import { reading, removing } from '../forms/kinds'
 import { picture } from '../pictures'
 import { companies, day, names, pick, spread } from '../sample'
 import { phoneOf, spotOf } from './customers'
+import { seal } from './seals'
 import { productsOf, stock, units } from './stock'
 
 const kinds = f.options('supplier-kind', ['标准件', '电气元件', '原材料', '刀具量具', '劳保包装', '物流服务'])
@@ -135,7 +137,7 @@ export const purchases = form(
     ],
     search: ['reason', 'code', 'state', 'urgency', 'needed', 'total', 'supplier', 'applicant', 'department'],
     scans: 'code',
-    recommends: () => [suppliers, stock],
+    recommends: () => [suppliers, stock, { biz: 'office', menu: startMenu(seal) }],
     warns: (read) => [read.number('total') > 10000 && `采购金额 ${money(read.number('total'))} 元超过 10,000 元，将由总经理审批`],
     warnsDelete: (read) => read.text('state') !== '待审批' && `申请单 ${read.text('code')}${read.text('state')}，删除后不可恢复`,
     samples: ({ unit }) => {

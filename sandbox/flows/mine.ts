@@ -41,7 +41,7 @@ export function issued(call: Call): Affair[] {
   const mine = seatsOf(call).map(({ id }) => id)
   return affairs(call.world)
     .filter(({ starter }) => mine.includes(starter))
-    .sort((a, b) => b.created.localeCompare(a.created))
+    .sort((a, b) => b.changed.localeCompare(a.changed))
 }
 
 /** The affair that a call names, for somebody who takes part in it. */

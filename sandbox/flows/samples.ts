@@ -59,7 +59,8 @@ function play(place: Place, flow: Flow, record: FormRecord, i: number, count: nu
     files: papers[flow.form.id]?.map((name) => attach(place.world, name)),
   })
   const later = (minutes: number) => {
-    const time = dayjs(scene.at).add(minutes, 'minute')
+    const next = dayjs(scene.at).add(minutes, 'minute')
+    const time = next.hour() < 18 ? next : next.add(1, 'day').hour(8)
     scene.at = write(time.isBefore(now) ? time : now.subtract(1, 'minute'))
   }
   for (let n = 0; n < steps && openTasks(affair)[0]; n++) {

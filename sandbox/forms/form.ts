@@ -120,8 +120,8 @@ interface Parts<F extends Fields> {
   scans?: Named<F>
   /** What a scanned code runs; the record is shown when missing. */
   scanRuns?: string
-  /** Forms that the list recommends. */
-  recommends?: () => Form[]
+  /** What the list recommends: other forms, and menus of other kinds. */
+  recommends?: () => (Form | { biz: string; menu: SampleMenu })[]
   extra?: Record<string, boolean>
   /** Refuses a save. */
   forbids?: (read: Read) => string | false | undefined

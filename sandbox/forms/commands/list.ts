@@ -46,10 +46,9 @@ export default {
         formDefinition: toDefinition(form),
         sortRule: shown(form.columns).map(form.key),
         searchDef: shown(form.search ?? []).map((name) => toSearchField(form.key(name), form.field(name))),
-        recommendMenus: (form.recommends?.() ?? []).map((other: Form) => {
-          const { id, name, icon } = menuOf(other)
-          const { bizId, pageId, functionId } = other.list
-          return { menuId: id, bizId, pageId, functionIds: [functionId], menuName: name, menuLogo: icon }
+        recommendMenus: (form.recommends?.() ?? []).map((other) => {
+          const { id, name, icon, pageId = '', functionId = '' } = 'menu' in other ? other.menu : menuOf(other)
+          return { menuId: id, bizId: other.biz, pageId, functionIds: [functionId], menuName: name, menuLogo: icon }
         }),
       }
     },

@@ -158,6 +158,41 @@ const mapSpeed = (what) => async (run) => {
   return run.page.evaluate((it) => window.speed(it), what)
 }
 
+/** Zooms into a chart with two fingers and pushes it aside with one; answers the longest time between two frames. */
+async function moveChart() {
+  const chart = document.querySelector('.flow-chart')
+  const { left, top, width, height } = chart.getBoundingClientRect()
+  const touch = (type, pointerId, x, y) =>
+    chart.dispatchEvent(new PointerEvent(type, { pointerId, clientX: left + x, clientY: top + y, bubbles: true, pointerType: 'touch' }))
+  // Fingers that are only played can't be captured.
+  chart.setPointerCapture = () => {}
+  const gaps = []
+  let last = await new Promise(requestAnimationFrame)
+  const frame = async () => {
+    const now = await new Promise(requestAnimationFrame)
+    gaps.push(now - last)
+    last = now
+  }
+  for (let round = 0; round < 3; round++) {
+    touch('pointerdown', 1, width / 2 - 10, height / 2)
+    touch('pointerdown', 2, width / 2 + 10, height / 2)
+    for (let step = 0; step < 30; step++) {
+      touch('pointermove', 1, width / 2 - 10 - step * 4, height / 2)
+      touch('pointermove', 2, width / 2 + 10 + step * 4, height / 2)
+      await frame()
+    }
+    touch('pointerup', 1, 0, 0)
+    touch('pointerup', 2, width, 0)
+  }
+  touch('pointerdown', 1, width, height / 2)
+  for (let step = 0; step < 60; step++) {
+    touch('pointermove', 1, width - step * 12, height / 2)
+    await frame()
+  }
+  touch('pointerup', 1, 0, 0)
+  return Math.max(...gaps)
+}
+
 export const rows = [
   {
     name: 'ground: packed code until the first page stands',
@@ -427,6 +462,44 @@ export const rows = [
       await run.top().getByRole('tab').nth(3).click()
       await run.top().getByText('暂无数据').waitFor()
       return tapUntil(run.page, '.page:not(.covered) [role=tab]', '.page:not(.covered) .kolt-paging:not(.away) article')
+    },
+  },
+  ...[50, 200].map((steps) => ({
+    name: `affairs: a flow of ${steps} steps is marked and drawn`,
+    unit: 'ms',
+    aim: steps === 50 ? 150 : 300,
+    async measure(run) {
+      await openKit(run, 'flow-chart')
+      return run.page.evaluate((steps) => window.speed(String(steps)), steps)
+    },
+  })),
+  {
+    name: 'affairs: a flow of 200 steps is moved and zoomed, longest frame',
+    unit: 'ms',
+    aim: 50,
+    async measure(run) {
+      await openKit(run, 'flow-chart')
+      await run.page.evaluate(() => window.speed('200'))
+      return run.page.evaluate(moveChart)
+    },
+  },
+  {
+    name: 'affairs: 999 people who handled a node show after their answer',
+    unit: 'ms',
+    aim: 500,
+    async measure(run) {
+      const person = { assigneeName: '王强', assigneeNamePost: '主管', completeTime: '2026-12-24 10:02', opinion: '同意，请尽快安排' }
+      await run.page.route('**/def_bench/**', (route) =>
+        route.fulfill({ json: { code: 0, msg: '', data: { aaData: Array.from({ length: 999 }, () => person) } } }),
+      )
+      await timeAnswers(run.page, 'def_bench')
+      await home(run)
+      await run.page.evaluate(async () => {
+        const line = await window.bench.pages.open('/pages/enterprise/affair/node-detail')
+        const nodeDetail = { id: 'n', data: { nodeDesc: '审批', nodeType: '2', state: 2 } }
+        line.emit('acceptDataFromOpenerPage', { bizId: 'crm', formId: 'visit', bpmDefId: 'bench', instanceId: 'i', nodeDetail })
+      })
+      return sinceAnswer(run.page, '.page:not(.covered) td')
     },
   },
   {

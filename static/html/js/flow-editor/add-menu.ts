@@ -15,7 +15,7 @@ const reach = 20
 /** The buttons around a tapped joint: a tap adds something there, dragging one to a later joint puts what lies between into a gateway. */
 export class AddMenu {
   joint?: FlowNode
-  private element?: SVGGElement
+  private element?: SVGSVGElement
 
   constructor(
     private view: GraphView,
@@ -29,14 +29,13 @@ export class AddMenu {
   show(joint: FlowNode): void {
     this.hide()
     this.joint = joint
-    this.element = document.createElementNS('http://www.w3.org/2000/svg', 'g')
+    this.element = document.createElementNS('http://www.w3.org/2000/svg', 'svg')
     this.element.classList.add('add-menu')
-    this.element.setAttribute('transform', `translate(${joint.x} ${joint.y})`)
     const button = (kind: Kind) =>
       `<g class="adder" data-kind="${kind}" role="button" aria-label="${names[kind]}"><rect class="touch" x="-19" y="-19" width="38" height="38"/>` +
       `<rect x="-11" y="-11" width="22" height="22" rx="7"/><path d="${signs[kind]}"/></g>`
     this.element.innerHTML = `<path class="stem" d="M0 0Q0-40 40-40M0 0H40M0 0Q0 40 40 40"/><circle r="9"/>${([1, 2, 3] as const).map(button).join('')}`
-    this.view.svg.append(this.element)
+    this.view.attach(this.element, joint)
     for (const kind of [1, 2, 3] as const) this.move(kind, places[kind])
   }
 
@@ -82,7 +81,7 @@ export class AddMenu {
 
   /** Shows over which joint the button is. */
   private mark(joint?: FlowNode): void {
-    for (const marked of this.view.svg.querySelectorAll('.fire')) marked.classList.remove('fire')
+    for (const marked of this.view.paper.querySelectorAll('.fire')) marked.classList.remove('fire')
     if (joint) this.view.elementOf(joint)?.classList.add('fire')
   }
 }

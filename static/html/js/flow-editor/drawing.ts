@@ -1,7 +1,8 @@
 import type { Mark } from './elements'
 import type { FlowEdge, FlowGraph, FlowNode } from './graph'
+import { sizeWithLabel, type Bounds } from './layout'
 import { pictures } from './pictures'
-import { fontSize, labelGap, labelOf, lineHeight, sizeOf } from './shapes'
+import { labelGap, labelOf, sizeOf } from './shapes'
 
 const escapes: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
 export const escape = (text: string): string => text.replace(/[&<>"]/g, (sign) => escapes[sign]!)
@@ -34,53 +35,59 @@ function lookOf(node: FlowNode): Mark | undefined {
   return node.outs.some(({ mark }) => mark === 'passed' || mark === 'active') ? 'passed' : node.mark
 }
 
-const picture = (name: string, size: number): string =>
-  `<path class="picture" transform="translate(${-size / 2} ${-size / 2}) scale(${round((size / 256) * 1000) / 1000})" d="${pictures[name]}"/>`
+const circle = (r: number) => `m-${r} 0a${r} ${r} 0 1 1 ${2 * r} 0a${r} ${r} 0 1 1-${2 * r} 0z`
+const box = 'm-15-30h30a15 15 0 0 1 15 15v30a15 15 0 0 1-15 15h-30a15 15 0 0 1-15-15v-30a15 15 0 0 1 15-15z'
+const plain = 'm-15-15h30v30h-30z'
+const signs: Partial<Record<string, string>> = { wNode: 'm-3 0h6m-3-3v6', jNode: 'm-2-3 3 3-3 3' }
 
-function shapeOf(node: FlowNode, isEditing: boolean): string {
-  const { type = 'other', data } = node
-  const radius = sizeOf(node, isEditing) / 2
-  const circle = `<circle r="${radius}"/>`
-  if (type === 'start' || type === 'end') return circle + picture(type, 22)
-  if (type === 'wNode') return `${circle}<path class="sign" d="M-3 0H3M0-3V3"/>`
-  if (type === 'jNode') return `${circle}<path class="sign" d="M-2-3L1 0L-2 3"/>`
-  if (type === 'optNode') return circle
-  const rounded = `<rect x="${-radius}" y="${-radius}" width="${2 * radius}" height="${2 * radius}" rx="${radius / 2}"/>`
-  if (type !== 'mNode') return rounded
-  const nodeType = data.data?.nodeType ?? ''
-  return rounded + picture(nodeType === '1' || nodeType === '2' ? nodeType : '3', 32)
+/** What a node adds to the paths of the chart, by their classes. */
+function shapesOf(node: FlowNode, isEditing: boolean): Record<string, string | undefined> {
+  const { type, data } = node
+  if (type === 'mNode') {
+    const nodeType = data.data?.nodeType ?? ''
+    return { box, picture: pictures[/^[12]$/.test(nodeType) ? nodeType : 3] }
+  }
+  if (type === 'start' || type === 'end') return { ring: circle(24), picture: pictures[type] }
+  if (type === 'optNode') return isEditing ? { ring: circle(6.5) } : {}
+  return type ? { ring: circle(6.5), sign: signs[type] } : { ring: plain }
 }
 
-function textOf(node: FlowNode, isEditing: boolean): string {
+/** The place of a node that can be tapped, with its label. */
+function labelled(node: FlowNode, { left, top }: Bounds, isEditing: boolean): string {
+  const { type, data } = node
   const { lines } = labelOf(node)
-  if (!lines.length) return ''
-  const top = sizeOf(node, isEditing) / 2 + labelGap + fontSize * 0.86
-  return `<text>${lines.map((line, i) => `<tspan x="0" y="${top + i * lineHeight}">${escape(line)}</tspan>`).join('')}</text>`
-}
-
-function nodeOf(node: FlowNode, isEditing: boolean): string {
+  if (!lines.length && type !== 'mNode' && !isEditing) return ''
+  const size = sizeOf(node, isEditing)
+  const { width, half } = sizeWithLabel(node, isEditing)
   const look = lookOf(node)
-  const classes = escape([node.type ?? 'other', look && `${look}-ele`, node.highlighted && 'highlight'].filter(Boolean).join(' '))
-  const label =
-    node.type === 'mNode'
-      ? `role="button" aria-label="${escape([node.data.lable, look && stateNames[look]].filter(Boolean).join('，'))}" `
-      : ''
-  const place = `translate(${round(node.x)} ${round(node.y)})`
-  return `<g class="${classes}" data-id="${escape(node.id)}" ${label}transform="${place}">${shapeOf(node, isEditing)}${textOf(node, isEditing)}</g>`
+  const classes = escape([type, look && `${look}-ele`].filter(Boolean).join(' '))
+  const place = `left:${round(node.x - left - width / 2)}px;top:${round(node.y - top - size / 2)}px;width:${round(width)}px`
+  const room = `height:${half + size / 2}px;padding-top:${size + (lines.length && labelGap)}px`
+  const name = escape([data.lable, look && stateNames[look]].filter(Boolean).join('，'))
+  const role = type === 'mNode' ? ` role="button" aria-label="${name}"` : ''
+  return `<p class="${classes}" data-id="${escape(node.id)}"${role} style="${place};${room}">${lines.map(escape).join('<br>')}</p>`
 }
 
-/** The whole chart as one text: what the process has gone through lies above the rest. */
-export function draw(graph: FlowGraph, isEditing: boolean): string {
-  const lines = new Map<Mark | undefined, string>([
-    [undefined, ''],
-    ['not-passed', ''],
-    ['passed', ''],
-    ['active', ''],
-  ])
-  for (const edge of graph.edges) lines.set(edge.mark, lines.get(edge.mark)! + lineOf(edge))
-  const nodes = isEditing ? graph.all : graph.all.filter(({ type }) => type !== 'optNode')
-  return (
-    Array.from(lines, ([mark, d]) => d && `<path class="line${mark ? ` ${mark}-ele` : ''}" d="${d}"/>`).join('') +
-    nodes.map((node) => nodeOf(node, isEditing)).join('')
-  )
+const looks = ['', 'not-passed-ele', 'passed-ele', 'active-ele', 'highlight']
+const layers = ['line', 'ring', 'box', 'picture', 'sign']
+
+/**
+ * The whole chart as one text. All shapes of a state are one path, what the process has gone through above the rest: browsers
+ * draw a few long paths several times as fast as hundreds of shapes, and set text faster in a page than in a drawing.
+ */
+export function draw(graph: FlowGraph, bounds: Bounds, isEditing: boolean): string {
+  const paths = new Map(layers.flatMap((layer) => looks.map((look) => [`${layer} ${look}`, ''] as [string, string])))
+  const add = (layer: string, look: string, path: string) => paths.set(`${layer} ${look}`, paths.get(`${layer} ${look}`) + path)
+  let labels = ''
+  for (const node of graph.all) {
+    const mark = lookOf(node)
+    const look = node.highlighted ? 'highlight' : mark ? `${mark}-ele` : ''
+    for (const [layer, shape] of Object.entries(shapesOf(node, isEditing)))
+      if (shape) add(layer, look, `M${round(node.x)} ${round(node.y)}${shape}`)
+    for (const edge of node.outs) add('line', edge.mark ? `${edge.mark}-ele` : '', lineOf(edge))
+    labels += labelled(node, bounds, isEditing)
+  }
+  const { left, top, width, height } = bounds
+  const drawn = Array.from(paths, ([classes, d]) => d && `<path class="${classes}" d="${d}"/>`).join('')
+  return `<svg width="${width}" height="${height}" viewBox="${left} ${top} ${width} ${height}">${drawn}</svg>${labels}`
 }

@@ -1,6 +1,6 @@
 import type { FlowNode } from './graph'
 
-export const fontSize = 14
+const fontSize = 14
 export const lineHeight = 17
 /** Between a shape and its label. */
 export const labelGap = 10
@@ -33,9 +33,13 @@ export function wrap(text: string, width: number): { lines: string[]; width: num
   return { lines, width: longest }
 }
 
+const wrapped = new Map<string, ReturnType<typeof wrap>>()
+
 /** The text under a node. */
 export function labelOf({ type, data }: FlowNode): ReturnType<typeof wrap> {
-  if (type === 'mNode') return wrap(data.lable ?? '', 120)
-  if (type === 'jNode') return wrap(data.title ?? '', 140)
-  return { lines: [], width: 0 }
+  const [text, width] = type === 'mNode' ? [data.lable, 120] : [type === 'jNode' && data.title, 140]
+  const key = `${width} ${text || ''}`
+  const known = wrapped.get(key) ?? wrap(text || '', width)
+  wrapped.set(key, known)
+  return known
 }

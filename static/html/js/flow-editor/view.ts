@@ -21,11 +21,13 @@ const slop = 8
 const rest = 80
 
 const stillness = matchMedia('(prefers-reduced-motion: reduce)')
+const sizeOf = ({ clientWidth: width, clientHeight: height }: Element) => ({ width, height })
 const between = (low: number, value: number, high: number): number => Math.max(low, Math.min(value, high))
 
 /** Draws a flow into an element, where it is moved with one finger and zoomed with two, or with a wheel. */
 export class GraphView {
-  readonly svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg')
+  /** All that is drawn, at its own size. */
+  readonly paper = document.createElement('div')
   /** Where the upper left corner of the drawing lies in the element, and how large it is drawn. */
   private at = { x: 0, y: 0, zoom: 1 }
   private bounds: Bounds = { left: 0, top: 0, width: 0, height: 0 }
@@ -38,6 +40,8 @@ export class GraphView {
   isFitted = true
   private end = new AbortController()
   private resized: ResizeObserver
+  /** Of the element; asking it while the chart is being drawn would have the browser lay everything out twice. */
+  private size: { width: number; height: number }
 
   /** A tap on a node, or on none. */
   tapped = new Set<(node: FlowNode | undefined, target: Element) => void>()
@@ -50,7 +54,7 @@ export class GraphView {
     readonly graph: FlowGraph,
     readonly isEditing: boolean,
   ) {
-    container.replaceChildren(this.svg)
+    container.replaceChildren(this.paper)
     container.classList.add('flow-chart')
     container.classList.toggle('editing', isEditing)
     this.on('pointerdown', this.press)
@@ -59,7 +63,12 @@ export class GraphView {
     this.on('pointercancel', this.release)
     this.on('click', this.tap)
     this.on('wheel', this.wheel)
-    this.resized = new ResizeObserver(() => this.isFitted && this.fit())
+    this.size = sizeOf(container)
+    this.resized = new ResizeObserver(() => {
+      const before = this.size
+      this.size = sizeOf(container)
+      if (this.isFitted && (before.width !== this.size.width || before.height !== this.size.height)) this.fit()
+    })
     this.resized.observe(container)
   }
 
@@ -73,33 +82,35 @@ export class GraphView {
   }
 
   nodeOf(target: Element): FlowNode | undefined {
-    return this.graph.find(target.closest<SVGElement>('[data-id]')?.dataset.id)
+    return this.graph.find(target.closest<HTMLElement>('[data-id]')?.dataset.id)
   }
 
-  elementOf(node: FlowNode): Element | null {
-    return this.svg.querySelector(`[data-id="${CSS.escape(node.id)}"]`)
+  elementOf(node: FlowNode): HTMLElement | null {
+    return this.paper.querySelector(`[data-id="${CSS.escape(node.id)}"]`)
   }
 
   /** Lays the flow out and draws it; only one that is no boxes within boxes takes longer than this call. */
   async layout(): Promise<void> {
     if (!placeBoxes(this.graph, this.isEditing)) await placeLayered(this.graph, this.isEditing)
     this.bounds = boundsOf(this.graph, this.isEditing)
-    const { left, top, width, height } = this.bounds
-    this.svg.setAttribute('viewBox', `${left} ${top} ${width} ${height}`)
-    Object.assign(this.svg.style, { width: `${width}px`, height: `${height}px` })
     this.redraw()
     this.fit()
   }
 
   redraw(): void {
-    this.svg.innerHTML = draw(this.graph, this.isEditing)
+    this.paper.innerHTML = draw(this.graph, this.bounds, this.isEditing)
+  }
+
+  /** Draws something above the chart, at a node. */
+  attach(element: SVGElement, { x, y }: Point): void {
+    Object.assign(element.style, { left: `${x - this.bounds.left}px`, top: `${y - this.bounds.top}px` })
+    this.paper.append(element)
   }
 
   /** The zoom at which the whole chart is seen. */
   get fittingZoom(): number {
-    const { clientWidth, clientHeight } = this.container
     const { width, height } = this.bounds
-    return between(0.001, Math.min((clientWidth - 2 * margin) / width, (clientHeight - 2 * margin) / height), largestFit)
+    return between(0.001, Math.min((this.size.width - 2 * margin) / width, (this.size.height - 2 * margin) / height), largestFit)
   }
 
   fit(isSmooth = false): void {
@@ -127,13 +138,12 @@ export class GraphView {
     cancelAnimationFrame(this.frame)
     this.end.abort()
     this.resized.disconnect()
-    this.svg.remove()
+    this.paper.remove()
   }
 
   private centre(point: Point, zoom: number, isSmooth: boolean, isFitted: boolean): void {
-    const { clientWidth, clientHeight } = this.container
     const from = this.at
-    const to = { x: clientWidth / 2 - point.x * zoom, y: clientHeight / 2 - point.y * zoom, zoom }
+    const to = { x: this.size.width / 2 - point.x * zoom, y: this.size.height / 2 - point.y * zoom, zoom }
     cancelAnimationFrame(this.frame)
     if (!isSmooth || stillness.matches) return this.place(to, isFitted)
     const start = performance.now()
@@ -150,15 +160,15 @@ export class GraphView {
   }
 
   private place(to: { x: number; y: number; zoom: number }, isFitted = false): void {
-    const { clientWidth, clientHeight } = this.container
-    const [width, height] = [this.bounds.width * to.zoom, this.bounds.height * to.zoom]
+    const stay = (place: number, length: number, room: number) =>
+      between(Math.min(rest, room / 2) - length * to.zoom, place, room - Math.min(rest, room / 2))
     this.at = {
-      x: between(Math.min(rest, clientWidth / 2) - width, to.x, clientWidth - Math.min(rest, clientWidth / 2)),
-      y: between(Math.min(rest, clientHeight / 2) - height, to.y, clientHeight - Math.min(rest, clientHeight / 2)),
+      x: stay(to.x, this.bounds.width, this.size.width),
+      y: stay(to.y, this.bounds.height, this.size.height),
       zoom: to.zoom,
     }
     this.isFitted = isFitted
-    this.svg.style.transform = `translate(${this.at.x}px, ${this.at.y}px) scale(${this.at.zoom})`
+    this.paper.style.transform = `translate(${this.at.x}px, ${this.at.y}px) scale(${this.at.zoom})`
     for (const told of this.moved) told()
   }
 

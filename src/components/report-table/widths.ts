@@ -33,8 +33,8 @@ export class ColumnWidths {
   private seen = new WeakSet<Line>()
   private measure: (text: string) => number
   private em: number
-  /** From here on a number has more digits than those before it. */
-  private longer: number[] = []
+  /** So many stand before the point in the longest number of a column. */
+  private digits: number[] = []
   private formats: (NumberFormat | undefined)[]
 
   constructor(
@@ -74,10 +74,14 @@ export class ColumnWidths {
   private fitValue(place: number, value: string | null): void {
     const format = this.formats[place]
     if (!format) return this.add(place, value ?? '-')
-    const size = Math.abs(Number(value)) || 0
-    if (size < this.longer[place]!) return
-    this.longer[place] = 10 ** Math.floor(Math.log10(size || 1) + 1)
-    this.add(place, `-${shownText(value, format)}`)
+    const text = String(value ?? '')
+    const known = this.digits[place] ?? 0
+    if (text.length <= known) return
+    const point = text.indexOf('.')
+    const digits = point < 0 ? text.length : point
+    if (digits <= known) return
+    this.digits[place] = digits
+    this.add(place, shownText(value, format))
   }
 
   /** The list that is known already, unless a column has grown. */

@@ -1,0 +1,46 @@
+import { parseJson } from '@/components/kolt-form/formUtils'
+import type { ReportConfig, ReportPenetrateTarget, ReportWhereCondition, SubTotalSetting } from '@/http/groups/report'
+import type { PenetratedBy } from './open'
+
+/** What the user can change while the report is open. */
+export interface OpenedReport {
+  config: Required<ReportConfig>
+  /** Each row by itself; else the groups with their subtotals. */
+  isDetail: boolean
+  /** JSON text of the conditions of the user's own query. */
+  whereItem: string
+  /** Conditions that the user can't take away. */
+  extraSearchRule: ReportWhereCondition[]
+}
+
+const missing = {
+  columnOrderSetting: '[]',
+  orderBySetting: '[]',
+  columnSubTotalSetting: '{}',
+  columnEarlyWarningSetting: '[]',
+  columnFormatSetting: '[]',
+}
+
+/** Rows can be grouped: something to group them by and something to count in the groups is set. */
+export function isGrouped(columnSubTotalSetting: string): boolean {
+  const { mergeColumns, gatherColumns } = parseJson<SubTotalSetting>(columnSubTotalSetting, {})
+  return Boolean(mergeColumns?.length && gatherColumns?.length)
+}
+
+/** A report as its settings say, or as the figure says behind which it stands. */
+export function openedReport(answer: ReportConfig, by: PenetratedBy | '', target: ReportPenetrateTarget = {}): OpenedReport {
+  const given = Object.fromEntries(Object.entries(answer).filter(([, value]) => value))
+  const config = { ...missing, name: '', ...given }
+  if (!by) return { config, isDetail: true, whereItem: '[]', extraSearchRule: [] }
+  const { gatherConfig, condition, orderBySetting, whereConditionElement } = target
+  const isGathered = Boolean(gatherConfig?.mergeColumns && gatherConfig.gatherColumns)
+  if (isGathered) config.columnSubTotalSetting = JSON.stringify(gatherConfig)
+  if (orderBySetting?.length) config.orderBySetting = JSON.stringify(orderBySetting)
+  config.columnEarlyWarningSetting = '[]'
+  return {
+    config,
+    isDetail: !isGathered || by === 'report',
+    whereItem: JSON.stringify(condition?.whereConditions ?? []),
+    extraSearchRule: whereConditionElement?.whereConditions ?? [],
+  }
+}

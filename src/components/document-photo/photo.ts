@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { quiet } from '@/http/endpoints'
 import { CallError, isExpired } from '@/http/envelope'
 import type { RecognisedText } from '@/http/groups/org'
 import { chooseImage, compressImage } from '@/shell/media'
@@ -38,8 +39,6 @@ export interface DocumentPhoto {
 
 export const isBusy = ({ state }: DocumentPhoto): boolean => state === 'sending' || state === 'reading'
 
-const quiet = { no500Tips: true, noUIFeedback: true, noNeedShowLoading: true, timeout: 20_000 }
-
 const wasAnswered = (failure: unknown): boolean =>
   failure instanceof CallError && failure.answer.code !== undefined && !isExpired(failure.answer.code)
 
@@ -66,7 +65,7 @@ export function documentPhoto({ $d, action, ocrType, side = true, take }: Option
     const isNewest = begin(photo)
     photo.state = 'reading'
     try {
-      const text = await $d.api.org.ocrGetInfo({ ocrType, spaceId: photo.id, side }, [], quiet)
+      const text = await $d.api.org.ocrGetInfo({ ocrType, spaceId: photo.id, side }, [], { ...quiet, timeout: 20_000 })
       if (!isNewest()) return
       const message = take(text)
       Object.assign(photo, message ? { state: 'read', message } : { state: 'unread', message: '没有识别出文字' })

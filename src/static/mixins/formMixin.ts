@@ -5,6 +5,7 @@ import { formulaText } from '@/components/kolt-form/formula'
 import { sameFieldValue } from '@/components/kolt-form/formUtils'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { CalculateConfig, ExtParam, FieldValue, FormElementRecord, SubformColumn } from '@/components/kolt-form/types'
+import { quiet } from '@/http/endpoints'
 import { readEnvelope } from '@/http/envelope'
 import { hideLoading, showLoading } from '@/shell/notices'
 import type { MapPickupValue } from '@/utils/map-service'
@@ -106,7 +107,7 @@ export const formMixin = defineComponent({
             this.$d.api.form.recognitionImg(
               { ocrType, uniqueName: un, spaceId, side, formId: (this as unknown as FormHost).formId },
               [],
-              { no500Tips: true, noNeedShowLoading: true, noUIFeedback: true },
+              quiet,
               { originalData: true },
             ),
           ),

@@ -6,6 +6,7 @@ import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
 import { sendOnce } from '@/utils/send-once'
 
 const most = 15
+const idsOf = (menus?: BizMenu[] | null) => (menus ?? []).map(({ id }) => id).join()
 
 /** Chooses the frequently used menus; nothing is kept before the user says so. */
 export const editingMixin = defineComponent({
@@ -22,8 +23,7 @@ export const editingMixin = defineComponent({
       return this.frequentlyUsedlist.length >= most
     },
     hasChanged(): boolean {
-      const ids = (menus: BizMenu[] = []) => menus.map(({ id }) => id).join()
-      return Boolean(this.edited) && ids(this.edited) !== ids(this.frequentMenus)
+      return Boolean(this.edited) && idsOf(this.edited) !== idsOf(this.frequentMenus)
     },
   },
   onLoad() {
@@ -69,12 +69,14 @@ export const editingMixin = defineComponent({
       this.edited = undefined
       if (!edited) return
       this.learn(place, { menus: edited.map(this.withPicture) })
-      const menuIds = edited.map(({ id }) => id).join()
-      const save = () => this.$d.api.bizs.setFrequentlyUsedBizApps({ menuIds }, [], quiet)
-      if (await sendOnce(this.$page, save, { repeatable: true })) return this.$page.frame?.toast({ title: '操作成功', type: 'success' })
+      const menuIds = idsOf(edited)
+      const { bizs } = this.$d.api
+      const isStored = await sendOnce(this.$page, () => bizs.setFrequentlyUsedBizApps({ menuIds }, [], quiet), {
+        arrived: async () => idsOf(await bizs.getFrequentlyUsedBizApps({ systemid: this.vCurrentUnit.uniqueCode }, [], quiet)) === menuIds,
+      })
+      if (isStored) return this.$page.frame?.toast({ title: '操作成功', type: 'success' })
       this.learn(place, { menus: frequentMenus })
-      // Only the answer may have got lost.
-      void this.loadMenus()
+      this.edited = edited
     },
   },
 })

@@ -88,7 +88,7 @@ function handleMany(call: FormCall): Record<string, boolean> {
     const { affair, task } = turn
     try {
       const flowCall = { ...call, form: findFlow(affair.flow).form }
-      if (atStep(flowCall, task.step).fn.kind === 'Fill') return false
+      if (atStep(flowCall, task.step).fn.kind !== 'Read') return false
       refuseLocked(call, affair.record)
       asOwn(call, task, () => handle(sceneOf(call), affair, task, {}))
       settle(call, affair, task)

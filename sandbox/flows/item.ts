@@ -5,7 +5,7 @@ import type { FormCall } from '../forms/command'
 import { asDocument, asNew, toData } from '../forms/commands/record'
 import { toDefinition } from '../forms/definition'
 import type { Fn } from '../forms/form'
-import { defaultRecord, reader, type FormRecord } from '../forms/records'
+import { defaultRecord, reader, rowVersions, type FormRecord } from '../forms/records'
 import { grantsOf, handlerOf, showFunction, toFunction } from '../forms/rights'
 import { found, type Call, type World } from '../frame'
 import { asIdentity } from '../groups/org'
@@ -96,7 +96,7 @@ const item = (call: FormCall, record: FormRecord): Omit<AffairItem, 'formData' |
     bpmDefId: flow.id,
     bpmDefName: flow.name,
     formDefinition: { ...definition, formElements: formElements.filter(({ uniqueName }) => !hidden?.includes(uniqueName)) },
-    defaultFormData: asNew(toData(call, defaultRecord(call, form))),
+    defaultFormData: { ...asNew(toData(call, defaultRecord(call, form))), ...(record.id && { subFormRowNoVersion: rowVersions(record) }) },
     formInfoVo: { authorityId: fn.id, formId: form.id, function: functionAt(call) },
     bpmFormResourceId: `${form.id}-resource`,
     bpmCurrentNodeVo: {},

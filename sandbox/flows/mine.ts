@@ -62,8 +62,10 @@ export function taskOf(call: Call, affair: Affair, id = call.fields.taskId): Tas
     '待办不存在',
   )
   if (!identitiesOf(call, [call.seat]).includes(task.seat)) refuse('该事项不由您处理')
-  if (affair.state === 'stopped') refuse('流程已被发起人撤销')
-  return task.state === 'open' ? task : refuse('该事项已处理，无需重复处理')
+  if (task.state === 'open') return task
+  if (affair.state === 'stopped') refuse('该事项已处理：流程已被发起人撤销')
+  const isBack = task.state === 'gone' && ['back', 'refuse', 'recall'].includes(affair.opinions[0]!.act)
+  return refuse(isBack ? '流程已回退，无需处理' : '该事项已处理，无需重复处理')
 }
 
 /** A task that the caller has handled. */

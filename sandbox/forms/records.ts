@@ -104,6 +104,14 @@ export function numberRecord(form: Form, record: FormRecord, others: FormRecord[
   }
 }
 
+/** Row id → version, of all sub-forms. */
+export const rowVersions = ({ rows }: FormRecord): Record<string, number> =>
+  Object.fromEntries(
+    Object.values(rows)
+      .flat()
+      .map(({ id, version }) => [id, version]),
+  )
+
 export const touch = (record: FormRecord): void => {
   record.version++
   record.modified = now()

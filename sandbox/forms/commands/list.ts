@@ -5,7 +5,7 @@ import type { Commands, FormCall } from '../command'
 import { toDefinition, toSearchField } from '../definition'
 import { menuOf, type Form, type Tab } from '../form'
 import { lockedBy } from '../locks'
-import { reader, recordsOf, toTriples, type FormRecord } from '../records'
+import { rowVersions, reader, recordsOf, toTriples, type FormRecord } from '../records'
 import { mentions, search, sorted } from '../search'
 
 const tabId = (form: Form, i: number) => `${form.id}-tab${i + 1}`
@@ -77,11 +77,7 @@ export default {
           version: record.version,
           lock: Boolean(lockedBy(call, record.id)),
           formElements: toTriples(form, record, shows),
-          subFormRowNoVersion: Object.fromEntries(
-            Object.values(record.rows)
-              .flat()
-              .map(({ id, version }) => [id, version]),
-          ),
+          subFormRowNoVersion: rowVersions(record),
         })),
         iTotalRecords: hits.length,
         iTotalDisplayRecords: hits.length,

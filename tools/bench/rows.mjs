@@ -507,7 +507,7 @@ export const rows = [
     unit: 'ms',
     aim: 300,
     async measure(run) {
-      await timeAnswers(run.page, '/bizs/')
+      await timeAnswers(run.page, '/kolt_rest/')
       await home(run)
       await openPage(run, '/pages/enterprise/affair/index')
       await run.top().getByRole('article').filter({ hasText: '请假申请' }).first().getByRole('button').first().click()

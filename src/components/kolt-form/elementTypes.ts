@@ -81,4 +81,9 @@ export async function loadFields(elementNames: Iterable<string>): Promise<void> 
   )
 }
 
+/** Fetches what most forms hold, while a form is still being asked for. */
+export function prepareFields(): void {
+  void loadFields(['inputbox', 'staff', 'department', 'number', 'pull_down', 'calendar_date']).catch(() => {})
+}
+
 export const fieldOf = (elementName: string): Component | undefined => loaded.get(elementTypes[elementName]?.tag ?? '')

@@ -4,7 +4,12 @@ export default [
   { path: '/pages/enterprise/advanced-search/advanced-search', meta: {}, window: { navigationBarTitleText: '高级搜索' } },
   { path: '/pages/enterprise/affair/batch', meta: {}, window: { navigationBarTitleText: '批量处理' } },
   { path: '/pages/enterprise/affair/graph', meta: {}, window: { navigationBarTitleText: '流程详情' } },
-  { path: '/pages/enterprise/affair/index', meta: {}, window: { navigationStyle: 'custom' } },
+  {
+    path: '/pages/enterprise/affair/index',
+    meta: {},
+    window: { navigationStyle: 'custom' },
+    preload: ['/pages/enterprise/affair/manage'],
+  },
   { path: '/pages/enterprise/affair/manage', meta: {}, window: { navigationStyle: 'custom', softinputMode: 'adjustPan' } },
   { path: '/pages/enterprise/affair/node-detail', meta: {}, window: { navigationBarTitleText: '节点详情' } },
   { path: '/pages/enterprise/affair/uploadFiles', meta: {}, window: { navigationStyle: 'custom' } },

@@ -56,6 +56,10 @@ test('the chart of an affair, and who handled a node', async () => {
   await chart.getByRole('button', { name: '<b>主管</b>审批，处理中' }).dblclick()
   await top.getByText('处理人0', { exact: true }).waitFor()
   for (const text of ['审批', '已激活', '竞争执行']) await top.getByText(text, { exact: true }).waitFor()
+  // Of 999 people as many are drawn as the user has come to.
+  expect(await top.locator('tbody tr').count()).toBeLessThan(100)
+  await top.locator('.table-scroll').evaluate((table) => table.scrollTo(0, table.scrollHeight))
+  await top.getByText('处理人30', { exact: true }).waitFor()
   await top.getByText('其他信息').click()
   for (const text of ['主管', 'V7', 'i1', 'check']) await top.getByText(text, { exact: true }).waitFor()
   await page.goBack()

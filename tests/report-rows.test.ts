@@ -1,0 +1,245 @@
+import { expect, test } from 'vitest'
+import { colourOf, shownText } from '@/components/report-table/cells'
+import { setupOf, whereQuery, type ReportSetup } from '@/components/report-table/requests'
+import { isMore, ReportRows, type ReportQuestion } from '@/components/report-table/rows'
+import { centsOf, sumOf } from '@/components/report-table/totals'
+import type { ReportOperator, ReportPage, ReportWhereCondition, SubTotalSetting } from '@/http/groups/report'
+
+const column = (columnName: string, columnType = 'TEXT') => ({ columnName, columnType })
+const number = (format: string, amountSymbol?: string) => ({ ...column('金额', 'NUMBER'), format, amountSymbol })
+
+test.each([
+  ['12.999', number('1'), '12'],
+  ['-0.5', number('1'), '-0'],
+  ['12.96', number('1.0'), '13.0'],
+  ['3', number('1.00', '¥'), '¥3.00'],
+  ['1234567.8', number('1,000'), '1,234,567'],
+  ['1234567.8', number('1,000.00'), '1,234,567.80'],
+  ['90071992547409931', number('1,000'), '90,071,992,547,409,931'],
+  [null, number('1,000.00', '¥'), '-'],
+  ['7', number('?', '¥'), '¥7'],
+  ['两\r\n行', undefined, '两行'],
+])('%s as %o shows %s', (value, format, shown) => {
+  expect(shownText(value, format)).toBe(shown)
+})
+
+test.each<[ReportOperator, string, string, (string | null)[], (string | null)[]]>([
+  ['EQUALS', 'NUMBER', '5', ['5', '5.00'], ['6', '', null]],
+  ['NOT_EQUALS', 'NUMBER', '5', ['6', null], ['5.00']],
+  ['GATHER_THAN', 'NUMBER', '100', ['150'], ['99', '100', 'x', null]],
+  ['LESS_THAN', 'NUMBER', '1', ['0.5', null], ['9']],
+  ['GATHER_THAN', 'DATE', '2026-03-09', ['2026-11-01'], ['2026-03-08', null]],
+  ['CONTAINS', 'TEXT', '华', ['华东'], ['东北', null]],
+  ['NOT_CONTAINS', 'TEXT', '华', ['东北'], ['华东', null, '']],
+])('%s on a column of %s with %s', (conditionPatternCompare, columnType, conditionPatternValue, coloured, others) => {
+  const rule = (showColor: string) => ({
+    conditionPatternName: '',
+    conditionPatternColumn: column('a', columnType),
+    conditionPatternCompare,
+    conditionPatternValue,
+    showColor,
+  })
+  const colour = (columnValue: string | null) => colourOf({ columnValue }, [rule('#111'), rule('#222')])
+  expect(coloured.map(colour)).toEqual(coloured.map(() => '#222'))
+  expect(others.map(colour)).toEqual(others.map(() => undefined))
+})
+
+test.each([
+  [['0.1', '0.2', null, undefined, '', '-', '2026-01-01', '12元'], '0.30'],
+  [['-5', '4.99'], '-0.01'],
+  [['1.005', '1.005', '1e2', '0x10'], '102.02'],
+  [['90071992547409931.11', '0.89'], '90071992547409932.00'],
+])('the total of %o is %s', (values, sum) => {
+  const cents = values.map(centsOf)
+  const whole = cents.reduce((all, value) => all + (value || 0), 0)
+  expect(
+    sumOf(
+      whole,
+      values.filter((_, i) => Number.isNaN(cents[i])),
+    ),
+  ).toBe(sum)
+})
+
+const condition = (name: string, conditionConnOperator: 'AND' | 'OR') =>
+  ({ compareType: name, conditionConnOperator }) as ReportWhereCondition
+
+test('an "or" at the end of a query does not let strange rows into a group', () => {
+  const query = [condition('a', 'OR'), condition('b', 'OR')]
+  const { whereConditions } = JSON.parse(whereQuery([[], query, [condition('group', 'AND')]]).whereItem!)
+  expect(whereConditions.map((it: ReportWhereCondition) => it.conditionConnOperator)).toEqual(['OR', 'AND', 'AND'])
+  expect(query[1]!.conditionConnOperator).toBe('OR')
+  expect(whereQuery([[], []])).toEqual({})
+})
+
+const shown = [column('单号'), column('产品'), column('客户'), column('金额', 'NUMBER')]
+const gatherColumns: SubTotalSetting['gatherColumns'] = [{ gatherColumn: column('金额', 'NUMBER'), aggregateFuncType: 'SUM' }]
+const groups: ReportSetup = {
+  ...setupOf(shown, { mergeColumns: [column('客户'), column('产品')], gatherColumns }),
+  sorts: [],
+  where: [],
+}
+
+interface Asked extends ReportQuestion {
+  answer: (count: number, value?: (i: number) => string | null) => Promise<void>
+  fail: () => Promise<void>
+}
+
+/** Rows whose answers come when the test says so. */
+function rowsOf() {
+  const asked: Asked[] = []
+  const told: string[] = []
+  const rows = new ReportRows(
+    (question) =>
+      new Promise<ReportPage>((done, refuse) => {
+        const merged = question.gatherItem && JSON.parse(question.gatherItem).mergeColumns[0].columnName
+        const settled = () => new Promise<void>((go) => setTimeout(go))
+        asked.push({
+          ...question,
+          answer(count, value = (i) => `${merged ?? '行'}${(question.pageNum - 1) * question.pageSize + i}`) {
+            const cell = (columnName: string, it: string | null) => ({ columnName, columnValue: it, columnOriginalValue: it })
+            done({ aaData: Array.from({ length: count }, (_, i) => [cell(merged ?? '单号', value(i)), cell('金额', '1.5')]) })
+            return settled()
+          },
+          fail() {
+            refuse(new Error('refused'))
+            return settled()
+          },
+        })
+      }),
+    { changed: () => {}, full: () => told.push('full'), failed: () => told.push('failed') },
+  )
+  const drawn = () => rows.lines().map((line) => (isMore(line) ? '更多' : line.rowData.find(Boolean)!.columnValue))
+  return { rows, asked, told, drawn, last: () => asked.at(-1)! }
+}
+const conditionsOf = ({ whereItem }: ReportQuestion) =>
+  (whereItem ? (JSON.parse(whereItem).whereConditions as ReportWhereCondition[]) : []).map(
+    ({ preColumn, compareOperator, compareType, postColumn }) => [
+      preColumn.columnUniqueName,
+      compareOperator,
+      compareType,
+      postColumn.columnValue,
+    ],
+  )
+
+test('each level is asked for by itself, the rows of a group by the values on its path', async () => {
+  const { rows, last, drawn } = rowsOf()
+  void rows.reload({
+    ...groups,
+    sorts: [
+      { orderColumn: '单号', orderType: 'ASC' },
+      { orderColumn: '金额', orderType: 'DESC' },
+    ],
+  })
+  expect(JSON.parse(last().gatherItem!)).toEqual({ gatherColumns, mergeColumns: [column('客户')] })
+  expect(last().orderByItem).toBe('[{"orderColumn":"金额","orderType":"DESC"}]')
+  await last().answer(2, (i) => (i ? null : '东海'))
+
+  rows.setFold(rows.rows[0]!, false)
+  expect(JSON.parse(last().gatherItem!).mergeColumns).toEqual([column('产品')])
+  expect(conditionsOf(last())).toEqual([['客户', 'EQUALS', 'TEXT', '东海']])
+  await last().answer(1, () => '主轴')
+  rows.setFold(rows.rows[0]!.children[0]!, false)
+  expect(last().gatherItem).toBeUndefined()
+  expect(conditionsOf(last())).toEqual([
+    ['客户', 'EQUALS', 'TEXT', '东海'],
+    ['产品', 'EQUALS', 'TEXT', '主轴'],
+  ])
+  await last().answer(40)
+  expect(drawn().slice(0, 3)).toEqual(['东海', '主轴', '行0'])
+  expect(drawn().slice(-2)).toEqual(['更多', null])
+
+  rows.setFold(rows.rows[1]!, false)
+  expect(conditionsOf(last())).toEqual([['客户', 'IS', 'NORMAL', 'NULL']])
+})
+
+test('answers and failures of an older load change nothing in the new one', async () => {
+  const { rows, asked, drawn, told } = rowsOf()
+  void rows.reload(groups)
+  await asked[0]!.answer(50)
+  rows.setFold(rows.rows[3]!, false)
+  void rows.nextPage()
+  void rows.reload(groups)
+  await asked[1]!.answer(3)
+  await asked[2]!.fail()
+  await asked[3]!.answer(50, (i) => `新${i}`)
+  expect([drawn().length, drawn()[3], told]).toEqual([50, '新3', []])
+  void rows.nextPage()
+  expect(asked.at(-1)!.pageNum).toBe(2)
+})
+
+test('a page that failed is asked for again, and does not look like the end', async () => {
+  const { rows, asked, last, told } = rowsOf()
+  void rows.reload(groups)
+  await last().answer(50)
+  void rows.nextPage()
+  await last().fail()
+  expect([rows.status, rows.hasFailed, told]).toEqual(['loadmore', true, ['failed']])
+  void rows.nextPage()
+  await last().answer(2)
+  expect([rows.status, rows.hasFailed, rows.rows.length]).toEqual(['nomore', false, 52])
+
+  const group = rows.rows[51]!
+  rows.setFold(group, false)
+  await last().fail()
+  expect(group.loadmore).toBe('loadmore')
+  void rows.loadGroup(group)
+  expect([last().pageNum, conditionsOf(last())[0]![3]]).toEqual([1, '客户51'])
+  expect(asked).toHaveLength(5)
+})
+
+test('after sorting, open groups are open again with all their pages', async () => {
+  const { rows, last, drawn } = rowsOf()
+  void rows.reload(groups)
+  await last().answer(2)
+  rows.setFold(rows.rows[1]!, false)
+  await last().answer(40)
+  for (let page = 2; page <= 3; page++) {
+    void rows.loadGroup(rows.rows[1]!)
+    expect(last().pageNum).toBe(page)
+    await last().answer(40)
+  }
+  void rows.reload(groups, true)
+  await last().answer(2, (i) => `客户${1 - i}`)
+  expect([last().pageNum, last().pageSize, conditionsOf(last())[0]![3]]).toEqual([1, 120, '客户1'])
+  await last().fail()
+  expect(drawn()).toEqual(['客户1', '更多', '客户0'])
+
+  // What is loaded after the failure begins with the first page.
+  void rows.loadGroup(rows.rows[0]!)
+  expect([last().pageNum, last().pageSize]).toEqual([1, 40])
+})
+
+test('a whole level unfolds with six calls at a time, and folds without any', async () => {
+  const { rows, asked, drawn } = rowsOf()
+  void rows.reload(groups)
+  await asked[0]!.answer(20)
+  rows.setLevel(0, false)
+  await Promise.resolve()
+  expect(asked).toHaveLength(7)
+  for (let i = 1; i <= 20; i++) await asked[i]!.answer(1)
+  expect([asked.length, drawn().length]).toEqual([21, 40])
+  rows.setLevel(0, true)
+  rows.setLevel(0, false)
+  expect([asked.length, drawn().length]).toEqual([21, 40])
+})
+
+test('a filter leaves its values, also among what is loaded later; totals count what is left', async () => {
+  const { rows, last, drawn } = rowsOf()
+  void rows.reload({ ...setupOf(shown, {}), sorts: [], where: [] })
+  await last().answer(50, (i) => (i % 2 ? null : '甲'))
+  expect(rows.valuesOf(0)).toEqual(['甲', null])
+  rows.filter(0, [null])
+  void rows.nextPage()
+  await last().answer(3, (i) => (i ? '甲' : null))
+  expect(drawn()).toHaveLength(26)
+  expect(rows.totalsOf([3, 0])).toEqual(['39.00', '0.00'])
+})
+
+test('no more than ten thousand rows are loaded', async () => {
+  const { rows, asked, told } = rowsOf()
+  void rows.reload(groups)
+  await asked[0]!.answer(10_000)
+  rows.setFold(rows.rows[0]!, false)
+  await rows.nextPage()
+  expect([asked.length, told, rows.rows[0]!.loadmore]).toEqual([1, ['full', 'full'], 'loadmore'])
+})

@@ -53,6 +53,8 @@ interface Told {
 /** The rows of a report as far as they have been loaded, filtered and unfolded. Too many to be followed by the view: it is told. */
 export class ReportRows {
   rows: ReportRow[] = []
+  /** How many have been loaded, with those in groups. */
+  count = 0
   status: 'loading' | 'loadmore' | 'nomore' = 'loadmore'
   hasFailed = false
   /** Where the cells of a column lead, by its name. */
@@ -61,7 +63,6 @@ export class ReportRows {
   readonly filters = new Map<number, Set<string | null>>()
   private setup: ReportSetup = { columns: [], levels: [], sorts: [], where: [] }
   private pageNum = 1
-  private count = 0
   /** How many pages of each open group were loaded, by the values on its path. */
   private open = new Map<string, number>()
   /** Answers to an older one are dropped. */

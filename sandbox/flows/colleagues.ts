@@ -5,10 +5,11 @@ import { openPayment, pay } from '../payments'
 import { people, type Person } from '../people'
 import { findFlow, flows } from './catalogue'
 import { stepName } from './item'
+import { living } from './mine'
 import { notices, sceneOf } from './news'
 import { stepOf } from './road'
-import { titleOf, unitOf } from './rows'
-import { openTasks, personAt, type Scene, type Words } from './scene'
+import { titleOf } from './rows'
+import { openTasks, personAt, unitOf, type Scene, type Words } from './scene'
 import { handle, start } from './steps'
 import { recall, revoke, sendBack, transfer, waysBack } from './turning'
 
@@ -25,7 +26,7 @@ const seatNamed = ({ world, unit }: Scene, name: string) => {
 /** By its id, or the newest whose title has this text. */
 const findAffair = (world: World, text = ''): Affair =>
   found(
-    affairs(world).findLast((affair) => affair.id === text || titleOf(world, affair).includes(text)),
+    living(world).findLast((affair) => affair.id === text || titleOf(world, affair).includes(text)),
     `没有这个流程：${text}`,
   )
 

@@ -12,14 +12,12 @@ import { diagramOf } from './chart'
 import { dropDraft } from './drafts'
 import { startStep, type Flow } from './flow'
 import { atStep, newItem, runningItem } from './item'
-import { affairOf, asOwn, ownTaskOf, taskOf, todos } from './mine'
+import { affairOf, asOwn, ownTaskOf, taskOf, todos, wordsOf } from './mine'
 import { sceneOf } from './news'
-import type { Words } from './scene'
 import { handle, start, type Destinations } from './steps'
 import { recall, revoke, sendBack } from './turning'
 
 const list = (text = '') => text.split(',').filter(Boolean)
-const wordsOf = ({ fields }: Call): Words => ({ opinion: fields.opinion, files: list(fields.bpmFiles) })
 const chosenIn = ({ fields }: Call): Destinations | undefined => (fields.destinationJson ? JSON.parse(fields.destinationJson) : undefined)
 
 /** The form of a step with what was typed into it. */

@@ -1,8 +1,11 @@
 import { affairs, type Affair, type Task } from '../affairs'
-import { found, refuse, type Call } from '../frame'
+import { findFile } from '../files'
+import { recordsOf } from '../forms/records'
+import { found, refuse, type Call, type World } from '../frame'
 import { delegates } from '../groups/mine'
 import { seatsOf, type Seat } from '../people'
-import { openTasks } from './scene'
+import { findFlow } from './catalogue'
+import { openTasks, unitOf, type Words } from './scene'
 
 /** The identities whose tasks somebody handles: the own ones, and those of people who entrusted them. */
 export const identitiesOf = ({ world }: Pick<Call, 'world'>, seats: Seat[]): string[] => {
@@ -18,10 +21,17 @@ export interface Turn {
 
 const newest = (a: Turn, b: Turn) => (b.task.completed ?? b.task.received).localeCompare(a.task.completed ?? a.task.received)
 
+/** Nobody can do anything about an affair whose record was deleted. */
+export const living = (world: World): Affair[] =>
+  affairs(world).filter((affair) => {
+    const records = recordsOf({ world, unit: unitOf(world, affair) }, findFlow(affair.flow).form)
+    return records.some(({ id }) => id === affair.record)
+  })
+
 /** What waits for the caller, the newest first. */
 export function todos(call: Call): Turn[] {
   const mine = identitiesOf(call, seatsOf(call))
-  return affairs(call.world)
+  return living(call.world)
     .flatMap((affair) => openTasks(affair).flatMap((task) => (mine.includes(task.seat) ? [{ affair, task }] : [])))
     .sort(newest)
 }
@@ -29,7 +39,7 @@ export function todos(call: Call): Turn[] {
 /** What the caller has handled, each affair once with the last step. */
 export function handled(call: Call): Turn[] {
   const mine = seatsOf(call).map(({ id }) => id)
-  return affairs(call.world)
+  return living(call.world)
     .flatMap((affair) => {
       const task = affair.tasks.findLast((it) => it.state === 'done' && it.step !== 'start' && mine.includes(it.seat))
       return task ? [{ affair, task }] : []
@@ -39,7 +49,7 @@ export function handled(call: Call): Turn[] {
 
 export function issued(call: Call): Affair[] {
   const mine = seatsOf(call).map(({ id }) => id)
-  return affairs(call.world)
+  return living(call.world)
     .filter(({ starter }) => mine.includes(starter))
     .sort((a, b) => b.changed.localeCompare(a.changed))
 }
@@ -82,4 +92,11 @@ export function asOwn(call: Call, task: Task, work: () => void): void {
     task.seat = holder
     throw refusal
   }
+}
+
+/** What the caller says to a step, and the files he adds. */
+export function wordsOf({ world, fields }: Call): Words {
+  const files = (fields.bpmFiles ?? '').split(',').filter(Boolean)
+  if (files.some((id) => !findFile(world, id))) refuse('附件不存在，请重新上传')
+  return { opinion: fields.opinion, files }
 }

@@ -3,17 +3,16 @@ import type { EnumPair } from '../../src/http/groups/others'
 import type { Affair } from '../affairs'
 import { reader } from '../forms/records'
 import type { World } from '../frame'
-import { outside, people } from '../people'
+import { outside } from '../people'
 import { findFlow } from './catalogue'
 import { functionOf, startStep } from './flow'
 import { stepName } from './item'
 import type { Turn } from './mine'
-import { openTasks, personAt, recordOf, seatOf } from './scene'
+import { openTasks, personAt, recordOf, seatOf, unitOf } from './scene'
 
 const levels = ['', '一般', '重要', '紧急']
 const levelOf = ({ level }: Affair): EnumPair<number> => ({ key: level, name: levels[level]! })
 
-export const unitOf = (world: World, { unit }: Affair) => people(world).units.find(({ id }) => id === unit)!
 export function titleOf(world: World, affair: Affair): string {
   const { form, titleOf: title } = findFlow(affair.flow)
   return title(reader(form, recordOf({ world, unit: unitOf(world, affair) }, affair)))

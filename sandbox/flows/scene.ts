@@ -2,7 +2,7 @@ import type { Act, Affair, Task } from '../affairs'
 import type { Place } from '../forms/fields'
 import { recordsOf, type FormRecord } from '../forms/records'
 import { found, type World } from '../frame'
-import { people, type Person, type Seat } from '../people'
+import { people, type Person, type Seat, type Unit } from '../people'
 import { moment } from '../sample'
 import { findFlow } from './catalogue'
 import type { Step } from './flow'
@@ -29,6 +29,7 @@ export const personAt = (world: World, seat: string): Person => {
   const { person } = seatOf({ world }, seat)
   return people(world).persons.find(({ id }) => id === person)!
 }
+export const unitOf = (world: World, { unit }: Affair): Unit => people(world).units.find(({ id }) => id === unit)!
 export const recordOf = (place: Place, { flow, record }: Affair): FormRecord =>
   found(
     recordsOf(place, findFlow(flow).form).find(({ id }) => id === record),

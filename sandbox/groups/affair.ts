@@ -7,7 +7,7 @@ import { handlingsAt } from '../flows/chart'
 import { asDraft, draftOf, draftsOf, editDraft, removeDrafts, saveDraft } from '../flows/drafts'
 import { startStep, stepsIn } from '../flows/flow'
 import { asGroup } from '../flows/item'
-import { affairOf, asOwn, handled, issued, taskOf, todos } from '../flows/mine'
+import { affairOf, asOwn, handled, issued, taskOf, todos, wordsOf } from '../flows/mine'
 import { sceneOf } from '../flows/news'
 import { opinionOf, removeReply, reply } from '../flows/opinions'
 import { targetsAfter } from '../flows/road'
@@ -129,10 +129,9 @@ export default {
     return asGroup(call, affair, targetsOf(call, affair, taskOf(call, affair, call.path[2]), typed(call, affair.flow)))
   },
   'POST /bpm/run_ext/bpmRun/def_{0}/{1}/{2}/transformation': (call) => {
-    const { mainIdentityId, opinion, bpmFiles } = call.fields
     const affair = affairOf(call, call.path[1])
     const task = taskOf(call, affair, call.path[2])
-    asOwn(call, task, () => transfer(sceneOf(call), affair, task, listed(mainIdentityId), { opinion, files: listed(bpmFiles) }))
+    asOwn(call, task, () => transfer(sceneOf(call), affair, task, listed(call.fields.mainIdentityId), wordsOf(call)))
   },
   'POST /bpm/run_ext/bpmRun/instance/saveFile': (call) => {
     const affair = affairOf(call)

@@ -121,11 +121,9 @@ function drive(from: Point, to: Point) {
   })
 }
 
-mapService.get('/v3/direction/driving', (c) => {
-  const { origin = '', destination = '' } = c.req.query()
-  const [from, to] = [pointOf(origin), pointOf(destination)]
-  if (!isKnown(from) || !isKnown(to)) return c.json({ status: '0', info: 'OUT_OF_SERVICE' })
-  const steps = drive(from, to)
+/** The way with its length, its time and its turns, as the service describes it. */
+export function routeOf(origin: string, destination: string) {
+  const steps = drive(pointOf(origin), pointOf(destination))
   const distance = steps.reduce((sum, step) => sum + step.distance, 0)
   const lights = steps.reduce((sum, step) => sum + step.lights, 0)
   const path = {
@@ -139,7 +137,13 @@ mapService.get('/v3/direction/driving', (c) => {
       polyline: points.map(textOf).join(';'),
     })),
   }
-  return c.json({ status: '1', count: '1', route: { origin, destination, paths: [path] } })
+  return { origin, destination, paths: [path] }
+}
+
+mapService.get('/v3/direction/driving', (c) => {
+  const { origin = '', destination = '' } = c.req.query()
+  if (![origin, destination].every((at) => isKnown(pointOf(at)))) return c.json({ status: '0', info: 'OUT_OF_SERVICE' })
+  return c.json({ status: '1', count: '1', route: routeOf(origin, destination) })
 })
 
 /** A phone that drives through the sample city, round after round of ten minutes. */

@@ -2,6 +2,7 @@ import type { SampleApp } from '../apps'
 import * as f from '../forms/fields'
 import { drill, form, menuOf, quote } from '../forms/form'
 import { reading, removing } from '../forms/kinds'
+import { routeOf } from '../map-service'
 import { picture } from '../pictures'
 import { day, moment } from '../sample'
 import { customers, spotOf, visits } from './customers'
@@ -259,6 +260,7 @@ export const everything = form(
           { id: picture('photo', 'package', '到货外箱'), name: '到货外箱.jpg' },
           { id: picture('photo', 'truck', '送货车辆'), name: '送货车辆.jpg' },
         ],
+        files: ['送货单', '质检报告', '装箱单'].map((name) => ({ id: picture('photo', 'file-text', name), name: `${name}.svg` })),
         place: spotOf('宁波东海精工机械有限公司', i),
         customer: '宁波东海精工机械有限公司',
         contact: '吴晓梅',
@@ -369,16 +371,18 @@ export const deliveries = form(
     columns: ['driver', 'leaves', 'start', 'stops.customer', 'stops.boxes'],
     search: ['driver', 'leaves'],
     samples: ({ unit }) =>
-      [0, 1, 2].map((i) => ({
-        start: { address: '苏州市工业园区星湖街 328 号', name: unit.name, lat: 31.2989, lng: 120.7294 },
-        driver: [unit.id === 'u1001' ? '魏国强' : '华子轩'],
-        leaves: moment(i, '08:00'),
-        stops: ['昆山恒泰模具有限公司', '无锡金轮轴承有限公司'].map((customer, n) => ({
+      [0, 1, 2].map((i) => {
+        const start = { address: '苏州市工业园区星湖街 328 号', name: unit.name, lat: 31.2989, lng: 120.7294 }
+        const stops = ['昆山恒泰模具有限公司', '无锡金轮轴承有限公司'].map((customer, n) => ({
           customer,
           place: spotOf(customer, n),
           boxes: 6 + n + i,
-        })),
-      })),
+        }))
+        const [first] = stops
+        const way = routeOf(`${start.lng},${start.lat}`, `${first!.place.lng},${first!.place.lat}`)
+        const guide = JSON.stringify({ ...way, startMarkerName: start.name, endMarkerName: first!.place.name, active: true })
+        return { start: { ...start, guide }, driver: [unit.id === 'u1001' ? '魏国强' : '华子轩'], leaves: moment(i, '08:00'), stops }
+      }),
   },
 )
 

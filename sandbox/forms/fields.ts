@@ -202,13 +202,15 @@ export interface Spot {
   name?: string
   lat: number
   lng: number
+  /** The chosen way from here to another place. */
+  guide?: string
 }
 const wholeCountry = [{ key: '100000', value: '全国' }]
 export const place = (title: string, more: More<Spot> = {}) => {
   const settings = { map_model: '普通模式', defaultv: '无', locked: '否', value_range: wholeCountry, amap_instance: mapInstance, ...more }
-  return field<Spot>('map_pickup', title, settings, ({ address, name = address, lat, lng }) => ({
-    sv: { address, name, lat, lng, tip: settings.defaultv },
-    rv: address,
+  return field<Spot>('map_pickup', title, settings, ({ name, ...spot }) => ({
+    sv: { ...spot, name: name ?? spot.address, tip: settings.defaultv },
+    rv: spot.address,
   }))
 }
 /** The keys of the outside map service. */

@@ -18,7 +18,7 @@ export const glyphs: Record<string, string> = {
   'arrow-line-up': 'back-top',
   'download-simple': 'download',
   'arrow-elbow-down-right': 'lower',
-  'arrow-fat-right-fill': 'arrow-right-fill',
+  'arrow-circle-right-fill': 'arrow-right-fill',
   'arrow-circle-left': 'arrow-left-circle',
   'arrow-circle-right': 'arrow-right-circle',
   'arrow-circle-left-fill': 'arrow-left-circle-fill',

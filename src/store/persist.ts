@@ -65,6 +65,8 @@ export function restoreState(): State {
   const state = createState()
   const stored = storage.get('lifeData')
   lifeData = isRecord(stored) ? stored : {}
+  // An older app has kept all of it.
+  if (lifeData.vUserInfo) lifeData.vUserInfo = withoutPerson(lifeData.vUserInfo as AccountInfo)
   for (const key of persisted) if (lifeData[key] && !notRestored.has(key)) Object.assign(state, { [key]: lifeData[key] })
   lifeData.vCachedGets = state.vCachedGets = freshAnswers(state.vCachedGets)
   state.vTabBarData = appTabs(state.vMode, false)
@@ -85,12 +87,12 @@ function write(): void {
   toast('存储空间已满，下次打开时可能需要重新登录')
 }
 
-/** Of the user's own record only the state of the certification is needed again; the number of the identity card stays off the device. */
+/** Of the user's own record only the picture and the state of the certification are needed again; the number of the identity card stays off the device. */
 function withoutPerson(account: AccountInfo): AccountInfo {
   const { attributes } = account
-  const { authState } = attributes?.mainIdentity?.orgPerson ?? {}
+  const { authState, logoResource } = attributes?.mainIdentity?.orgPerson ?? {}
   if (!authState) return account
-  return { ...account, attributes: { ...attributes!, mainIdentity: { orgPerson: { authState } as PersonRecord } } }
+  return { ...account, attributes: { ...attributes!, mainIdentity: { orgPerson: { authState, logoResource } as PersonRecord } } }
 }
 
 let isOver = false

@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
-import { CallError } from '@/http/envelope'
 import type { PaymentInfo } from '@/http/groups/qfPay'
 import { cashierParams, openCashier } from '@/pages/rootcenterbiz/pay-webview/open'
+import { tellFailure } from '@/utils/telling'
 
 const states: Record<string, string> = { SUCCEED: '已支付', CANCEL: '已取消' }
 
@@ -30,8 +30,7 @@ export const qfPayMixin = defineComponent({
           if (typeof callback === 'function') this.$page.after(1500, callback)
         }
       } catch (failure) {
-        if (!(failure instanceof CallError)) throw failure
-        if (!failure.told) this.$d.toast(failure.answer.msg)
+        tellFailure(failure)
       } finally {
         this.asksPayment = false
       }

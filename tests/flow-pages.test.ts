@@ -92,3 +92,17 @@ test('a chart that does not load says so, and loads when asked again', async () 
   expect(told).toEqual([expect.stringMatching(/^流程已删除http.*instanceId=i1/)])
   expect(await top.getByText('流程图没有加载成功').count()).toBe(0)
 })
+
+test('from a purchase on its way to those who had it before', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await phone.open('/pages/enterprise/affair/index')
+  await top.getByRole('article').filter({ hasText: '采购申请' }).first().getByRole('button').first().click()
+  await top.getByText('申请人').waitFor()
+  await top.getByRole('button', { name: '更多操作' }).click()
+  await top.getByText('查看流程').last().click()
+  const chart = page.frameLocator('iframe')
+  await chart.getByRole('button', { name: /，处理中$/ }).click()
+  await top.getByText('已激活').waitFor()
+  await top.getByRole('row').filter({ hasText: '李敏' }).waitFor()
+})

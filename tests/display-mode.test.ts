@@ -11,5 +11,5 @@ test('the large mode enlarges text everywhere, and its tabs wait for a login', a
   await tabs.waitFor({ state: 'detached' })
   expect(await size()).toBeGreaterThan(before * 1.25)
   await phone.page.reload()
-  expect(await size()).toBeGreaterThan(before * 1.25)
+  await expect.poll(size).toBeGreaterThan(before * 1.25)
 })

@@ -30,5 +30,4 @@ export default {
     enterpriseAddressAdminId: '320505',
   }),
   'GET /v2/digital/mall/wasteoil/enterprise/getRoleList': ({ seat }) => seat.roles.map((name) => ({ name })),
-  'GET /mail/mobile/getCornerMark/{0}': () => 3,
 } satisfies Answers

@@ -1,6 +1,95 @@
 import type { EndpointGroup } from '../endpoints'
 
+/** One of the platform's choices: what it means and what it is called. */
+export interface NamedKey<Key extends string = string> {
+  key: Key
+  name: string
+}
+
+export interface MailAccount {
+  id: string
+  /** The address. */
+  account: string
+}
+
+export interface MailPerson {
+  name?: string
+  email?: string
+  standardAccount?: string
+}
+
+export interface MailMessage {
+  id: string
+  subject?: string
+  /** Written by anybody: it is only ever shown in a `mail-frame`. */
+  htmlContent?: string
+  /** "yyyy-MM-dd HH:mm:ss" */
+  receiveDate?: string
+  sendDate?: string
+  formPerson?: MailPerson
+  addresseePerson?: MailPerson[]
+  tosPersons?: MailPerson[]
+  status: NamedKey<'READ' | 'UNREAD' | 'REPLIED'>
+  mailType: NamedKey<'INBOX' | 'SEND'>
+  /** It lies in an account of the user's own, not in one that he looks after for others. */
+  isOwn: boolean
+  /** File ids. */
+  annexFiles?: string[] | null
+  originalEmail?: string
+}
+
+export interface MailFolderStat {
+  action: NamedKey
+  totalCount: number
+  /** A part of the folder that is counted by itself. */
+  statisticsLatitude?: { key: string } | null
+  labelId?: string
+  labelTitle?: string
+}
+
+export interface MailContact {
+  mailAddressBookId: string
+  /** The name. */
+  note: string
+  account: string
+  groupId?: string
+}
+
+export interface MailGroup {
+  groupId: string
+  groupName: string
+}
+
+export interface MailGroupMember {
+  mailAddressBookId: string
+  standardAccount: string
+  note?: string
+}
+
+/** What the three calls that send a mail take. */
+export interface MailSendRequest {
+  tos: string[]
+  ccs: string[]
+  fromAccountId?: string
+  subject: string
+  htmlContent: string
+  textContent?: string
+  files: string[]
+}
+
 export interface MailAnswers {
+  getAccount: MailAccount[] | null
+  getAccountList: { mailAddressBookGroupList: MailGroup[]; currentMailAddressBookList: { aaData: MailContact[] } } | null
+  getPage: {
+    mailMessageStatisticsList: MailFolderStat[]
+    currentMailFolderMessageList: { aaData: MailMessage[]; iTotalRecords: number }
+  }
+  detail: MailMessage
+  manageDetail: MailMessage
+  getSpace: string | null
+  getGroup: { groupId: string; groupMember?: MailGroupMember[] }[] | null
+  getstandard: MailAccount | null
+  /** How many mails are unread. */
   getCornerMark: number | null
 }
 

@@ -1,0 +1,34 @@
+import DOMPurify from 'dompurify'
+
+/** Where a mail would fetch pictures from. The platform's own addresses never count: a "picture" there could be a call with the user's login. */
+export function pictureHosts(html: string, own: string[]): string[] {
+  const found = html.matchAll(
+    /(?:src|srcset|background)\s*=\s*["']?\s*(https?:\/\/[\w.-]+(?::\d+)?)|url\(\s*["']?\s*(https?:\/\/[\w.-]+(?::\d+)?)/gi,
+  )
+  const hosts = new Set([...found].map(([, picture, style]) => (picture ?? style)!.toLowerCase()))
+  const ownHosts = own.filter((address) => URL.canParse(address)).map((address) => new URL(address).hostname)
+  return [...hosts].filter((host) => !ownHosts.includes(new URL(host).hostname))
+}
+
+const look = `
+  html { -webkit-text-size-adjust: 100%; }
+  body { display: flow-root; margin: 0; color: #1f2329; font: 16px/1.65 system-ui, 'PingFang SC', 'Noto Sans CJK SC', sans-serif; overflow-wrap: break-word; }
+  img { max-width: 100%; height: auto; }
+  blockquote { margin: 12px 0; padding-left: 12px; border-left: 3px solid #d5dbe1; }`
+const editing = `
+  body { box-sizing: border-box; min-height: 100vh; outline: 0; }
+  body:is(:empty, :has(> br:only-child)):not(:has(> :not(br)))::before { position: absolute; color: #767d87; content: '开始输入...'; pointer-events: none; }`
+
+/**
+ * The document of a frame that shows what a stranger has written: it runs nothing, sends nothing, and fetches pictures only
+ * from the hosts that the user has agreed to.
+ */
+export function mailDocument(html: string, { hosts = [], edits = false }: { hosts?: string[]; edits?: boolean } = {}): string {
+  const clean = DOMPurify.sanitize(html, {
+    FORCE_BODY: true,
+    FORBID_TAGS: ['form', 'input', 'button', 'textarea', 'select', 'video', 'audio'],
+  })
+  const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
+  return `<!doctype html><html lang="zh"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
+<meta name="referrer" content="no-referrer"><style>${look}${edits ? editing : ''}</style></head><body>${clean}</body></html>`
+}

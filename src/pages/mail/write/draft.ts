@@ -1,0 +1,55 @@
+import { chineseOf } from '@/components/mail/texts'
+import type { MailGroupMember, MailMessage, MailSendRequest } from '@/http/groups/mail'
+
+/** Who gets the mail: somebody of the address book or a bare address, which is then its own id. */
+export interface Recipient {
+  mailAddressBookId: string
+  account: string
+  note?: string
+  /** The address was typed. */
+  isInput?: boolean
+}
+
+export const isAddress = (text: string): boolean => /^[^@]+@[^@]+$/.test(text)
+export const toRecipient = (address: string): Recipient => ({ mailAddressBookId: address, account: address })
+/** A member of the address book, in contrast to a bare address. */
+export const isContact = ({ mailAddressBookId, account, isInput }: Recipient): boolean => !isInput && mailAddressBookId !== account
+
+/** The sender of an answered mail, as the address book knows him. */
+export function senderOf({ formPerson }: MailMessage, members: MailGroupMember[]): Recipient | undefined {
+  const address = formPerson?.standardAccount || formPerson?.email
+  if (!address) return undefined
+  const member = members.find(({ standardAccount }) => standardAccount === address)
+  return member ? { ...member, account: address } : toRecipient(address)
+}
+
+export interface Draft {
+  tos: Recipient[]
+  css: Recipient[]
+  subject: string
+  files: string[]
+}
+
+export function toRequest(
+  { tos, css, subject, files }: Draft,
+  html: string,
+  fromAccountId: string | undefined,
+  members: MailGroupMember[],
+): MailSendRequest {
+  const known = new Map(members.map(({ mailAddressBookId, standardAccount }) => [mailAddressBookId, standardAccount]))
+  const addressOf = ({ mailAddressBookId, account }: Recipient) => known.get(mailAddressBookId) || account
+  const textContent = chineseOf(html)
+  return {
+    tos: tos.map(addressOf),
+    ccs: css.map(addressOf),
+    fromAccountId,
+    subject,
+    htmlContent: html,
+    ...(textContent && { textContent }),
+    files,
+  }
+}
+
+/** Whether one of the sent mails is the one that was asked for. */
+export const isSame = ({ subject, addresseePerson = [] }: MailMessage, request: MailSendRequest): boolean =>
+  subject === request.subject && addresseePerson.map(({ standardAccount }) => standardAccount).join() === request.tos.join()

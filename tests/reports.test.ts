@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest'
+import { openPhone, type Phone } from './phone'
+import { pause, says } from './steps'
+
+const rowsPath = (report: string) => `/report3/reportinfo3/${report}/running/execute`
+
+async function openReport(report: string, as = '李敏') {
+  const phone = await openPhone({ as })
+  await phone.open('/pages/enterprise/report-v2/index/index', { reportId: report })
+  return phone
+}
+
+/** What is drawn of a column; it is brought into sight first. */
+async function column({ top }: Phone, name: string): Promise<string[]> {
+  return top.locator('.kolt-table').evaluate(async (table, name) => {
+    const heads = () => [...table.querySelectorAll<HTMLElement>('[role=columnheader]')]
+    const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 50)))
+    table.scrollLeft = 0
+    await frame()
+    while (!heads().some((head) => head.innerText.trim() === name)) {
+      const before = table.scrollLeft
+      table.scrollLeft += 150
+      await frame()
+      if (table.scrollLeft === before) throw new Error(`No column ${name}`)
+    }
+    const head = heads().find((it) => it.innerText.trim() === name)!
+    const pane = head.closest('.pinned') ? '.pinned' : '.free'
+    const place = [...head.parentElement!.children].indexOf(head)
+    return [...table.querySelectorAll(`.table-body ${pane} .table-row`)].map((row) => (row.children[place] as HTMLElement).innerText.trim())
+  }, name)
+}
+const amounts = (texts: string[]) => texts.map((text) => Math.round(Number(text.replace(/[¥,]/g, '')) * 100))
+const sum = (numbers: number[]) => numbers.reduce((all, number) => all + number, 0)
+
+async function choose(phone: Phone, ...names: string[]) {
+  for (const name of names) {
+    await phone.page.getByRole('button', { name, exact: true }).last().click()
+    await pause(phone)
+  }
+}
+
+test('a manager groups the orders, trusts the subtotals and finds his groups open after sorting', async () => {
+  const phone = await openReport('report-sales')
+  const { top, page } = phone
+  await top.getByText('已加载').waitFor()
+  await choose(phone, '更多操作', '汇总模式')
+  const region = top.getByRole('button', { name: '华东', exact: true })
+  await region.click()
+  await expect.poll(() => column(phone, '区域')).toContain('华东')
+  const before = await column(phone, '区域')
+  const at = before.indexOf('华东')
+  const end = before.findIndex((name, i) => i > at && name)
+  const [whole, ...parts] = amounts((await column(phone, '金额')).slice(at, end))
+  expect(parts.length).toBeGreaterThan(1)
+  expect(sum(parts)).toBe(whole)
+
+  await column(phone, '金额')
+  await choose(phone, '金额', '排序', '确认')
+  const topAmounts = async () => {
+    const regions = await column(phone, '区域')
+    return amounts(await column(phone, '金额')).filter((_, i) => regions[i])
+  }
+  await expect.poll(async () => (await topAmounts()).length).toBe(before.filter(Boolean).length)
+  const sorted = await topAmounts()
+  expect(sorted).toEqual(sorted.toSorted((a, b) => a - b))
+  await expect.poll(async () => (await column(phone, '区域')).length).toBe(before.length)
+  expect(await region.getAttribute('aria-expanded')).toBe('true')
+
+  await column(phone, '区域')
+  await choose(phone, '区域', '收缩到本级')
+  expect((await column(phone, '区域')).every(Boolean)).toBe(true)
+  await page.goBack()
+  await top.getByText('全部应用').first().waitFor()
+})
+
+test('a page of rows that breaks off does not look like the end, and comes once', async () => {
+  const phone = await openReport('report-sales')
+  const table = phone.top.locator('.kolt-table')
+  await phone.top.getByText('已加载').waitFor()
+  await phone.control('fault', { path: rowsPath('report-sales'), code: 500, msg: '报表服务繁忙' })
+  await table.evaluate((it) => (it.scrollTop = it.scrollHeight))
+  await says(phone, '报表服务繁忙')
+  await phone.top.getByText('加载失败，请点击重试').click()
+  await expect.poll(() => table.getAttribute('aria-rowcount')).toBe('101')
+  await table.evaluate((it) => (it.scrollTop = it.scrollHeight))
+  await phone.top.getByText('没有更多了').waitFor()
+  expect(await table.getAttribute('aria-rowcount')).toBe('131')
+  expect(await phone.top.getByText('已加载').count()).toBe(0)
+})
+
+test('a filter finds its rows on pages that come later', async () => {
+  const phone = await openReport('report-sales')
+  await phone.top.getByText('已加载').waitFor()
+  await column(phone, '状态')
+  await choose(phone, '状态', '筛选', '待发货', '确定')
+  await phone.top.getByText('没有更多了').waitFor()
+  expect([...new Set(await column(phone, '状态'))]).toEqual(['待发货'])
+})
+
+test('a value leads to the rows behind it, in another report or as a record', async () => {
+  const phone = await openReport('report-sales')
+  await phone.top.getByText('已加载').waitFor()
+  const product = (await column(phone, '产品'))[0]!
+  await phone.top.locator('.link', { hasText: product }).first().click()
+  await phone.top.getByText('发货明细').waitFor()
+  await phone.top.getByText('已加载').waitFor()
+  expect([...new Set(await column(phone, '产品'))]).toEqual([product])
+  await phone.top.getByRole('button', { name: '更多操作' }).click()
+  expect(await phone.page.getByRole('button', { name: '汇总模式' }).count()).toBe(0)
+})
+
+test('a report shows the views that somebody may see, and says so when there are none', async () => {
+  const phone = await openReport('report-deliveries', '王强')
+  await phone.top.getByText('已加载').waitFor()
+  expect(await phone.top.getByText('指标统计').count()).toBe(0)
+  await phone.open('/pages/enterprise/report-v2/index/index', { reportId: 'report-receivables' })
+  await phone.top.getByText('没有查看报表权限').waitFor()
+})

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { pause, says } from './steps'
+import { says } from './steps'
 
 const favourites = '/aggregation/menus/my_config_menus'
 
@@ -138,12 +138,10 @@ test('the frequently used apps are chosen in the application centre and stand on
   await phone.control('fault', { path: '/portal_fast_menu/my_menu', code: 500, msg: '保存失败' })
   await top.getByRole('button', { name: '完成' }).click()
   await phone.page.getByText('保存失败').waitFor()
-  expect(await top.getByText('客户拜访').count()).toBe(2)
-  await pause(phone)
-
-  await top.getByRole('button', { name: '编辑' }).click()
-  await top.getByRole('button', { name: '移除客户拜访' }).first().click()
+  // The choice stays for another try, whose answer gets lost.
+  await top.getByRole('button', { name: '添加客户拜访' }).waitFor()
   await top.getByRole('button', { name: '添加库存结存' }).click()
+  await phone.control('fault', { path: '/portal_fast_menu/my_menu', break: 'after' })
   await top.getByRole('button', { name: '完成' }).click()
   await phone.page.getByText('操作成功').waitFor()
   const names = (await used()).map(({ showName }) => showName)

@@ -1,7 +1,7 @@
 import { defineComponent, markRaw } from 'vue'
+import { loaded, type Loaded } from '@/components/kolt-loaded/loaded'
 import { quiet } from '@/http/endpoints'
 import type { IdentityRecord, OrgTreeNode } from '@/http/groups/org'
-import { begin } from '@/utils/begin'
 import { Directory, type PickerKind, type PickerNode, type PickerPerson, type PickerRecord } from './directory'
 import { inOrder, partitionsOf, type PickerParams } from './picking'
 
@@ -15,7 +15,9 @@ const trees = {
 /** Loads what can be chosen: the trees, the persons of a level, what was chosen before. */
 export const organisation = defineComponent({
   data: () => ({
-    state: 'loading' as 'loading' | 'ready' | 'failed' | 'refused',
+    /** Whether what can be chosen is there. */
+    found: undefined as Loaded<void> | undefined,
+    isRefused: false,
     param: {} as PickerParams,
     kind: 'staff' as PickerKind,
     directory: markRaw(new Directory('staff')),
@@ -40,45 +42,37 @@ export const organisation = defineComponent({
       this.param = param
       this.kind = param.selectType || 'staff'
       this.$page.access.systemid = param.systemId
-      if (param.systemId === 'raruzovezer' || !this.unitId || param.fromPage === 'outer_chain') this.state = 'refused'
-      else await this.load()
+      if (param.systemId === 'raruzovezer' || !this.unitId || param.fromPage === 'outer_chain') return void (this.isRefused = true)
+      this.found = loaded(this.find)
+      await this.found.load()
     },
-    async load() {
-      const isNewest = begin(this)
+    async find() {
       const { param, kind, unitId } = this
       const { org } = this.$d.api
       const ids = param.ids ?? []
       const directory = markRaw(new Directory(kind))
       const partitions = partitionsOf(param.resourceType, kind)
-      this.state = 'loading'
-      try {
-        const [answers, players, recents] = await Promise.all([
-          Promise.all(trees[kind].map((name) => org[name]<OrgTreeNode[]>({ partitions, version: 'v2' }, [unitId], quiet))),
-          this.askPlayers(),
-          partitions === '外部资源' ? [] : this.askRecents(),
-        ])
-        const tops = answers.map((answer) => directory.addTree(answer))
-        const unknown = [...new Set([...ids, ...recents])].filter((id) => !directory.find(id))
-        if (kind === 'staff' && unknown.length) {
-          const persons = await org.person.getIdentityInfo({}, [unknown.join()], quiet).catch((failure) => {
-            // Without those who were chosen before, "确定" would take them away.
-            if (ids.some((id) => unknown.includes(id))) throw failure
-            return []
-          })
-          directory.addPersons(persons.filter((person) => directory.covers(person)))
-        }
-        if (!isNewest()) return
-        const known = (list: string[]) => markRaw(inOrder(list.map((id) => directory.find(id)).filter((it) => it !== undefined)))
-        this.directory = directory
-        this.tops = markRaw(tops)
-        this.players = markRaw(directory.addPersons(players))
-        this.recent = known(recents)
-        this.chosen = known(ids)
-        this.state = 'ready'
-      } catch (failure) {
-        console.warn('The organisation was not loaded', failure)
-        if (isNewest()) this.state = 'failed'
+      const [answers, players, recents] = await Promise.all([
+        Promise.all(trees[kind].map((name) => org[name]<OrgTreeNode[]>({ partitions, version: 'v2' }, [unitId], quiet))),
+        this.askPlayers(),
+        partitions === '外部资源' ? [] : this.askRecents(),
+      ])
+      const tops = answers.map((answer) => directory.addTree(answer))
+      const unknown = [...new Set([...ids, ...recents])].filter((id) => !directory.find(id))
+      if (kind === 'staff' && unknown.length) {
+        const persons = await org.person.getIdentityInfo({}, [unknown.join()], quiet).catch((failure) => {
+          // Without those who were chosen before, "确定" would take them away.
+          if (ids.some((id) => unknown.includes(id))) throw failure
+          return []
+        })
+        directory.addPersons(persons.filter((person) => directory.covers(person)))
       }
+      const known = (list: string[]) => markRaw(inOrder(list.map((id) => directory.find(id)).filter((it) => it !== undefined)))
+      this.directory = directory
+      this.tops = markRaw(tops)
+      this.players = markRaw(directory.addPersons(players))
+      this.recent = known(recents)
+      this.chosen = known(ids)
     },
     async askPlayers(): Promise<IdentityRecord[]> {
       const { id, instanceId } = this.param.flow ?? {}

@@ -16,6 +16,9 @@ export interface Step {
   form?: FlowRecord
 }
 
+/** After these the affair is out of the user's hands. */
+export const isGone = (reason: string): boolean => ['已处理', '已回退', '结果异常'].some((part) => reason.includes(part))
+
 /** Only the newest ones: what has just been sent stands there. */
 const newest = { pageSize: 15, pageNum: 1, title: '', formIds: '', level: '', bizId: '' }
 
@@ -84,7 +87,10 @@ export async function orRefusal<T>(page: Page, work: Promise<T>, goOn?: () => vo
           { content, contentStyle, confirmText: '继续', cancelText: '暂不提交', confirm: goOn, showConfirmButton: !!goOn },
           true,
         ),
-      onError: (content) => frame?.showConfirm({ content, contentStyle, showConfirmButton: false }, true),
+      onError: (content) => {
+        if (isGone(content)) page.opener.emit('refresh')
+        frame?.showConfirm({ content, contentStyle, showConfirmButton: false }, true)
+      },
     })
     throw new CallError(failure.answer, true)
   }

@@ -7,6 +7,8 @@ export interface GatherParams {
   defaultValue?: GatherColumnSetting
 }
 
+export const aggregateNames = { SUM: '求和', AVG: '平均值', COUNT: '计数', MAX: '最大值', MIN: '最小值' } as const
+
 /** Chooses a column and what is counted in it. */
 export async function editGather(params: GatherParams, saved: (setting: GatherColumnSetting) => void): Promise<void> {
   const on = { acceptDataFromOpenedPage: saved }

@@ -1,0 +1,34 @@
+import type { ReportWhereCondition } from '@/http/groups/report'
+import { isChoice, isOrganisation } from '@/utils/report-conditions'
+
+const operators: Record<string, string> = {
+  EQUALS: '等于',
+  NOT_EQUALS: '不等于',
+  GATHER_THAN: '大于',
+  GATHER_THAN_EQUALS: '大于等于',
+  LESS_THAN: '小于',
+  LESS_THAN_EQUALS: '小于等于',
+  CONTAINS: '包含',
+  NOT_CONTAINS: '不包含',
+  IS: 'IS',
+}
+const joints = { AND: '并且', OR: '或者' }
+
+function valueText({ compareOperator, compareType, postColumn: { columnValue, columnAliasName } }: ReportWhereCondition): string {
+  if (compareOperator === 'IS') return columnValue === 'NULL' ? '空' : '非空'
+  if (isChoice(compareType) && columnAliasName) return columnAliasName
+  if (!isOrganisation(compareType)) return String(columnValue ?? '')
+  return (JSON.parse(String(columnValue)) as { name: string }[]).map(({ name }) => name).join()
+}
+
+/** A saved query as people read it. */
+export function describe(whereItem: string): string {
+  const conditions = JSON.parse(whereItem || '[]') as ReportWhereCondition[]
+  return conditions
+    .map((condition, i) => {
+      const { preColumn, compareOperator, conditionConnOperator } = condition
+      const joint = i < conditions.length - 1 ? `${joints[conditionConnOperator]} ` : ''
+      return `${preColumn.columnAliasName} ${operators[compareOperator] ?? ''} ${valueText(condition)} ${joint}`
+    })
+    .join('')
+}

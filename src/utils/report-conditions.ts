@@ -1,0 +1,25 @@
+import type { ReportColumn, ReportOperator, ReportWhereCondition } from '@/http/groups/report'
+
+/** A condition as the server reads it; `label` is what the user reads in place of the value. */
+export const whereCondition = (
+  { columnName, columnType }: ReportColumn,
+  compareOperator: ReportOperator,
+  value: string,
+  { label = null, joint = 'AND' }: { label?: string | null; joint?: 'AND' | 'OR' } = {},
+): ReportWhereCondition => ({
+  compareType: columnType,
+  preColumn: {
+    columnValue: '',
+    originalTable: { tableIdentifier: 'RCTA', tableAliasName: 'RCTA', tableUniqueName: 'RCTA' },
+    columnUniqueName: columnName,
+    columnIdentifier: `RCTA.${columnName}`,
+    columnAliasName: columnName,
+  },
+  postColumn: { columnValue: value, columnAliasName: label, originalTable: null, columnUniqueName: '', columnIdentifier: '' },
+  compareOperator,
+  conditionConnOperator: joint,
+})
+
+/** Their values are lists of records, as JSON text. */
+export const isOrganisation = (type: string): boolean => ['STAFF', 'ORG', 'DEP', 'POST'].includes(type)
+export const isChoice = (type: string): boolean => ['PULL_DOWN', 'CHECKBOX', 'CASCADE_SELECT'].includes(type)

@@ -1,0 +1,136 @@
+import { expect, test } from 'vitest'
+import { blankRule, type ConditionRule } from '../src/pages/enterprise/report-v2/rule-edit/open'
+import { isFinished, setColumn, setOperator } from '../src/pages/enterprise/report-v2/rule-edit/rules'
+import { toCondition, toRule } from '../src/pages/enterprise/report-v2/report-search/conditions'
+import { describe } from '../src/pages/enterprise/report-v2/report-search-list/describe'
+import { openPhone, type Phone } from './phone'
+import { button, says } from './steps'
+
+const rule = (type: string, operator: string, operatorRight: ConditionRule['operatorRight']): ConditionRule => ({
+  ...blankRule(),
+  type,
+  operatorLeft: '列',
+  operator,
+  operatorRight,
+})
+const anna = { name: '李敏', sourceId: 'i103', type: 'person' }
+
+test.each([
+  ['typed', rule('NUMBER', 'GATHER_THAN', '100'), '100', null, '列 大于 100 '],
+  [
+    'two choices',
+    rule('PULL_DOWN', 'EQUALS', [
+      { key: 'a', value: '甲' },
+      { key: 'b', value: '乙' },
+    ]),
+    'a,b',
+    '甲,乙',
+    '列 等于 甲,乙 ',
+  ],
+  [
+    'persons',
+    rule('STAFF', 'CONTAINS', [{ key: ['i103'], value: ['李敏'], objs: [anna] }]),
+    JSON.stringify([anna]),
+    '李敏',
+    '列 包含 李敏 ',
+  ],
+  ['no person', rule('STAFF', 'IS', [{ key: 'NULL', value: '空' }]), 'NULL', '空', '列 IS 空 '],
+])('a rule becomes a condition and back: %s', (_, it, columnValue, columnAliasName, text) => {
+  const condition = toCondition(it)
+  expect(condition.postColumn).toMatchObject({ columnValue, columnAliasName })
+  expect(toRule(condition)).toEqual(it)
+  expect(describe(JSON.stringify([condition]))).toBe(text)
+  expect(describe(JSON.stringify([{ ...condition, conditionConnOperator: 'OR' }, condition]))).toBe(`${text}或者 ${text}`)
+})
+
+test('what no longer fits goes: the value with the kind of comparison, both with the column', () => {
+  const it = rule('TEXT', 'EQUALS', '华东')
+  setOperator(it, 'CONTAINS')
+  expect(isFinished(it)).toBe(true)
+  setOperator(it, 'IS')
+  expect(it.operatorRight).toBe('')
+  expect(isFinished(it)).toBe(false)
+  expect(setColumn(it, '金额', { value: '金额', type: 'NUMBER' })).toMatchObject({ type: 'NUMBER', operator: '', operatorRight: '' })
+})
+
+/** Opens a settings page as the report does; the answer says what came back last. */
+async function open(phone: Phone, page: string, answers: string, [message, record]: [string, object]): Promise<() => Promise<unknown>> {
+  await phone.page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
+    while ((pages.stack.at(-1)?.route ?? 'judge').endsWith('judge')) await new Promise(requestAnimationFrame)
+    const line = await pages.open('/pages/enterprise/report-v2/${page}/index', { reportId: 'report-sales' })
+    line.on('${answers}', (answer) => (window.answer = answer))
+    line.emit('${message}', ${JSON.stringify(record)})
+  })`)
+  return () => phone.page.evaluate('window.answer')
+}
+async function choose(phone: Phone, text: string) {
+  await phone.page.getByRole('dialog').getByText(text, { exact: true }).last().click()
+  await phone.page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  await phone.page.getByRole('dialog').waitFor({ state: 'hidden' })
+}
+
+test('a query is composed, saved once though the answer is lost, found again and deleted', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top } = phone
+  const answer = await open(phone, 'report-search', 'acceptDataFromSearchPage', ['acceptDataFromSearchOpenerPage', { whereItem: '[]' }])
+  await button(phone, '查询').click()
+  await top.getByText('请配置规则').waitFor()
+  await top.getByLabel('查询名称').fill('大额')
+  await top.getByLabel('规则').click()
+  await top.getByText('选择控件').click()
+  await choose(phone, '金额')
+  await button(phone, '请选择').click()
+  await choose(phone, '大于')
+  expect(await button(phone, '搜索').isDisabled()).toBe(true)
+  await top.getByLabel('金额的值').fill('150000')
+  await button(phone, '搜索').click()
+
+  await phone.control('fault', { path: 'reportcondition/save', break: 'after' })
+  await button(phone, '保存并查询').click()
+  await says(phone, '保存成功')
+  const query = (await answer()) as { name: string; whereItem: string }
+  expect(query.name).toBe('大额')
+  expect(describe(query.whereItem)).toBe('金额 大于 150000 ')
+
+  await open(phone, 'report-search-list', 'acceptDataFromSearchListPage', ['', {}])
+  await top.getByText('金额 大于 150000').waitFor()
+  expect(await top.getByText('金额 大于 150000').count()).toBe(1)
+  await button(phone, '批量删除').click()
+  await says(phone, '没有勾选数据')
+  await top.getByText('大额').click()
+  await phone.page.getByText('删除', { exact: true }).click()
+  await says(phone, '操作成功')
+  await top.getByText('金额 大于 150000').waitFor({ state: 'hidden' })
+})
+
+test('the levels and sums of a report change, and every way back hands them over', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  const column = (columnName: string, columnType = 'TEXT') => ({ columnName, columnType })
+  const setting = { mergeColumns: [column('区域')], gatherColumns: [{ gatherColumn: column('金额', 'NUMBER'), aggregateFuncType: 'SUM' }] }
+  const answer = await open(phone, 'merge-gather-list', 'acceptDataFromMergeSettingPage', ['acceptDataFromOpenerPage', setting])
+  await top.getByText('区域').click()
+  await page.getByText('添加行').click()
+  await top.getByLabel('分类列').click()
+  expect(await page.getByRole('dialog').getByText('金额').count()).toBe(0)
+  await choose(phone, '客户')
+  await button(phone, '保存').click()
+
+  await top.getByText('求和').click()
+  await page.getByText('修改行').click()
+  await top.getByLabel('汇总列').click()
+  await choose(phone, '产品')
+  await button(phone, '保存').click()
+  await top.getByText('请选择汇总方式').last().waitFor()
+  await top.getByLabel('汇总方式').click()
+  await choose(phone, '计数')
+  await button(phone, '保存').click()
+  await top.getByText('计数').waitFor()
+  await page.goBack()
+  await expect
+    .poll(async () => JSON.parse(String(await answer())))
+    .toMatchObject({
+      mergeColumns: [{ columnName: '区域' }, { columnName: '客户' }],
+      gatherColumns: [{ gatherColumn: { columnName: '产品' }, aggregateFuncType: 'COUNT' }],
+    })
+})

@@ -1,3 +1,4 @@
+import { findFile } from '../files'
 import { findFunction, mayRun } from '../forms/catalogue'
 import { recordsOf } from '../forms/records'
 import { found, perWorld, refuse, type AnswersTo, type Controls } from '../frame'
@@ -5,7 +6,22 @@ import { found, perWorld, refuse, type AnswersTo, type Controls } from '../frame
 /** Records that chats are about, the newest last. */
 const shared = perWorld((): Record<string, string>[] => [])
 
+interface Complaint {
+  by: string
+  type: string
+  targetId: string
+  content: string
+  pictures: string[]
+}
+const complaints = perWorld((): Complaint[] => [])
+
 export default {
+  'POST /im/complaint': ({ world, person, fields: { type = '', targetId = '', content = '', picture = '' } }) => {
+    if (!content.trim()) refuse('请输入投诉内容')
+    const pictures = picture.split(',').filter(Boolean)
+    if (!pictures.every((id) => findFile(world, id))) refuse('图片不存在，请重新上传')
+    complaints(world).push({ by: person.name, type, targetId, content, pictures })
+  },
   'POST /im/shareBusinessMsg': (call) => {
     const { toAccount, toGroup, title, dataId, functionId } = call.fields
     const { form, fn } = findFunction(call, functionId)
@@ -18,4 +34,5 @@ export default {
 
 export const controls = {
   sharedRecords: (world) => shared(world),
+  complaints: (world) => complaints(world),
 } satisfies Controls

@@ -3,6 +3,29 @@ import { dEnv } from '@/edition'
 import { chatHost } from '@/shell/bridges'
 import type { DisplayMode, ImBridgeMessage, Store } from '@/store'
 
+/** The app lives beside the Android chat host, which shows the chats and meetings. */
+export const hasChatHost = !dEnv.KOLT_IM && Number(dEnv.NO_IM) !== 1
+
+/** Asks the chat host to show its chats over the app. */
+export const showChats = {
+  action: 'changeTabbar',
+  subAction: '',
+  id: 0,
+  fromPage: 'pages/bcenterbiz/index/index/index',
+  toPage: '2',
+  traceid: 'changeTabbar',
+  entity: {},
+}
+
+/** A message of the chat host; nothing when the text is none. */
+export function readMessage(text: string): Partial<ImBridgeMessage> | undefined {
+  try {
+    return Object(JSON.parse(text))
+  } catch {
+    return undefined
+  }
+}
+
 /** What a page leaves out of a message; any other message goes as it is. */
 const completions: Record<string, (message: ImBridgeMessage, now: number) => Partial<ImBridgeMessage>> = {
   backToApp: () => ({ subAction: 'refresh', traceid: 'backToApp' }),
@@ -30,19 +53,18 @@ export function completeMessage(message: ImBridgeMessage, mode: DisplayMode, now
 
 /** Hands over what pages write into `vImUniToAppData`, and puts what the chat host says into `vImAppToUniData`, where the tab pages read it. */
 export function installChatHost(app: App, store: Pick<Store, 'vImUniToAppData' | 'vImAppToUniData' | 'vImCacheParams' | 'vMode'>): void {
-  const isHosted = !dEnv.KOLT_IM && Number(dEnv.NO_IM) !== 1
   const hear = (text: string) => {
     store.vImCacheParams = text
     store.vImAppToUniData = text
   }
   if (!dEnv.KOLT_IM) app.config.globalProperties.$appCallUniTestEvent = hear
-  if (isHosted) chatHost.listen(hear)
+  if (hasChatHost) chatHost.listen(hear)
   watch(
     () => store.vImUniToAppData,
     (message) => {
       if (!message.action) return
       store.vImUniToAppData = {}
-      if (isHosted) chatHost.send(JSON.stringify(completeMessage(message as ImBridgeMessage, store.vMode)))
+      if (hasChatHost) chatHost.send(JSON.stringify(completeMessage(message as ImBridgeMessage, store.vMode)))
     },
     // At once, so that a second message of the same turn does not take the place of the first.
     { flush: 'sync', immediate: true },

@@ -58,10 +58,17 @@ export const orgUtils = {
     vm.$page.frame?.toast({ title: msg, type: 'success' })
     await vm.$d.route(url)
   },
+  /** The same in silence. Whoever has logged in again meanwhile stays. */
+  async logoutQuietly(vm: Caller): Promise<void> {
+    const { vJWT } = vm
+    await vm.$d.api.org.logout({}, [], unheard)
+    if (vm.vJWT === vJWT) forgetLogin(vm)
+  },
   /** The login is worth nothing any more: it ends here whatever the server says. */
   async endLogin(vm: Caller): Promise<void> {
+    const { vJWT } = vm
     await vm.$d.api.org.logout({}, [], quiet).catch(() => {})
-    forgetLogin(vm)
+    if (vm.vJWT === vJWT) forgetLogin(vm)
   },
   /** Whether the server takes the password; after a change without an answer it tells which one counts. */
   async isLogin(phone: string, password: string, { $d }: Pick<Caller, '$d'>, options = unheard): Promise<boolean> {

@@ -1,17 +1,9 @@
 import { defineComponent } from 'vue'
 import { dialog } from '@/shell/notices'
-import type { ImBridgeMessage } from '@/store'
+import { readMessage } from '@/utils/chat-host'
 import { checkUpdate, currentIndexUrl, getImgByCache } from '@/utils/utils'
 import { heartbeatMechanism } from './heartbeatMechanism'
 import { imAppToUniData } from './imAppToUniData'
-
-function readMessage(text: string): Partial<ImBridgeMessage> {
-  try {
-    return JSON.parse(text) as ImBridgeMessage
-  } catch {
-    return {}
-  }
-}
 
 /** What the home pages of the display modes have in common: the enterprise's logo, the heartbeat, the update offer and the talk with the chat host. */
 export const homeMixin = defineComponent({
@@ -45,7 +37,7 @@ export const homeMixin = defineComponent({
     },
     hearChatHost(text: string) {
       if (!text || !this.isHome()) return
-      const { action, subAction, entity = {} } = readMessage(text)
+      const { action, subAction, entity = {} } = readMessage(text) ?? {}
       if (action === 'toLogin' && subAction !== 'dropped') this.$page.after(200, () => this.$d.setStore('vImAppToUniData', ''))
       if (action === 'toLogin' && subAction === 'dropped' && !this.vImRootOnload) void this.endDroppedLogin()
       if (action === 'goPending' && !this.vImRootOnload) void this.goPending(entity as Parameters<typeof this.goPending>[0])

@@ -1,0 +1,81 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
+import ChatTab from '../src/pages/root/index.vue'
+import { answerDialog, notices } from '../src/shell/notices'
+import { pages } from '../src/shell/pages'
+import { useStore } from '../src/store'
+import { mount } from './mount'
+
+vi.mock('../src/edition', () => ({ dEnv: { BASE_URL: '' } }))
+
+let went: unknown[]
+beforeEach(() => {
+  went = []
+  const line = { on: () => () => {}, emit: (_: string, record: object) => went.push(record) }
+  vi.spyOn(pages, 'open').mockImplementation(async (path, query) => (went.push([path, query]), line as never))
+  vi.spyOn(pages, 'switchTab').mockImplementation(async (path) => (went.push(path), line as never))
+})
+
+const share = (type: string) => ({ data: { type, systemId: 's1', ext: { bizId: 'b', functionId: 'f', dataId: 'd' } } })
+const home = '/pages/bcenterbiz/index/index/index'
+const mine = '/pages/bcenterbiz/mine/index/index'
+const orgs = '/pages/bcenterbiz/mine/my-org/index'
+
+test.each([
+  [{ action: 'changeTabbar', toPage: '0' }, [home]],
+  [{ action: 'changeTabbar', toPage: 2 }, ['/pages/root/index']],
+  [{ action: 'changeTabbar', toPage: '' }, [mine]],
+  [{ action: 'changeTabbar' }, [mine]],
+  [{ action: 'joinOrg' }, [[orgs, { pageTitle: '加入组织', pageState: 3, fromPage: 'IM' }]]],
+  [{ action: 'chooseBiz' }, [[orgs, { pageTitle: '选择组织', pageState: 1, fromPage: 'IM' }]]],
+  [
+    { action: 'showMsg', entity: share(' FORM_SHARE ') },
+    [['/pages/enterprise/form-page/index', undefined], { bizId: 'b', functionId: 'f', dataId: 'd', fromPage: 'IM', systemid: 's1' }],
+  ],
+  [{ action: 'showMsg', entity: share('BPM_SHARE') }, []],
+  [{ action: 'showMsg' }, []],
+  [{ action: 'getVersion' }, []],
+])('the chat host asks for %j', async (message, expected) => {
+  mount(ChatTab)
+  const store = useStore()
+  store.vImAppToUniData = JSON.stringify(message)
+  await vi.waitFor(() => expect(store.vImAppToUniData).toBe(''))
+  await nextTick()
+  expect(went).toEqual(expected)
+})
+
+test('both the tab and the home page hear a message, which is then gone', async () => {
+  const { vm } = mount(ChatTab)
+  const store = useStore()
+  const heard: string[] = []
+  vm.$watch('vImAppToUniData', (text: string) => heard.push(text))
+  store.vImAppToUniData = '{"action":"getVersion"}'
+  await vi.waitFor(() => expect(store.vImAppToUniData).toBe(''))
+  await nextTick()
+  expect(heard).toEqual(['{"action":"getVersion"}', ''])
+})
+
+test('a login that was dropped ends after the notice, a new one stays', async () => {
+  const { vm } = mount(ChatTab)
+  const store = useStore()
+  let answer = () => {}
+  const logout = vi.fn(() => new Promise<void>((done) => (answer = done)))
+  vm.$d.api = { org: { logout } }
+  store.vJWT = 'old'
+  store.vImAppToUniData = '{"action":"toLogin","subAction":"dropped"}'
+  await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
+  expect(logout).not.toHaveBeenCalled()
+  answerDialog(true)
+  await vi.waitFor(() => expect(went).toEqual([['/pages/bcenterbiz/login/index/index', { fromPage: 'IM' }]]))
+  store.vJWT = 'new'
+  answer()
+  await nextTick()
+  await nextTick()
+  expect(store.vJWT).toBe('new')
+
+  store.vImAppToUniData = '{"action":"toLogin"}'
+  await vi.waitFor(() => expect(logout).toHaveBeenCalledTimes(2))
+  answer()
+  await vi.waitFor(() => expect(store.vJWT).toBeFalsy())
+})

@@ -98,4 +98,15 @@ test('typed text is not left without a question', async () => {
   pages.back('bar')
   answerDialog(true)
   await vi.waitFor(() => expect(routes()).toEqual(['home']))
+
+  // The answer means the page that asked, also when another one has come above it.
+  await pages.open('/form')
+  pages.stack.at(-1)!.unsaved.add(() => true)
+  pages.back('bar')
+  await pages.open('/other')
+  answerDialog(true)
+  await new Promise((done) => setTimeout(done))
+  expect(routes()).toEqual(['home', 'form', 'other'])
+  pages.back('bar')
+  expect(routes()).toEqual(['home'])
 })

@@ -284,7 +284,9 @@ class Pages {
       void dialog({ content: '填写的内容还没有保存，确定要离开吗？', confirmText: '离开', cancelText: '继续填写' }).then((leaves) => {
         if (!leaves) return
         typed.forEach(({ unsaved }) => unsaved.clear())
-        this.back('code', steps)
+        // An ended login may have put its page above this one meanwhile.
+        if (page.isTop) this.back('code', steps)
+        else page.leave()
       })
       return
     }

@@ -10,7 +10,11 @@ export interface Recipient {
   isInput?: boolean
 }
 
-export const isAddress = (text: string): boolean => /^[^@]+@[^@]+$/.test(text)
+/** The addresses of a typed text; nothing when one of them is none. */
+export function addressesIn(text: string): string[] | undefined {
+  const parts = text.split(/[\s,;，；]+/).filter(Boolean)
+  return parts.every((part) => /^[^@]+@[^@]+$/.test(part)) ? parts : undefined
+}
 export const toRecipient = (address: string): Recipient => ({ mailAddressBookId: address, account: address })
 /** A member of the address book, in contrast to a bare address. */
 export const isContact = ({ mailAddressBookId, account, isInput }: Recipient): boolean => !isInput && mailAddressBookId !== account

@@ -1,0 +1,208 @@
+import { expect, test } from 'vitest'
+import { pictureHosts } from '../src/components/mail/mail-document'
+import { billShowName } from '../src/components/mail/texts'
+import { isMailAddress } from '../src/pages/mail/initPage/setup'
+import { toRow } from '../src/pages/mail/mail-list/rows'
+import { toCards } from '../src/pages/mail/mail/cards'
+import { addressesIn, toRequest } from '../src/pages/mail/write/draft'
+import { openPhone, type Phone } from './phone'
+
+const home = '#/pages/mail/mail/index'
+const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
+const mails = (phone: Phone, text: string) => phone.top.locator('.mail').filter({ hasText: text })
+const inFrame = (phone: Phone, title: string) => phone.top.frameLocator(`iframe[title="${title}"]`).locator('body')
+const told = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text)
+
+async function openFolder(phone: Phone, name: string) {
+  await phone.top.getByRole('button', { name }).click()
+  await phone.top.locator('.mail').first().waitFor()
+}
+
+test('what a stranger has written runs nothing and fetches no picture before it is asked to, neither read nor quoted', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  const { page } = phone
+  const title = await page.title()
+  const fetched: string[] = []
+  // The browser also reports what the frame's policy has stopped.
+  await page.route(/ads\.test/, (route) => {
+    fetched.push(route.request().url())
+    return route.abort()
+  })
+  await openFolder(phone, '收件箱')
+  await mails(phone, '年终大促').click()
+  await inFrame(phone, '邮件正文').getByText('全场包邮').waitFor()
+  await button(phone, '回复').click()
+  await inFrame(phone, '正文').getByText('全场包邮').waitFor()
+  await page.waitForTimeout(300)
+  expect(fetched).toEqual([])
+
+  await page.goBack()
+  await phone.top.getByText('显示图片').click()
+  await expect.poll(() => fetched.length).toBeGreaterThan(0)
+  expect(await page.title()).toBe(title)
+})
+
+test('the list stays where it was and shows what has been read', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await openFolder(phone, '收件箱')
+  const last = phone.top.locator('.mail').nth(19)
+  await last.scrollIntoViewIfNeeded()
+  await phone.top.locator('.mail').nth(35).scrollIntoViewIfNeeded()
+  const unread = phone.top.locator('.mail.unread').last()
+  const sender = (await unread.locator('strong').textContent())!
+  await unread.click()
+  await phone.top.getByText('发件时间').waitFor()
+  await phone.page.goBack()
+  const row = mails(phone, sender)
+  await expect.poll(() => row.getByRole('img', { name: '未读' }).count()).toBe(0)
+  expect((await row.boundingBox())!.y).toBeGreaterThan(0)
+  expect((await row.boundingBox())!.y).toBeLessThan(844)
+})
+
+test('a mail to the shared mailbox is answered on its behalf, once, without the attachment that was taken out', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await openFolder(phone, '收件箱')
+  await mails(phone, '发票已开具').first().click()
+  await button(phone, '回复').click()
+  await phone.top.getByText('shangwu@chenghu.test').waitFor()
+  await phone.top.getByText('sales2@mywl.test').waitFor()
+  await phone.top.getByRole('button', { name: /^移除发票/ }).click()
+  await inFrame(phone, '正文').click()
+  await phone.page.keyboard.type('收到，本周付款。')
+
+  await phone.control('fault', { path: '/mail/message/manage/behalf/reply/mm3', break: 'after' })
+  await button(phone, '发送').dblclick()
+  await told(phone, '发送成功').waitFor()
+  await phone.top.getByText('发件时间').waitFor()
+  await phone.page.goBack()
+  await phone.top.locator('.mail').first().waitFor()
+  await phone.page.goBack()
+  await openFolder(phone, '已发送')
+  const sent = mails(phone, '收到本周付款')
+  expect(await sent.count()).toBe(1)
+  await sent.click()
+  await phone.top.getByText('shangwu@chenghu.test').waitFor()
+  expect(await phone.top.getByText('附件（').count()).toBe(0)
+})
+
+test('a mail that was not sent says so and keeps everything; who is ticked stays so through groups and searches', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await button(phone, '写邮件').click()
+  await phone.top.getByLabel('收件人：').fill('yunying')
+  await button(phone, '发送').click()
+  await phone.page.getByText('邮件格式不正确').waitFor()
+  await phone.top.getByLabel('收件人：').fill('')
+
+  await button(phone, '选择收件人').click()
+  const book = phone.page.getByRole('dialog', { name: '通讯录' })
+  await book.getByText('重点客户').click()
+  await book.getByRole('checkbox', { name: '周建国' }).click()
+  await book.getByRole('button', { name: '通讯录' }).click()
+  await book.getByPlaceholder('搜索联系人').fill('冯雅琴')
+  await phone.page.keyboard.press('Enter')
+  await expect.poll(() => book.getByRole('checkbox').count()).toBe(1)
+  await book.getByRole('checkbox').click()
+  await book.getByRole('button', { name: '完成' }).click()
+  await phone.top.getByText('sales001@dhjg.test').waitFor()
+  await phone.top.getByText('service004@rfwz.test').waitFor()
+
+  await phone.top.getByLabel('主题：').fill('样品已寄出')
+  await phone.control('fault', { path: '/mail/message/send', code: 500, msg: '邮件服务器没有响应' })
+  await button(phone, '发送').click()
+  await told(phone, '邮件服务器没有响应').waitFor()
+  await phone.page.goBack()
+  await phone.page.getByText('继续填写').click()
+  expect(await phone.top.getByLabel('主题：').inputValue()).toBe('样品已寄出')
+  await button(phone, '发送').click()
+  await openFolder(phone, '已发送')
+  await mails(phone, '样品已寄出').filter({ hasText: 'sales001@dhjg.test,service004@rfwz.test' }).waitFor()
+})
+
+test('only who has no account is asked to set one up; the password does not travel in the clear', async () => {
+  const phone = await openPhone({ as: '周岚' })
+  await phone.control('fault', { path: '/mail/account/list', break: 'before' })
+  await phone.top.getByRole('button', { name: '邮件管理' }).click()
+  await phone.top.getByText('邮箱没有加载成功').waitFor()
+  expect(await phone.top.getByLabel('imap域名').count()).toBe(0)
+  await button(phone, '重新加载').click()
+
+  await button(phone, '添加邮箱账号').click()
+  await phone.top.getByText('请输入smtp端口').waitFor()
+  const values = ['imap.chenghu.test', '993', 'smtp.chenghu.test', '465', 'zhoulan@chenghu.test', 'Xiao-mi 88']
+  for (const [i, label] of ['imap域名', 'imap端口', 'smtp域名', 'smtp端口', '邮箱账号', '密码'].entries())
+    await phone.top.getByLabel(label, { exact: true }).fill(values[i]!)
+  const request = phone.page.waitForRequest(/mail\/account\/add/)
+  await button(phone, '添加邮箱账号').click()
+  expect((await request).postData()).not.toContain('mi 88')
+  await phone.top.getByText('收件箱').waitFor()
+  await phone.page.goBack()
+  await phone.top.getByRole('button', { name: '邮件管理' }).waitFor()
+})
+
+test.each([
+  ['张伟', '张伟'],
+  ['欧阳 建国', '建国'],
+  ['Anna', 'A'],
+  ['3号仓库', '3'],
+  ['王建国<wang@a.cn>', '建国'],
+  ['李敏（采购）', '李敏'],
+  ['  ', ''],
+  ['', undefined],
+])('the avatar of "%s" says %s', (name, text) => expect(billShowName(name)).toBe(text))
+
+test.each([
+  ['li.min@mail.chenghu.cn', true],
+  ['limin', false],
+  ['li min@chenghu.cn', false],
+  ['limin@chenghu.c', false],
+  ['limin@chenghu.company', false],
+  ['limin@chenghu.cn\n', false],
+])('%j is a mail address: %s', (text, is) => expect(isMailAddress(text)).toBe(is))
+
+test('one card for the inbox and one for what was sent, in the order of the server', () => {
+  const stat = (key: string, totalCount: number, part?: string) => ({
+    action: { key, name: key },
+    totalCount,
+    ...(part && { statisticsLatitude: { key: part } }),
+  })
+  const cards = toCards([stat('SEND', 4), stat('LABEL', 1), stat('INBOX', 7, 'OWN'), stat('DRAFTS', 2), stat('INBOX', 3, 'SHARED')])
+  expect(cards.map(({ menuiD, totalCount, children }) => [menuiD, totalCount, children?.length])).toEqual([
+    ['SEND', 4, undefined],
+    ['INBOX', 7, 2],
+  ])
+})
+
+test('a row shows the other side, the time of today or the day, and the Chinese of the text', () => {
+  const mail = {
+    id: '1',
+    htmlContent: '<p>订单 PO-7 已发出</p>',
+    receiveDate: '2026-12-25 09:30:12',
+    sendDate: '2025-03-05 10:00:00',
+    formPerson: { name: '周建国', email: 'zhou@a.cn' },
+    addresseePerson: [{ standardAccount: 'a@a.cn' }, { standardAccount: 'b@b.cn' }],
+    status: { key: 'READ', name: '' },
+    mailType: { key: 'INBOX', name: '' },
+    isOwn: true,
+  } as const
+  const row = (folder: string) => toRow({ ...mail, addresseePerson: [...mail.addresseePerson] }, folder, '2026-12-25')
+  expect(row('INBOX')).toMatchObject({ showEmil: '周建国<zhou@a.cn>', showDate: '09:30', main: '订单已发出' })
+  expect(row('SEND')).toMatchObject({ showName: 'a@a.cn,b@b.cn', showDate: '03月05日' })
+})
+
+test('pictures come from the hosts that the mail names, never from the platform itself', () => {
+  const html = `<img src="https://img.a.cn/x.png"><img src='https://app.cn/kolt_rest/logout'><p style="background:url(http://b.cn:81/y)">`
+  expect(pictureHosts(html, ['https://app.cn/kolt_rest'])).toEqual(['https://img.a.cn', 'http://b.cn:81'])
+})
+
+test('several typed addresses become several recipients; the address book knows where a contact is reached', () => {
+  expect(addressesIn(' a@a.cn；b@b.cn ')).toEqual(['a@a.cn', 'b@b.cn'])
+  expect(addressesIn('a@a.cn 王强')).toBeUndefined()
+  const tos = [
+    { mailAddressBookId: 'c1', account: 'old@a.cn' },
+    { mailAddressBookId: 'b@b.cn', account: 'b@b.cn', isInput: true },
+  ]
+  const members = [{ mailAddressBookId: 'c1', standardAccount: 'new@a.cn' }]
+  const request = toRequest({ tos, css: [], subject: '', files: [] }, '<p>ok</p>', 'm1', members)
+  expect(request).toMatchObject({ tos: ['new@a.cn', 'b@b.cn'], files: [] })
+  expect(request).not.toHaveProperty('textContent')
+})

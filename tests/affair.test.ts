@@ -109,12 +109,17 @@ test('a draft keeps what was typed and is sent from there', async () => {
   await button(phone, '更多操作').click()
   await button(phone, '保存草稿').click()
   await says(phone, '操作成功')
+  await phone.top.getByLabel('请假事由').fill('陪家人体检，当天来回')
+  await button(phone, '更多操作').click()
+  const changed = phone.page.waitForResponse((answer) => answer.url().includes('/info?'))
+  await button(phone, '保存草稿').click()
+  await changed
   await button(phone, '返回').click()
   expect((await drafts()).aaData).toHaveLength(1)
 
   await phone.open('/pages/enterprise/affair/index', { tabIndex: 3 })
   await phone.top.getByRole('article').getByRole('button').click()
-  expect(await phone.top.getByLabel('请假事由').inputValue()).toBe('陪家人体检')
+  expect(await phone.top.getByLabel('请假事由').inputValue()).toBe('陪家人体检，当天来回')
   await phone.top.getByRole('button', { name: '年假' }).click()
   await button(phone, '发起').click()
   await pause(phone)

@@ -55,6 +55,8 @@ export function affairOf(host: Host, ids: Ids) {
     message: '',
     emergencyDegree: ids.level,
     newFiles: [] as NewFile[],
+    /** Of the draft that holds what was saved last. */
+    draftId: ids.state === 4 ? (ids.id ?? '') : '',
     /** Nothing more can be done to it here. */
     isDone: false,
     /** Why the server doesn't show it. */

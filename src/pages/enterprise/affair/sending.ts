@@ -35,7 +35,7 @@ export function stepFields({ ids, ...affair }: Affair, { type, form }: Step, to?
   }
   if (isStart(ids)) {
     const payment = form?.hasQfPaymentPlugin && { qf_serviceId: ids.serviceId, qf_bizId: ids.bizId }
-    return { acture: 'dataCreateFunctionSaveBpmData', ...words, ...payment, ...(ids.state === 4 && { draftId: ids.id }), ...next }
+    return { acture: 'dataCreateFunctionSaveBpmData', ...words, ...payment, ...(affair.draftId && { draftId: affair.draftId }), ...next }
   }
   return {
     acture: type === 0 ? 'dataDoneFunctionBackBpmData' : 'dataDoneFunctionSaveBpmData',
@@ -96,7 +96,7 @@ export async function orRefusal<T>(page: Page, work: Promise<T>, goOn?: () => vo
   }
 }
 
-export function draftFields(affair: Affair, form: FlowRecord): object {
+function draftFields(affair: Affair, form: FlowRecord): object {
   const { ext: _, ...ids } = affair.ids
   return {
     biz: ids.bizId,
@@ -108,6 +108,23 @@ export function draftFields(affair: Affair, form: FlowRecord): object {
     // The draft of a to-do remembers which one it belongs to.
     ...(ids.state !== 4 && affair.nodeType === 1 && parseJson(JSON.stringify(ids), {})),
   }
+}
+
+/** Saves a draft. A new one is found again: the next save changes it, and it goes when the affair is started. */
+export async function storeDraft({ $d: { api } }: Host, affair: Affair, form: FlowRecord): Promise<void> {
+  const { draftssList, editBpmDraftss, saveBpmDraftss } = api.affair
+  const fields = draftFields(affair, form)
+  if (affair.draftId) return void (await editBpmDraftss(fields, [affair.draftId], quiet))
+  const drafts = async () => (await draftssList(newest, [], unheard)).aaData.map(({ id }) => id)
+  const before = await drafts().catch(() => undefined)
+  const find = async () => (affair.draftId = (before && (await drafts()).find((id) => !before.includes(id))) ?? '')
+  try {
+    await saveBpmDraftss(fields, [], quiet)
+  } catch (failure) {
+    const isStored = failure instanceof CallError && failure.isLost && (await find().catch(() => ''))
+    if (!isStored) throw failure
+  }
+  await find().catch(() => '')
 }
 
 export const saveStep = ({ $d: { api } }: Host, { ids }: Affair, fields: object): Promise<unknown> => {

@@ -36,9 +36,13 @@ test('somebody else pays by the code: the record notices, however the first ques
   await button(phone, '选择支付方式').click()
   await button(phone, '他人付').click()
   await says(phone, '短信获取失败')
-  await button(phone, '选择支付方式').click()
-  await button(phone, '他人付').click()
-  await phone.top.getByAltText('付款二维码').waitFor()
+  // The back key closes the code, not the record.
+  for (const leave of [true, false]) {
+    await button(phone, '选择支付方式').click()
+    await button(phone, '他人付').click()
+    await phone.top.getByAltText('付款二维码').waitFor()
+    if (leave) await phone.page.goBack()
+  }
   await phone.control('pay', { id })
   await phone.top.getByText('支付成功').waitFor()
 })

@@ -410,7 +410,7 @@ export const patrols = form(
     search: ['time', 'person'],
     samples: ({ unit }) =>
       [1, 2, 3, 4].map((days) => ({
-        place: spotOf('苏州', days),
+        place: { ...spotOf('苏州', days), name: undefined },
         time: moment(-days, '08:05'),
         person: [unit.id === 'u1001' ? '王强' : '李敏'],
         note: '设备运行正常',

@@ -1,4 +1,4 @@
-import { recombineData, type ChartKind, type ChartSource } from '@/components/kolt-charts/points'
+import type { ChartKind, ChartPoint } from './points'
 
 export interface LegendEntry {
   name: string
@@ -8,8 +8,7 @@ export interface LegendEntry {
 }
 
 /** What the colours of a chart mean. */
-export function legendOf(source: ChartSource, kind: ChartKind, colors: string[]): LegendEntry[] {
-  const points = recombineData(source, kind)
+export function legendOf(points: ChartPoint[], kind: ChartKind, colors: string[]): LegendEntry[] {
   const colorOf = (i: number) => colors[i % colors.length]!
   if (kind !== 'pie') return [...new Set(points.map(({ group }) => group))].map((name, i) => ({ name, color: colorOf(i) }))
   const total = points.reduce((sum, { value }) => sum + value, 0)

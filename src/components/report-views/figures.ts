@@ -1,0 +1,14 @@
+import type { Indicator } from '@/http/groups/report'
+
+const units = { TEN_THOUSAND: [4, '万'], A_HUNDRED_MILLION: [8, '亿'] } as const
+
+/** Large figures in the unit that the report gives them, cut to two decimals: none looks larger than it is. */
+export function figureText({ data, showUnit }: Pick<Indicator, 'data' | 'showUnit'>): string {
+  const text = String(data ?? '-')
+  const [places, unit] = units[showUnit as keyof typeof units] ?? []
+  if (typeof data !== 'number' || !places || data < 10 ** places || text.includes('e')) return text
+  const [whole = '', rest = ''] = text.split('.')
+  const decimals = (whole.slice(-places) + rest).replace(/0+$/, '')
+  const shown = decimals.length > 2 ? decimals.slice(0, 2).replace(/0+$/, '') || '00' : decimals
+  return `${whole.slice(0, -places)}${shown && '.'}${shown}${unit}`
+}

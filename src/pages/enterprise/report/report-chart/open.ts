@@ -1,0 +1,8 @@
+import type { PerspectiveChartRecord } from '@/http/groups/report'
+import { openWith } from '@/shell/opening'
+
+/** Shows a chart with its figures. */
+export async function showChart(record: PerspectiveChartRecord): Promise<void> {
+  const page = await openWith('/pages/enterprise/report/report-chart/index', {})
+  page.emit('acceptDataFromOpenerPage', record)
+}

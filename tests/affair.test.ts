@@ -41,6 +41,19 @@ test('a decision whose answer got lost is found and not sent again; two taps dec
   expect([sent, (await todos(phone)).some(({ id }) => id === todo!.id)]).toEqual([1, false])
 })
 
+test('whoever goes back while a decision is on its way hears of it, and the list has one less', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { length } = await todos(phone)
+  await openTodo(phone, '请假申请')
+  await approve(phone)
+  await phone.control('fault', { ...save, delay: 1000 })
+  await button(phone, '确定').click()
+  await phone.page.goBack()
+  await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
+  await says(phone, '操作成功')
+  await phone.top.getByRole('tab', { name: `待处理(${length - 1})` }).waitFor()
+})
+
 test('the login ends in the middle of an opinion: it is still there, and goes out with the next login', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, '请假申请')

@@ -39,16 +39,20 @@ export const expenses = form(
     columns: ['subject', 'applicant', 'total', 'approved'],
     search: ['subject', 'applicant', 'total'],
     samples: ({ unit }) =>
-      Array.from({ length: countIn(unit.id) }, (_, i) => ({
-        ...applying(unit.id, i + 2),
-        subject: pick(['宁波客户拜访差旅费', '车间劳保用品报销', '展会布展费用'], i),
-        lines: pick([['交通费', '住宿费', '餐饮费'], ['办公用品'], ['其他', '交通费']], i).map((kind, n) => ({
+      Array.from({ length: countIn(unit.id) }, (_, i) => {
+        const lines = pick([['交通费', '住宿费', '餐饮费'], ['办公用品'], ['其他', '交通费']], i).map((kind, n) => ({
           kind,
           date: day(i - 20 + n),
           amount: 86 + ((i * 137 + n * 211) % 900),
-        })),
-        approved: i < 4 || i % 4 === 0 || i % 4 === 3 ? 260 + i * 45 : undefined,
-      })),
+        }))
+        const isChecked = i < 4 || i % 4 === 0 || i % 4 === 3
+        return {
+          ...applying(unit.id, i + 2),
+          subject: pick(['宁波客户拜访差旅费', '车间劳保用品报销', '展会布展费用'], i),
+          lines,
+          approved: isChecked ? lines.reduce((sum, { amount }) => sum + amount, 0) : undefined,
+        }
+      }),
   },
 )
 

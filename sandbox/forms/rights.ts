@@ -36,7 +36,8 @@ export function grantsOf(form: Form, fn: Pick<Fn, 'fields' | 'hides'>, seat: Sea
 
 /** A function as the pages read it, with the rights that this person has through it. */
 export function toFunction(form: Form, fn: Fn, seat: Seat): FunctionRecord {
-  const lists = Object.entries(grantsOf(form, fn, seat)).map(([name, keys]) => [name, keys.join()])
+  const grants = grantsOf(form, fn, seat)
+  const lists = Object.entries(grants).map(([name, keys]) => [name, keys.join()])
   const looks = { widthRate: {}, fieldStructure: {}, showTitle: {}, subConfig: {} } as Record<string, Record<string, unknown>>
   const look = (fields: Fields, within = '') => {
     for (const [name, field] of Object.entries(fields)) {
@@ -45,7 +46,8 @@ export function toFunction(form: Form, fn: Fn, seat: Seat): FunctionRecord {
       if (field.labelBeside) looks.fieldStructure![key] = 'left'
       if (field.noLabel) looks.showTitle![key] = false
       if (!isSubform(field)) continue
-      looks.subConfig![key] = { required: Boolean(field.required), subAbility: ['NEW', 'COPY', 'DELETE', 'APPEND'] }
+      const abilities = grants.editable.includes(key) ? ['NEW', 'COPY', 'DELETE', 'APPEND'] : []
+      looks.subConfig![key] = { required: grants.required.includes(key), subAbility: abilities }
       look(field.fields, `${name}.`)
     }
   }

@@ -17,7 +17,7 @@ const { edition } = settings
 
 /** A file in the kit bears the name of the component that it shows, and is not that component. */
 const demosShowOthers: NodeTransform = (_, context) => {
-  if (context.filename.includes('/kit/demos/')) context.selfName = null
+  if (context.filename.includes('/demo-page/demos/')) context.selfName = null
 }
 
 export default defineConfig({

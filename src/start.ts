@@ -52,6 +52,6 @@ async function openLinked(address: string): Promise<void> {
 }
 
 async function openKit(name: string): Promise<void> {
-  pages.register([{ path: '/kit', meta: {}, window: { navigationBarTitleText: '组件' }, load: () => import('./kit/kit.vue') }])
+  pages.register([{ path: '/kit', meta: {}, window: { navigationBarTitleText: '组件' }, load: () => import('./demo-page/demo-page.vue') }])
   await pages.open('/kit', { name })
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { buildForm } from '../src/components/kolt-form/build'
 import { evaluateFormula, toDecimals } from '../src/components/kolt-form/formula'
-import { collectForm, collectSubform } from '../src/components/kolt-form/record'
+import { collectForm, collectSubform } from '../src/components/kolt-form/collected-values'
 import { functionInfo, initFunctionData, initLayoutArr } from '../src/components/kolt-form/rights'
 import type { ExtParam, FormDefinition, FormElementRecord, FunctionRecord } from '../src/components/kolt-form/types'
 

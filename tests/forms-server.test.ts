@@ -1,6 +1,6 @@
 import { expect, inject, test } from 'vitest'
 import { buildForm } from '../src/components/kolt-form/build'
-import { collectForm, collectSubform } from '../src/components/kolt-form/record'
+import { collectForm, collectSubform } from '../src/components/kolt-form/collected-values'
 import { initFunctionData } from '../src/components/kolt-form/rights'
 import type {
   ExtParam,

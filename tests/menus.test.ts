@@ -2,7 +2,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { createApp, defineComponent, reactive, type ComponentPublicInstance } from 'vue'
 import type { BizApp, BizMenu, BizRoute } from '../src/http/groups/bizs'
-import { offeredApps, sortAppsChildren } from '../src/components/app-rows/rows'
+import { offeredApps, sortAppsChildren } from '../src/components/app-rows/centre-rows'
 import { bus } from '../src/shell/events'
 import { heartbeatMechanism } from '../src/static/mixins/heartbeatMechanism'
 import { targetOf } from '../src/utils/menus'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readFolder } from '../src/pages/bcenterbiz/mine/my-file/rows'
+import { readFolder } from '../src/pages/bcenterbiz/mine/my-file/local-files'
 import { maskName, nextDay, readBack, readNumber } from '../src/pages/bcenterbiz/setting/certification/person-form'
 import { openPhone, type Phone } from './phone'
 import { button, logIn, pause, proveNumber, says } from './steps'

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import BSubform from '../src/components/kolt-form/b-subform/b-subform.vue'
-import { valuesOf } from '../src/components/kolt-form/b-subform/rows'
+import { valuesOf } from '../src/components/kolt-form/b-subform/subform-rows'
 import { MissedQuotes } from '../src/components/kolt-form/missed'
 import type { SubformRow } from '../src/components/kolt-form/types'
 import { mount } from './mount'

@@ -6,7 +6,7 @@ import { linkedValues } from './formula'
 import { sameFieldValue } from './formUtils'
 import type { AnyElement, FormHost, WriteExtra, WriteOrigin } from './host'
 import { noteFilled } from './missed'
-import { isEmpty } from './record'
+import { isEmpty } from './collected-values'
 import { fieldKey } from './rights'
 import type { SubformColumn } from './types'
 

@@ -3,7 +3,7 @@ import type { MissedQuotes } from './missed'
 import type { OptionLists } from './optionLists'
 import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
-import type { CollectOptions } from './record'
+import type { CollectOptions } from './collected-values'
 import type { CalculateConfig, ExtParam, FieldValue, FormElementRecord, SavedFormRecord, SubformColumn, SubformValue } from './types'
 
 export type AnyElement = FormElementRecord | SubformColumn

@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import { parseJson } from '@/components/kolt-form/formUtils'
-import { isEmpty } from '@/components/kolt-form/record'
+import { isEmpty } from '@/components/kolt-form/collected-values'
 import type { PenetrateFunction } from '@/http/groups/form'
 import { openRecord } from '@/pages/enterprise/form-page/open'
 

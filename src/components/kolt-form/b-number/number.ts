@@ -1,6 +1,6 @@
 import type { FieldRule } from '@/components/kolt-form/host'
 import type { RuleSource } from '@/components/kolt-form/textRules'
-import { isEmpty } from '@/components/kolt-form/record'
+import { isEmpty } from '@/components/kolt-form/collected-values'
 
 const half = '四舍五入（1.54≈1.5，1.55≈1.6）'
 const cut = '四舍五入向前（1.54≈1.5，1.55≈1.5）'

@@ -2,7 +2,7 @@ import { defineComponent, markRaw } from 'vue'
 import type { FieldComponent } from '../host'
 import type { FieldValue, SubformRow } from '../types'
 import { rowActions, type SubformEditorParam } from './rowActions'
-import { keyOf, numbered, valuesOf } from './rows'
+import { keyOf, numbered, valuesOf } from './subform-rows'
 import type { RowForm } from './tableRows'
 
 /** What the scanner of a handheld terminal needs of a sub-form: one row stands open in place of the table. */

@@ -6,7 +6,7 @@ import { sameValue } from '../formUtils'
 import type { FormHost } from '../host'
 import type { ExtParam, FieldValue, SubformColumn, SubformRow } from '../types'
 import { rowAnswers } from './rowAnswers'
-import { keyOf, numbered, valuesOf } from './rows'
+import { keyOf, numbered, valuesOf } from './subform-rows'
 import type { OpenRow } from './tableRows'
 
 interface RowAction {

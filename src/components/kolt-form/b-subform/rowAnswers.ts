@@ -2,10 +2,10 @@ import { defineComponent, markRaw } from 'vue'
 import { linkedValues } from '../formula'
 import type { AnyElement, SentRow, WriteExtra, WriteOrigin } from '../host'
 import { noteFilled } from '../missed'
-import { isEmpty } from '../record'
+import { isEmpty } from '../collected-values'
 import { fieldKey } from '../rights'
 import type { FieldValue, SubformColumn, SubformRow, SubformValue } from '../types'
-import { keyOf, newRow, numbered, valuesOf, withValues } from './rows'
+import { keyOf, newRow, numbered, valuesOf, withValues } from './subform-rows'
 import { tableRows } from './tableRows'
 
 type SentValue = Partial<Omit<SubformValue, 'deleteDatas'>> & { deleteDatas?: { id?: string }[] }

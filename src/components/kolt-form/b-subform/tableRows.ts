@@ -4,9 +4,9 @@ import { hasPlace, placeOf } from '@/components/kolt-form/places'
 import { linkNumbers } from '../formula'
 import { notFormSysFields } from '../formUtils'
 import type { AnyElement, SentRow, WriteExtra, WriteOrigin } from '../host'
-import { collectSubform, isEmpty, type CollectOptions } from '../record'
+import { collectSubform, isEmpty, type CollectOptions } from '../collected-values'
 import type { FieldValue, FormElementRecord, SubformColumn, SubformRow, SubformValue } from '../types'
-import { keyOf, repeated, withValues } from './rows'
+import { keyOf, repeated, withValues } from './subform-rows'
 
 /** The form in which a row is open on a page of its own. */
 export interface RowForm {

@@ -1,5 +1,5 @@
 import { defineComponent } from 'vue'
-import type { AppCenterTile } from '@/components/app-rows/rows'
+import type { AppCenterTile } from '@/components/app-rows/centre-rows'
 import type { BizApp, BizMenu } from '@/http/groups/bizs'
 import { quiet } from '@/http/endpoints'
 import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'

@@ -1,4 +1,4 @@
-import { isMenu } from '@/components/app-rows/rows'
+import { isMenu } from '@/components/app-rows/centre-rows'
 import type { BizApp, BizMenu } from '@/http/groups/bizs'
 
 /** The apps that `text` names, whole; of the others the directories that it names, whole, and the menus. */

@@ -1,7 +1,10 @@
+import type { Meeting } from '../../src/http/groups/im'
 import { findFile } from '../files'
 import { findFunction, mayRun } from '../forms/catalogue'
 import { recordsOf } from '../forms/records'
-import { found, perWorld, refuse, type AnswersTo, type Controls } from '../frame'
+import { found, paged, perWorld, refuse, type AnswersTo, type Call, type Controls } from '../frame'
+import { people } from '../people'
+import { moment } from '../sample'
 
 /** Records that chats are about, the newest last. */
 const shared = perWorld((): Record<string, string>[] => [])
@@ -15,7 +18,113 @@ interface Complaint {
 }
 const complaints = perWorld((): Complaint[] => [])
 
+/** A discussion or a meeting about a record or an affair. */
+interface Talk {
+  id: string
+  business: string
+  isMeeting: boolean
+  by: string
+  members: string[]
+  created: string
+  minutes: number
+  isActive: boolean
+  /** A meeting can be replayed. */
+  archived: boolean
+}
+const talks = perWorld((): Talk[] => [])
+
+/** What has been said about a record so far: its first discussion and meeting still run. */
+function talksOf({ world, unit }: Call, business: string, isMeeting: boolean): Talk[] {
+  if (!business) refuse('请选择业务数据')
+  const all = talks(world)
+  if (!all.some((it) => it.business === business)) {
+    const { persons, seats } = people(world)
+    const members = seats.filter((seat) => seat.unit === unit.id).map((seat) => seat.person)
+    const leader = persons.find(({ name }) => name === '李敏')!.id
+    const sample = (days: number, minutes: number, isMeeting: boolean, by = leader): Talk => ({
+      id: world.newId(isMeeting ? 'meeting' : 'group'),
+      business,
+      isMeeting,
+      by,
+      members: [...new Set([by, leader, ...members.slice(0, 3)])],
+      created: moment(-days, '09:30'),
+      minutes,
+      isActive: days === 0,
+      archived: isMeeting && days > 1,
+    })
+    for (const isMeeting of [false, true])
+      all.push(sample(0, 25, isMeeting), sample(1, 48, isMeeting, members[1]), sample(6, 73, isMeeting, members[2]))
+  }
+  return all.filter((it) => it.business === business && it.isMeeting === isMeeting)
+}
+
+const duration = (minutes: number) => (minutes < 60 ? `${minutes}分钟` : `${Math.floor(minutes / 60)}小时${minutes % 60}分钟`)
+const told = ({ created, minutes }: Talk) => ({ gmtCreate: created, timeDesc: duration(minutes) })
+const rightsOf = ({ person }: Call, { isActive, members, by }: Talk) => ({
+  isActive,
+  canGetIn: isActive && members.includes(person.id),
+  canDelete: isActive && by === person.id,
+})
+const asMeeting = (talk: Talk): Meeting => ({
+  id: talk.id,
+  imGroupId: `im-${talk.id}`,
+  ...told(talk),
+  state: talk.isActive ? 1 : 0,
+  last: talk.archived,
+})
+
+function begin(call: Call, isMeeting: boolean): Talk {
+  const { world, person, unit, fields } = call
+  const { businessId = '', personIds = '' } = fields
+  talksOf(call, businessId, isMeeting)
+  const invited = personIds.split(',').filter(Boolean)
+  const { seats } = people(world)
+  if (!invited.length) refuse('请选择参与人员')
+  if (!invited.every((id) => seats.some((seat) => seat.person === id && seat.unit === unit.id))) refuse('参与人员不在本组织中')
+  const talk: Talk = {
+    id: world.newId(isMeeting ? 'meeting' : 'group'),
+    business: businessId,
+    isMeeting,
+    by: person.id,
+    members: [person.id, ...invited],
+    created: moment(),
+    minutes: 0,
+    isActive: true,
+    archived: false,
+  }
+  talks(world).unshift(talk)
+  return talk
+}
+
 export default {
+  'GET /im/groups/list_condition_business': (call) => {
+    const list = talksOf(call, call.fields.businessId!, false)
+    return paged(
+      list.map((talk) => ({ groupId: talk.id, ...told(talk), ...rightsOf(call, talk) })),
+      call.fields,
+    )
+  },
+  'GET /im/groups/meetings/business': (call) => paged(talksOf(call, call.fields.businessId!, true).map(asMeeting), call.fields),
+  'GET /im/groups/business/{0}/info': (call) => {
+    const groups = talksOf(call, call.path[0]!, false)
+    return rightsOf(call, found(groups.find(({ isActive }) => isActive) ?? groups[0]))
+  },
+  'GET /im/groups/getActive': ({ world, fields: { groupId } }) => {
+    const talk = found(talks(world).find(({ id }) => id === groupId))
+    return talk.isActive ? { groupId: talk.id } : null
+  },
+  'GET /im/groups/meetings/getActive': ({ world, fields: { meetingId } }) =>
+    asMeeting(found(talks(world).find(({ id }) => id === meetingId))),
+  'POST /im/groups/business': (call) => begin(call, false).id,
+  'POST /im/groups/meetings': (call) => {
+    const { id, imGroupId } = asMeeting(begin(call, true))
+    return { meetingId: id, imGroupId }
+  },
+  'POST /im/delIMGroupByCreater': ({ world, person, fields: { groupId } }) => {
+    const talk = found(talks(world).find(({ id }) => id === groupId))
+    if (talk.by !== person.id) refuse('只有创建者可以解散讨论')
+    talk.isActive = false
+  },
   'POST /im/complaint': ({ world, person, fields: { type = '', targetId = '', content = '', picture = '' } }) => {
     if (!content.trim()) refuse('请输入投诉内容')
     const pictures = picture.split(',').filter(Boolean)
@@ -34,5 +143,7 @@ export default {
 
 export const controls = {
   sharedRecords: (world) => shared(world),
+  /** The others have left all discussions and meetings. */
+  endTalks: (world, { archived }) => talks(world).forEach((talk) => Object.assign(talk, { isActive: false, archived: Boolean(archived) })),
   complaints: (world) => complaints(world),
 } satisfies Controls

@@ -1,0 +1,29 @@
+import type { Discussion, Meeting } from '@/http/groups/im'
+import type { ImBridgeMessage } from '@/store'
+
+/** What a tap on a row leads to. */
+export interface Way {
+  notice?: string
+  /** For the chat host. */
+  message?: ImBridgeMessage
+  /** Camera and microphone are needed. */
+  isLive?: boolean
+  /** The user may also dissolve it. */
+  choose?: boolean
+}
+
+export const startChat = (id: string): ImBridgeMessage => ({ action: 'startChat', id, fromApp: 'true' })
+
+/** `hasEnded`: the list still showed it as running. */
+export function intoDiscussion({ groupId, isActive, canGetIn, canDelete }: Discussion, hasEnded: boolean): Way {
+  if (!isActive) return { notice: hasEnded ? '讨论已结束' : undefined, message: { action: 'chatHistory', id: groupId } }
+  if (!canGetIn) return { notice: '请通过邀请加入讨论' }
+  return canDelete ? { choose: true } : { message: startChat(groupId) }
+}
+
+export function intoMeeting({ id, imGroupId, state, last }: Meeting, hasEnded: boolean): Way {
+  if (state === 1) return { message: { action: 'joinMeeting', id, imGroupId }, isLive: true }
+  const ended = hasEnded ? '会议已结束' : undefined
+  if (last) return { notice: ended, message: { action: 'meetingHistory', id } }
+  return { notice: [ended, '数据尚未归档'].filter(Boolean).join('，') }
+}

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest'
+import type { Discussion, Meeting } from '../src/http/groups/im'
+import { intoDiscussion, intoMeeting } from '../src/pages/enterprise/im-meeting-list/ways'
+import { openPhone } from './phone'
+import { button } from './steps'
+
+const group = { groupId: 'g', isActive: true, canGetIn: true, canDelete: false } as Discussion
+const chat = { action: 'startChat', id: 'g', fromApp: 'true' }
+const history = { action: 'chatHistory', id: 'g' }
+
+test.each([
+  ['may be entered', {}, false, { message: chat }],
+  ['may also be dissolved', { canDelete: true }, false, { choose: true }],
+  ['is for others', { canGetIn: false, canDelete: true }, false, { notice: '请通过邀请加入讨论' }],
+  ['has ended', { isActive: false, canDelete: true }, false, { message: history }],
+  ['has ended since', { isActive: false }, true, { notice: '讨论已结束', message: history }],
+])('a discussion that %s', (_, changed, hasEnded, way) => {
+  expect(intoDiscussion({ ...group, ...changed }, hasEnded)).toEqual(way)
+})
+
+const meeting = { id: 'm', imGroupId: 'g', state: 0, last: false } as Meeting
+const replay = { action: 'meetingHistory', id: 'm' }
+
+test.each([
+  ['runs', { state: 1, last: true } as const, false, { message: { action: 'joinMeeting', id: 'm', imGroupId: 'g' }, isLive: true }],
+  ['can be replayed', { last: true }, false, { message: replay }],
+  ['has ended since and can be replayed', { last: true }, true, { notice: '会议已结束', message: replay }],
+  ['is not archived', {}, false, { notice: '数据尚未归档' }],
+  ['has ended since and is not archived', {}, true, { notice: '会议已结束，数据尚未归档' }],
+])('a meeting that %s', (_, changed, hasEnded, way) => {
+  expect(intoMeeting({ ...meeting, ...changed }, hasEnded)).toEqual(way)
+})
+
+test('without a chat the app says so; a discussion can still be dissolved', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top } = phone
+  await phone.open('/pages/enterprise/im-meeting-list/index', { businessId: 'visit', systemId: 'velomirask' })
+  const rows = top.getByRole('button', { name: /讨论时长/ })
+  await rows.filter({ hasText: '已结束' }).first().click()
+  await phone.page.getByText('此版本不含聊天功能').waitFor()
+  await button(phone, '发起讨论').click()
+
+  // The server does it, but its answer is lost.
+  await phone.control('fault', { path: '/im/delIMGroupByCreater', break: 'after' })
+  await rows.first().click()
+  await top.getByRole('button', { name: '解散讨论' }).click()
+  await phone.page.getByText('讨论群解散成功').waitFor()
+  await expect.poll(() => top.getByText('进行中').count()).toBe(0)
+})
+
+test('a lost connection is no ended meeting; one that has ended since says so', async () => {
+  const phone = await openPhone({ as: '王强' })
+  const { top } = phone
+  await phone.open('/pages/enterprise/im-meeting-list/index', { type: 'meeting', bizDataId: 'visit', systemId: 'velomirask' })
+  const first = top.getByRole('button', { name: /会议时长/ }).first()
+  await first.waitFor()
+  await phone.control('fault', { path: '/im/groups/meetings/getActive', break: 'before' })
+  await first.click()
+  await phone.page.getByText('发生错误，请重试').waitFor()
+  await expect.poll(() => first.textContent()).toContain('进行中')
+  await phone.control('endTalks')
+  await first.click()
+  await phone.page.getByText('会议已结束，数据尚未归档').waitFor()
+  await expect.poll(() => first.textContent()).toContain('已结束')
+})

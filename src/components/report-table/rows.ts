@@ -81,6 +81,7 @@ export class ReportRows {
     this.count = 0
     this.pageNum = 1
     this.load = {}
+    this.inTurn = atMost(6)
     this.status = 'loadmore'
     if (setup.columns.length) await this.nextPage(reopen)
     else this.told.changed()
@@ -94,12 +95,8 @@ export class ReportRows {
     this.hasFailed = false
     this.told.changed()
     try {
-      const answer = await this.ask({
-        pageNum: this.pageNum,
-        pageSize: topSize,
-        ...levelQuery(setup, 0),
-        ...whereQuery(setup.where),
-      })
+      const question = { pageNum: this.pageNum, pageSize: topSize, ...levelQuery(setup, 0), ...whereQuery(setup.where) }
+      const answer = await this.inTurn(() => this.ask(question))
       if (load !== this.load) return
       for (const penetrate of answer?.penetrateSettingVO ?? []) this.penetrates.set(penetrate.bindingColumn.columnName, penetrate)
       const rows = this.read(answer, 0)

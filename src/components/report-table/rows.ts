@@ -17,8 +17,6 @@ export interface ReportRow {
   parent?: ReportRow
   /** Which merge column a group belongs to. */
   level: number
-  /** Its numbers, once they have been added up. */
-  cents?: number[]
   /** The line under the children of a group that has more of them. */
   more: MoreLine
 }
@@ -53,16 +51,20 @@ interface Told {
 /** The rows of a report as far as they have been loaded, filtered and unfolded. Too many to be followed by the view: it is told. */
 export class ReportRows {
   rows: ReportRow[] = []
-  /** How many have been loaded, with those in groups. */
-  count = 0
+  /** All that have come so far, with those in groups. */
+  loaded: ReportRow[] = []
   status: 'loading' | 'loadmore' | 'nomore' = 'loadmore'
   hasFailed = false
   /** Where the cells of a column lead, by its name. */
   readonly penetrates = new Map<string, PenetrateSetting>()
   /** The values that are left, by the place of their column. */
-  readonly filters = new Map<number, Set<string | null>>()
+  filters: (Set<string | null> | undefined)[] = []
   private setup: ReportSetup = { columns: [], levels: [], sorts: [], where: [] }
   private pageNum = 1
+  /** The numbers of the first level, by column and row; what is no number has none. */
+  private cents: number[][] = []
+  /** So many rows have been looked through for them. */
+  private summed = 0
   /** How many pages of each open group were loaded, by the values on its path. */
   private open = new Map<string, number>()
   /** Answers to an older one are dropped. */
@@ -78,7 +80,9 @@ export class ReportRows {
   async reload(setup: ReportSetup, reopen = false): Promise<void> {
     this.setup = setup
     this.rows = []
-    this.count = 0
+    this.loaded = []
+    this.cents = []
+    this.summed = 0
     this.pageNum = 1
     this.load = {}
     this.inTurn = atMost(6)
@@ -89,7 +93,7 @@ export class ReportRows {
 
   async nextPage(reopen = false): Promise<void> {
     if (this.status === 'loading') return
-    if (this.count >= most) return this.told.full()
+    if (this.loaded.length >= most) return this.told.full()
     const { load, setup } = this
     this.status = 'loading'
     this.hasFailed = false
@@ -132,12 +136,11 @@ export class ReportRows {
         fold: level < levels.length || undefined,
         parent,
         level,
-        cents: undefined,
       } as unknown as ReportRow
       row.more = { id: `${row.id}+`, group: row }
       return row
     })
-    this.count += rows.length
+    for (const row of rows) this.loaded.push(row)
     return rows
   }
 
@@ -186,7 +189,7 @@ export class ReportRows {
       await this.inTurn(async () => {
         if (load !== this.load) return
         group.loadmore = 'loadmore'
-        if (this.count >= most) return this.told.full()
+        if (this.loaded.length >= most) return this.told.full()
         group.loadmore = 'loading'
         const level = group.level + 1
         const answer = await this.ask({
@@ -236,22 +239,19 @@ export class ReportRows {
 
   /** Leaves the rows with one of these values; none: all. */
   filter(place: number, values: (string | null)[]): void {
-    if (values.length) this.filters.set(place, new Set(values))
-    else this.filters.delete(place)
+    this.filters[place] = values.length ? new Set(values) : undefined
     this.told.changed()
   }
 
   clearFilters(): void {
-    this.filters.clear()
+    this.filters = []
   }
 
   private isKept({ rowData }: ReportRow): boolean {
-    if (!this.filters.size) return true
-    for (const [place, values] of this.filters) {
+    return this.filters.every((values, place) => {
       const cell = rowData[place]
-      if (cell && !values.has(cell.columnValue ?? null)) return false
-    }
-    return true
+      return !values || !cell || values.has(cell.columnValue ?? null)
+    })
   }
 
   /** What is seen, under each other: the line with the number 1 first. */
@@ -272,17 +272,29 @@ export class ReportRows {
 
   /** The sums of some columns over the rows of the first level that are left. */
   totalsOf(places: number[]): string[] {
-    const cents = places.map(() => 0)
-    const others = places.map((): (string | null | undefined)[] => [])
-    for (const row of this.rows) {
-      if (!this.isKept(row)) continue
-      const own = (row.cents ??= row.rowData.map((cell) => centsOf(cell?.columnValue)))
-      for (let i = 0; i < places.length; i++) {
-        const value = own[places[i]!]!
-        if (!Number.isNaN(value)) cents[i]! += value
-        else others[i]!.push(row.rowData[places[i]!]?.columnValue)
-      }
+    const { rows, cents } = this
+    for (; this.summed < rows.length; this.summed++) {
+      rows[this.summed]!.rowData.forEach((cell, place) => {
+        const value = centsOf(cell?.columnValue)
+        if (value !== 0) (cents[place] ??= [])[this.summed] = value
+      })
     }
-    return cents.map((sum, i) => sumOf(sum, others[i]!))
+    const left: number[] = []
+    rows.forEach((row, i) => this.isKept(row) && left.push(i))
+    return places.map((place) => {
+      const values = cents[place]
+      if (!values) return '0.00'
+      let sum = 0
+      const others: number[] = []
+      for (const i of left) {
+        const value = values[i]
+        if (value) sum += value
+        else if (Number.isNaN(value)) others.push(i)
+      }
+      return sumOf(
+        sum,
+        others.map((i) => rows[i]!.rowData[place]?.columnValue),
+      )
+    })
   }
 }

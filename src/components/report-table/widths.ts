@@ -1,6 +1,6 @@
 import type { NumberFormat, ReportColumn } from '@/http/groups/report'
 import { shownText } from './cells'
-import { isMore, type Line } from './rows'
+import type { ReportRow } from './rows'
 
 /** Tells how wide a text is drawn, by adding up its characters: ten thousand cells in a few milliseconds. */
 function textMeasure(font: string): (text: string) => number {
@@ -30,7 +30,9 @@ export interface Room {
 /** A column is as wide as its widest cell so far. */
 export class ColumnWidths {
   private widths: number[] = []
-  private seen = new WeakSet<Line>()
+  private rows: ReportRow[] = []
+  /** So many of these rows have been measured. */
+  private known = 0
   private measure: (text: string) => number
   private em: number
   /** So many stand before the point in the longest number of a column. */
@@ -46,7 +48,10 @@ export class ColumnWidths {
     this.measure = textMeasure(room.font)
     this.em = this.measure('国')
     this.formats = columns.map(({ columnName }) => formats[columnName])
-    columns.forEach(({ columnName }, place) => this.add(place, columnName, true))
+    columns.forEach(({ columnName }, place) => {
+      this.add(place, columnName, true)
+      if (place < levels) this.add(place, '查看更多')
+    })
   }
 
   add(place: number, text: string, isMarked = place < this.levels): void {
@@ -57,17 +62,16 @@ export class ColumnWidths {
     if (!(width <= this.widths[place]!)) this.widths[place] = width
   }
 
-  /** Makes room for lines; those that it knows cost nothing. */
-  fit(lines: Line[]): void {
-    for (const line of lines) {
-      if (this.seen.has(line)) continue
-      this.seen.add(line)
-      if (isMore(line)) this.add(line.group.level, '查看更多')
-      else
-        for (let place = 0; place < line.rowData.length; place++) {
-          const cell = line.rowData[place]
-          if (cell) this.fitValue(place, cell.columnValue)
-        }
+  /** Makes room for the rows that are new in a growing list. */
+  fit(rows: ReportRow[]): void {
+    if (rows !== this.rows) this.known = 0
+    this.rows = rows
+    for (; this.known < rows.length; this.known++) {
+      const { rowData } = rows[this.known]!
+      for (let place = 0; place < rowData.length; place++) {
+        const cell = rowData[place]
+        if (cell) this.fitValue(place, cell.columnValue)
+      }
     }
   }
 

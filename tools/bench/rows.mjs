@@ -128,6 +128,35 @@ async function manyAffairs(run) {
   await run.top().locator('article').first().waitFor()
 }
 
+/** The inbox with 5,000 mails. */
+async function manyMails(run) {
+  await run.page.route('**/manage/action/page*', async (route) => {
+    const url = new URL(route.request().url())
+    const num = url.searchParams.get('pageNum')
+    url.searchParams.set('pageNum', '1')
+    const response = await route.fetch({ url: url.href })
+    const json = await response.json()
+    const list = json.data.currentMailFolderMessageList
+    for (const mail of list.aaData) mail.id += `-${num}`
+    list.iTotalRecords = 5000
+    return route.fulfill({ response, json })
+  })
+  await timeAnswers(run.page, 'manage/action/page')
+  await home(run)
+  await openPage(run, '/pages/mail/mail/index')
+  await run.top().getByText('收件箱').click()
+}
+
+/** The address book with 5,000 people. */
+async function manyContacts(run) {
+  const contact = (_, i) => ({ mailAddressBookId: `c${i}`, note: `周建国${i}`, account: `zhou${i}@chenghu.test` })
+  const data = { mailAddressBookGroupList: [], currentMailAddressBookList: { aaData: Array.from({ length: 5000 }, contact) } }
+  await run.page.route('**/mail/address/book/page*', (route) => route.fulfill({ json: { code: 0, msg: '', data } }))
+  await timeAnswers(run.page, 'mail/address/book/page')
+  await home(run)
+  await openPage(run, '/pages/mail/account/index')
+}
+
 /** What one thing of the kit's speed page takes, in ms, or as a multiple of another. */
 const speed = (name, against) => async (run) => {
   await openKit(run, 'speed')
@@ -512,6 +541,44 @@ export const rows = [
       await openPage(run, '/pages/enterprise/affair/index')
       await run.top().getByRole('article').filter({ hasText: '请假申请' }).first().getByRole('button').first().click()
       return sinceAnswer(run.page, '.affair-page .sections:not([style*="none"]) .b-form')
+    },
+  },
+  {
+    name: 'mail: the first of 5,000 mails stand after their answer',
+    unit: 'ms',
+    aim: 500,
+    async measure(run) {
+      await manyMails(run)
+      return sinceAnswer(run.page, '.page:not(.covered) .mail')
+    },
+  },
+  {
+    name: 'mail: 5,000 mails scroll, longest frame',
+    unit: 'ms',
+    aim: 32,
+    async measure(run) {
+      await manyMails(run)
+      await run.top().locator('.mail').first().waitFor()
+      return scroll(run.page, '.page:not(.covered) .kolt-paging', 12_000)
+    },
+  },
+  {
+    name: 'mail: an address book of 5,000 people stands after its answer',
+    unit: 'ms',
+    aim: 500,
+    async measure(run) {
+      await manyContacts(run)
+      return sinceAnswer(run.page, '.page:not(.covered) .contact')
+    },
+  },
+  {
+    name: 'mail: an address book of 5,000 people scrolls, longest frame',
+    unit: 'ms',
+    aim: 32,
+    async measure(run) {
+      await manyContacts(run)
+      await run.top().locator('.contact').first().waitFor()
+      return scroll(run.page, '.page:not(.covered) .contact-list', 12_000)
     },
   },
   {

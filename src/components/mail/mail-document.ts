@@ -13,7 +13,8 @@ export function pictureHosts(html: string, own: string[]): string[] {
 const look = `
   html { -webkit-text-size-adjust: 100%; }
   body { display: flow-root; margin: 0; color: #1f2329; font: 16px/1.65 system-ui, 'PingFang SC', 'Noto Sans CJK SC', sans-serif; overflow-wrap: break-word; }
-  img { max-width: 100%; height: auto; }
+  table, div, img { max-width: 100% !important; }
+  img { height: auto; }
   blockquote { margin: 12px 0; padding-left: 12px; border-left: 3px solid #d5dbe1; }`
 const editing = `
   body { box-sizing: border-box; min-height: 100vh; outline: 0; }

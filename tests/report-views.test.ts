@@ -1,0 +1,93 @@
+import { expect, test } from 'vitest'
+import { toChart } from '../src/components/report-views/charts'
+import { figureText } from '../src/components/report-views/figures'
+import type { Indicator, ReportPerspective } from '../src/http/groups/report'
+import { openPhone, type Phone } from './phone'
+import { button, says } from './steps'
+
+test.each([
+  [123_456.789, 'TEN_THOUSAND', '12.34万'],
+  [120_000.5, 'TEN_THOUSAND', '12.00万'],
+  [9999.5, 'TEN_THOUSAND', '9999.5'],
+  [250_000_000, 'A_HUNDRED_MILLION', '2.5亿'],
+  [300_000_000, 'A_HUNDRED_MILLION', '3亿'],
+  [123_456_789, 'A_HUNDRED_MILLION', '1.23亿'],
+  [99_999_999, 'A_HUNDRED_MILLION', '99999999'],
+  [-50_000, 'TEN_THOUSAND', '-50000'],
+  ['待审核', 'TEN_THOUSAND', '待审核'],
+  [20_000, '', '20000'],
+] as [Indicator['data'], Indicator['showUnit'], string][])('the figure %s in %s reads %s', (data, showUnit, text) =>
+  expect(figureText({ data, showUnit })).toBe(text),
+)
+
+test('a chart leaves out rows that are not there, and marks the column that leads further', () => {
+  const chart = toChart(
+    {
+      charType: 'FUNNEL',
+      selectColumn: [
+        { columnName: '月份', columnType: 'TEXT' },
+        { columnName: '金额', columnType: 'NUMBER' },
+      ],
+      data: [null, [{ columnName: '月份', columnValue: '1月' }]],
+      canPenetrate: true,
+      penetrateColumn: { columnName: '月份' },
+    } as ReportPerspective,
+    'green',
+  )
+  expect(chart).toMatchObject({
+    chartType: '2',
+    aaData: [{ 月份: '1月' }],
+    tableTitles: [{ canPenetrate: true, color: 'green' }, { total: true }],
+  })
+  expect(chart.tableTitles[1]).not.toHaveProperty('canPenetrate')
+})
+
+async function openReport(version: '' | '-v2', reportId: string, as = '李敏'): Promise<Phone> {
+  const phone = await openPhone({ as })
+  await phone.open(`/pages/enterprise/report${version}/index/index`, { reportId })
+  return phone
+}
+
+test('a chart gets a tab with its figures, tells its values to the keyboard and leads to the rows behind', async () => {
+  const phone = await openReport('-v2', 'report-sales')
+  const { top, page } = phone
+  await top
+    .getByRole('button', { name: '分类汇总' })
+    .or(top.getByRole('tab', { name: '分类汇总' }))
+    .first()
+    .click()
+  await button(phone, '各区域销售额').click()
+  const chart = top.getByRole('region', { name: '各区域销售额' })
+  await chart.getByRole('group').focus()
+  await page.keyboard.press('ArrowRight')
+  await chart.getByRole('status').getByText('%').waitFor()
+  await top.getByRole('cell', { name: '5504919.00' }).waitFor()
+
+  await button(phone, '更多操作').click()
+  await page.getByText('关闭当前图表').click()
+  await top.getByRole('region', { name: '各月销售额' }).waitFor()
+  expect(await button(phone, '更多操作').count()).toBe(0)
+
+  await button(phone, '各区域销售额').click()
+  await top.getByRole('cell', { name: '华东' }).click()
+  await top.getByText('分类汇总').waitFor({ state: 'hidden' })
+  await button(phone, '更多操作').waitFor()
+})
+
+test('a page of an older report that fails can be asked for again, and the one before it stays', async () => {
+  const phone = await openReport('', 'report-stock')
+  const { top } = phone
+  await top.getByRole('cell', { name: 'C100' }).waitFor()
+  await phone.control('fault', { path: 'show_reportinfos', code: 500, msg: '报表正在维护' })
+  await button(phone, '下一页').click()
+  await says(phone, '报表正在维护')
+  await top.getByRole('cell', { name: 'C100' }).waitFor()
+  await button(phone, '加载失败，请点击重试').click()
+  await top.getByRole('cell', { name: 'C350' }).waitFor()
+  expect(await button(phone, '加载失败，请点击重试').count()).toBe(0)
+})
+
+test('whoever may see no part of a report is told so', async () => {
+  const phone = await openReport('-v2', 'report-receivables', '王强')
+  await says(phone, '没有查看报表权限')
+})

@@ -1,8 +1,9 @@
+import type { DownloadInfo, MeetingInfo } from '../../src/http/groups/form'
 import type { Meeting } from '../../src/http/groups/im'
 import { findFile } from '../files'
 import { findFunction, mayRun } from '../forms/catalogue'
 import { recordsOf } from '../forms/records'
-import { found, paged, perWorld, refuse, type AnswersTo, type Call, type Controls } from '../frame'
+import { found, paged, perWorld, refuse, type Answers, type AnswersTo, type Call, type Controls, type OpenCall } from '../frame'
 import { people } from '../people'
 import { moment } from '../sample'
 
@@ -140,6 +141,26 @@ export default {
     shared(call.world).push({ toAccount, toGroup: toGroup!, title: title!, dataId: dataId! })
   },
 } satisfies AnswersTo<'im'>
+
+// Whoever gets the link to a meeting needs no login.
+export const open = {
+  'GET /im_redirect/share_info/{0}': ({ world, path: [id] }) => {
+    const talk = talks(world).find((it) => it.id === id)
+    const isActive = talk?.isActive ?? id === 'sample'
+    if (!talk && !isActive) refuse('会议不存在')
+    return {
+      state: isActive ? '会议进行中' : '会议已结束',
+      meetingName: '交付计划沟通会',
+      beginTime: talk?.created ?? moment(0, '09:30'),
+      endTime: isActive ? moment(0, '18:00') : moment(),
+      effective: isActive,
+    } satisfies MeetingInfo
+  },
+  'GET /download/getUrl': ({ request }) => {
+    const { origin } = new URL(request.url)
+    return { ios: `${origin}/#ios`, android: `${origin}/#android`, product: 'qilantong', downloadName: '启岚通' } satisfies DownloadInfo
+  },
+} satisfies Answers<OpenCall>
 
 export const controls = {
   sharedRecords: (world) => shared(world),

@@ -22,7 +22,28 @@ export interface PaymentState {
   msg: string
 }
 
+/** What somebody sees of a meeting who got its link. */
+export interface MeetingInfo {
+  state: string
+  meetingName: string
+  beginTime: string
+  endTime: string
+  /** It can still be joined. */
+  effective: boolean
+}
+
+/** Where the app is to be had. */
+export interface DownloadInfo {
+  ios: string
+  android: string
+  /** The scheme of addresses that the installed app answers to. */
+  product: string
+  downloadName: string
+}
+
 export interface FormAnswers {
+  meetingInfo: MeetingInfo
+  downloadUrl: DownloadInfo
   getFormQuoteData: QuoteFunctionRecord[]
   payCode: string
   payInfo: PaymentState

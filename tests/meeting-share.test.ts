@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import { isInWeixinOrQQ, joinAddress, phoneOf } from '../src/pages/bcenterbiz/meeting-share/joining'
+import { openPhone } from './phone'
+import { button } from './steps'
+
+const android = 'Mozilla/5.0 (Linux; Android 14; M2102K1C) AppleWebKit/537.36 Chrome/120 Mobile Safari/537.36'
+const iphone = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_2 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148'
+const mac = 'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/537.36 Chrome/120 Safari/537.36'
+
+test.each([
+  [android, 'android', false],
+  [`${android} MicroMessenger/8.0`, 'android', true],
+  [`${android} QQ/9.0`, 'android', false],
+  [`${android} MQQBrowser/6.2 QQ/9.0`, 'android', true],
+  [iphone, 'ios', false],
+  [`${iphone} QQ/9.0`, 'ios', true],
+  [`${mac} MicroMessenger/6.8`, undefined, false],
+])('%s', (agent, phone, isInside) => {
+  expect([phoneOf(agent), isInWeixinOrQQ(agent)]).toEqual([phone, isInside])
+})
+
+test.each([
+  ['android', ' app-1 ', '', 'app-1://joinmeeting?id=7%261'],
+  ['android', 'javascript', '', ''],
+  ['android', 'a://b?', '', ''],
+  ['android', undefined, '', ''],
+  ['ios', '', 'http://a.cn/kolt_web/view', 'https://a.cn/app/joinmeeting.html?id=7%261'],
+  ['ios', '', 'http://a.cn/web', 'app/joinmeeting.html?id=7%261'],
+] as const)('the way into a meeting on %s with the scheme "%s" and the server "%s"', (phone, product, root, address) => {
+  expect(joinAddress(phone, '7&1', product, root)).toBe(address)
+})
+
+test('the link to a meeting opens without a login; where no app answers, the download follows', async () => {
+  const phone = await openPhone({ userAgent: android, path: '#/pages/bcenterbiz/meeting-share/index?meetingId=sample' })
+  const { page, top } = phone
+  await top.getByText('会议进行中').waitFor()
+  expect(await top.getByText(/meeting-share\/index\?meetingId=sample/).count()).toBe(1)
+  await button(phone, '加入会议').click()
+  await expect.poll(() => page.url()).toContain('#android')
+})
+
+test('in the browser of a chat app the page only shows the way out, and asks for nothing', async () => {
+  const phone = await openPhone({
+    userAgent: `${android} MicroMessenger/8.0`,
+    path: '#/pages/bcenterbiz/meeting-share/index?meetingId=sample',
+  })
+  await phone.top.getByText('点击右上角').waitFor()
+  const asked = await phone.page.evaluate(
+    () => performance.getEntriesByType('resource').filter(({ name }) => name.includes('share_info')).length,
+  )
+  expect([asked, await phone.top.getByText('加入会议').count()]).toEqual([0, 0])
+})

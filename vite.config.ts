@@ -70,6 +70,7 @@ export default defineConfig({
       output: { codeSplitting: { groups: pieces }, chunkFileNames },
       input: [
         'index.html',
+        'hybrid/html/common-action.html',
         'static/html/androidPrivacy.html',
         'static/html/local-page/table/index.html',
         'static/html/local-page/work-process/index.html',

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
+import MeetingList from '../src/pages/enterprise/im-meeting-list/index.vue'
 import ChatTab from '../src/pages/root/index.vue'
 import { answerDialog, notices } from '../src/shell/notices'
 import { pages } from '../src/shell/pages'
@@ -78,4 +79,26 @@ test('a login that was dropped ends after the notice, a new one stays', async ()
   await vi.waitFor(() => expect(logout).toHaveBeenCalledTimes(2))
   answer()
   await vi.waitFor(() => expect(store.vJWT).toBeFalsy())
+})
+
+test('a meeting is joined only with camera and microphone', async () => {
+  const { vm, page } = mount(MeetingList)
+  const meeting = { id: 'm', imGroupId: 'g', state: 1 }
+  const told: unknown[] = []
+  vm.$d.api = { im: { getMeetingState: async () => meeting } }
+  vi.spyOn(vm.$d, 'setStore').mockImplementation((_, message) => told.push(message))
+  const refused = Object.assign(new Error(), { name: 'NotAllowedError' })
+  const getUserMedia = vi.fn(async ({ audio }: { audio: boolean }) => {
+    if (audio) throw refused
+    return { getTracks: () => [] }
+  })
+  vi.stubGlobal('navigator', { ...navigator, mediaDevices: { getUserMedia } })
+  const ask = vi.spyOn(page.frame!, 'showConfirm')
+  await vm.enter(meeting)
+  expect(ask.mock.calls[0]![0].content).toBe('“录音”权限没有开启，是否去开启？')
+  expect(told).toEqual([])
+
+  getUserMedia.mockResolvedValue({ getTracks: () => [] })
+  await vm.enter(meeting)
+  expect(told).toEqual([{ action: 'joinMeeting', id: 'm', imGroupId: 'g' }])
 })

@@ -83,7 +83,12 @@ test('a query is composed, saved once though the answer is lost, found again and
   await choose(phone, '大于')
   expect(await button(phone, '搜索').isDisabled()).toBe(true)
   await top.getByLabel('金额的值').fill('150000')
+  await phone.page.goBack()
+  await phone.page.getByText('继续填写').click()
   await button(phone, '搜索').click()
+  await top.getByText('已配置').waitFor()
+  await phone.page.goBack()
+  await phone.page.getByText('继续填写').click()
 
   await phone.control('fault', { path: 'reportcondition/save', break: 'after' })
   await button(phone, '保存并查询').click()

@@ -109,6 +109,31 @@ test('a value leads to the rows behind it, in another report or as a record', as
   expect(await phone.page.getByRole('button', { name: '汇总模式' }).count()).toBe(0)
 })
 
+test('whoever goes back before the answer is not taken to the record or the rows behind a value', async () => {
+  const phone = await openReport('report-sales')
+  const { top, page } = phone
+  const leaveBefore = async (path: RegExp, tap: () => Promise<void>) => {
+    let answer!: () => void
+    const left = new Promise<void>((done) => (answer = done))
+    await page.route(path, (call) => left.then(() => call.continue()))
+    const asked = page.waitForRequest(path)
+    const answered = page.waitForResponse(path)
+    await tap()
+    await asked
+    await page.goBack()
+    await top.getByText('全部应用').first().waitFor()
+    answer()
+    await answered
+    await page.waitForTimeout(1000)
+    expect(await top.getByText('全部应用').count()).toBeGreaterThan(0)
+  }
+  await top.getByText('已加载').waitFor()
+  await leaveBefore(/acture=penetrate/, () => top.locator('.free .link').first().click())
+  await phone.open('/pages/enterprise/report-v2/index/index', { reportId: 'report-sales' })
+  await top.getByText('指标统计').click()
+  await leaveBefore(/exponent\/config/, () => top.getByRole('button', { name: /销售总额/ }).click())
+})
+
 test('a report shows the views that somebody may see, and says so when there are none', async () => {
   const phone = await openReport('report-deliveries', '王强')
   await phone.top.getByText('已加载').waitFor()

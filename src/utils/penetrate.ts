@@ -1,12 +1,16 @@
 import type { ComponentCustomProperties } from 'vue'
 import type { PenetrateTarget, PlateItem } from '@/http/groups/portal'
 
-type Caller = Pick<ComponentCustomProperties, '$d' | '$pages'>
+type Caller = Pick<ComponentCustomProperties, '$d' | '$page' | '$pages'>
 
-async function openReport(by: 'exponent' | 'perspective', target: Promise<PenetrateTarget | null>, { $pages }: Caller): Promise<void> {
+async function openReport(
+  by: 'exponent' | 'perspective',
+  target: Promise<PenetrateTarget | null>,
+  { $page, $pages }: Caller,
+): Promise<void> {
   // A refusal was told to the user by the call.
   const found = await target.catch(() => null)
-  if (!found) return
+  if (!found || !$page.isTop) return
   const page = await $pages.open('/pages/enterprise/report-v2/index/index', { reportId: found.reportId, byPenetrate: by })
   page.emit('acceptDataFromOpenerPage', found)
 }

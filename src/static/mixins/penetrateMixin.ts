@@ -46,6 +46,8 @@ export const penetrateMixin = defineComponent({
           [target.bizId, target.functionId],
           { no500Tips: Boolean(failed) },
         )
+        // Whoever has gone back meanwhile is left where he is.
+        if (!this.$page.isTop) return
         if (!aaData.length) this.$page.frame?.toast('未查询到数据')
         else if (aaData.length > 1) await this.$pages.open('/pages/enterprise/penetrate-list/index', { ...target })
         else await this.openFound(target, aaData[0]!.id)
@@ -56,7 +58,7 @@ export const penetrateMixin = defineComponent({
     async openFound(target: PenetrateTarget, dataId: string): Promise<void> {
       const { bizId } = target
       const functionId = await this.findShowFunction(target)
-      await openRecord({ bizId, functionId, dataId, fromPage: 'penetrate' })
+      if (this.$page.isTop) await openRecord({ bizId, functionId, dataId, fromPage: 'penetrate' })
     },
     /** A report does not know which function shows a record; the drill-down does. */
     async findShowFunction({ bizId, functionId, tarFuncId, conditionData }: PenetrateTarget): Promise<string | undefined> {

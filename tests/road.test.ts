@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { test } from 'vitest'
 import { openPhone } from './phone'
 import { button, logIn, says } from './steps'
 
@@ -23,7 +23,7 @@ test.each(['default', 'large'])(
     await phone.open('/pages/enterprise/application-center-native/index')
     await phone.top.getByRole('button', { name: '客户拜访' }).last().click()
     await phone.top.getByRole('searchbox').or(phone.top.getByPlaceholder('搜索')).fill('昆山恒泰')
-    await expect.poll(() => phone.top.getByText('昆山恒泰模具有限公司').count()).toBeGreaterThan(1)
+    await phone.top.getByText('找到 5 条').waitFor()
     await button(phone, '打开').last().click()
 
     await button(phone, '更多操作').click()

@@ -1,4 +1,5 @@
 import type { ReportColumn, ReportSort, ReportWhereCondition, SubTotalSetting } from '@/http/groups/report'
+import { whereCondition } from '@/utils/report-conditions'
 
 /** What a report's rows are asked with. */
 export interface ReportSetup {
@@ -40,27 +41,11 @@ export function levelQuery(
 }
 
 /** The rows of a group: those with its value. */
-export function groupCondition({ columnName, columnType }: ReportColumn, value: string | null | undefined): ReportWhereCondition {
-  const isEmpty = value === null || value === undefined || value === ''
-  return {
-    compareOperator: isEmpty ? 'IS' : 'EQUALS',
-    conditionConnOperator: 'AND',
-    compareType: isEmpty ? 'NORMAL' : columnType,
-    postColumn: {
-      columnUniqueName: '',
-      columnValue: isEmpty ? 'NULL' : value,
-      columnAliasName: '',
-      columnIdentifier: '',
-      originalTable: null,
-    },
-    preColumn: {
-      columnUniqueName: columnName,
-      columnValue: '',
-      columnAliasName: columnName,
-      columnIdentifier: `RCTA.${columnName}`,
-      originalTable: { tableAliasName: 'RCTA', tableUniqueName: 'RCTA', tableIdentifier: 'RCTA' },
-    },
-  }
+export function groupCondition(column: ReportColumn, value: string | null | undefined): ReportWhereCondition {
+  const hasValue = value !== null && value !== undefined && value !== ''
+  return hasValue
+    ? whereCondition(column, 'EQUALS', value, { label: '' })
+    : whereCondition({ ...column, columnType: 'NORMAL' }, 'IS', 'NULL', { label: '' })
 }
 
 /** One list of all conditions. An "or" at the end of one part would let the next part be passed by. */

@@ -1,0 +1,33 @@
+import { dEnv } from '@/edition'
+import { previewImage } from '@/shell/media'
+import { download } from '@/shell/network'
+import { hideLoading, showLoading, toast } from '@/shell/notices'
+import { showFile } from './downloads'
+
+const fileAddress = (id: string): string => `${dEnv.BASE_URL}/market/file/${encodeURIComponent(id)}`
+
+/** The thumbnail of a market file; without a file no address. */
+export const getImgUrl = (id?: string | null): string => (id ? `${fileAddress(id)}?imageShowType=THUMB&thumbWidth=380` : '')
+
+/** The whole picture. */
+export const getFullImgUrl = (id?: string | null): string => (id ? fileAddress(id) : '')
+
+export const getUnitLogo = (id?: string | null): string => (id ? `${dEnv.BASE_URL}/org/orgunits/${encodeURIComponent(id)}/logo` : '')
+
+/** Shows market pictures over the whole screen, beginning with one of them. */
+export function previewImg(ids?: string[] | null, index = 0): void {
+  if (ids) void previewImage(ids.map(getFullImgUrl), index)
+}
+
+/** Opens a market file with what the device has for it; its name tells what it is. */
+export async function openAttachment(id: string, name: string): Promise<void> {
+  showLoading('加载中')
+  const answer = await download({ url: `${dEnv.BASE_URL}/market/file/download/${encodeURIComponent(id)}` }).catch(() => undefined)
+  hideLoading()
+  if (answer?.statusCode === 200) await showFile(answer.file, name)
+  else toast('文件没有打开，请重试')
+}
+
+/** 12.5 as "12.50"; what is empty or no number stays as it is. */
+export const fixedNumByLen = <T>(value: T, decimals = 2): T | string =>
+  !value || Number.isNaN(Number(value)) ? value : Number(value).toFixed(decimals)

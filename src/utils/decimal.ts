@@ -51,6 +51,12 @@ export function sumColumn(values: Iterable<unknown>, decimals = 0): string {
   return write(total)
 }
 
+/** The exact product of two decimals, with all their digits. */
+export function multiply(a: unknown, b: unknown): string {
+  const [x, y] = [read(a), read(b)]
+  return write({ units: x.units * y.units, digits: x.digits + y.digits })
+}
+
 export const numAdd = {
   sumBigNumber,
   numToStr: (value: unknown): string => write(read(value)),

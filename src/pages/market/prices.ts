@@ -1,0 +1,51 @@
+import { multiply, sumBigNumber, sumColumn } from '@/utils/decimal'
+
+/*
+ * What a product costs. The row of a variant, the sum of the picker, the order and the sandbox all ask here,
+ * so that the price which somebody has seen is the one that he pays.
+ */
+
+type Amount = number | string
+
+/** The price of a piece when `startQuantity` to `endQuantity` of them are bought, both included; -1: any number. */
+export interface PriceStage {
+  startQuantity: Amount
+  endQuantity: Amount
+  unitPrice: Amount
+}
+
+export interface PricedVariant {
+  fixedPrice?: Amount | null
+  startPrice?: Amount | null
+  endPrice?: Amount | null
+  ladderPricingVoList?: readonly PriceStage[] | null
+}
+
+/** "FIXED": one price. "RANGE": settled between both sides. "LADDER": by quantity. */
+export type PriceRule = 'FIXED' | 'RANGE' | 'LADDER'
+
+/** As it is written after the sign: with two decimals, "-" for none. */
+export const money = (value: Amount | null | undefined): string => ((value ?? '') === '' ? '-' : sumBigNumber(value, 0, 2))
+
+export const isOpenEnded = ({ endQuantity }: PriceStage): boolean => Number(endQuantity) === -1
+
+/** The stage that a quantity belongs to: the later one where two of them meet. */
+export const stageFor = (stages: readonly PriceStage[] | null | undefined, count: number): PriceStage | undefined =>
+  stages?.findLast((stage) => count >= Number(stage.startQuantity) && (isOpenEnded(stage) || count <= Number(stage.endQuantity)))
+
+/** What one piece costs when `count` of them are bought; nothing when that is no price yet. */
+export function unitPrice(rule: PriceRule, variant: PricedVariant, count: number): Amount | undefined {
+  if (rule === 'LADDER') return stageFor(variant.ladderPricingVoList, count)?.unitPrice
+  return rule === 'FIXED' ? (variant.fixedPrice ?? undefined) : undefined
+}
+
+/** What a choice costs, with two decimals; nothing when one of its pieces has no price yet. */
+export function amountOf(rule: PriceRule, choice: Iterable<readonly [variant: PricedVariant, count: number]>): string | undefined {
+  const amounts: string[] = []
+  for (const [variant, count] of choice) {
+    const price = unitPrice(rule, variant, count)
+    if (price === undefined) return undefined
+    amounts.push(multiply(price, count))
+  }
+  return money(sumColumn(amounts))
+}

@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest'
+import { amountOf, money, unitPrice, type PriceRule, type PricedVariant } from '../src/pages/market/prices'
+
+const stage = (startQuantity: number | string, endQuantity: number | string, price: number | string) => ({
+  startQuantity,
+  endQuantity,
+  unitPrice: price,
+})
+const meeting = { ladderPricingVoList: [stage(1, 10, 9), stage(10, 20, 8), stage('21', '-1', '7.5')] }
+const fromFive = { ladderPricingVoList: [stage(5, 10, 3)] }
+
+test.each<[string, PriceRule, [PricedVariant, number][], string | undefined]>([
+  [
+    'cents add up',
+    'FIXED',
+    [
+      [{ fixedPrice: 0.1 }, 1],
+      [{ fixedPrice: '0.2' }, 1],
+    ],
+    '0.30',
+  ],
+  ['a price times a count', 'FIXED', [[{ fixedPrice: 19.99 }, 3]], '59.97'],
+  [
+    'rounding comes last',
+    'FIXED',
+    [
+      [{ fixedPrice: '0.004' }, 1],
+      [{ fixedPrice: '0.004' }, 1],
+    ],
+    '0.01',
+  ],
+  ['nothing chosen', 'FIXED', [], '0.00'],
+  ['where two stages meet only one counts', 'LADDER', [[meeting, 10]], '80.00'],
+  ['the end of a stage belongs to it', 'LADDER', [[meeting, 20]], '160.00'],
+  ['no upper bound', 'LADDER', [[meeting, 1000]], '7500.00'],
+  [
+    'each variant has its own stage',
+    'LADDER',
+    [
+      [meeting, 9],
+      [meeting, 21],
+    ],
+    '238.50',
+  ],
+  [
+    'fewer than are sold',
+    'LADDER',
+    [
+      [meeting, 1],
+      [fromFive, 4],
+    ],
+    undefined,
+  ],
+  ['more than are sold', 'LADDER', [[fromFive, 11]], undefined],
+  ['a range is no price', 'RANGE', [[{ startPrice: 5, endPrice: 9 }, 2]], undefined],
+  ['a missing price is not 0', 'FIXED', [[{ fixedPrice: null }, 2]], undefined],
+])('%s', (_, rule, choice, amount) => {
+  expect(amountOf(rule, choice)).toBe(amount)
+  const each = choice.map(([variant, count]) => Number(unitPrice(rule, variant, count)) * count)
+  if (amount) expect(Math.abs(each.reduce((sum, next) => sum + next, 0) - Number(amount))).toBeLessThan(0.005)
+})
+
+test.each([
+  [6980, '6980.00'],
+  ['12.345', '12.35'],
+  [0, '0.00'],
+  [undefined, '-'],
+  ['', '-'],
+])('%s reads %s', (value, text) => expect(money(value)).toBe(text))

@@ -1,7 +1,389 @@
 import type { EndpointGroup } from '../endpoints'
+import type { EnumPair } from './others'
+
+/** One page of a list, with the length of the whole list. */
+export interface MarketPage<T> {
+  records: T[]
+  total: number
+}
+
+/** Only its name is shown. */
+export interface Named {
+  name: string
+}
+
+export interface MarketCity {
+  code: string
+  name: string
+  /** 1 marks the preset city. */
+  defaultCity: number
+}
+
+/** An entry of the menu on the market's home. */
+export interface MenuCategory {
+  categoryId: string
+  categoryName: string
+  /** A market file id. */
+  categoryIcon: string
+  /** "policy", "information" and "case" lead to articles, all others to things on offer. */
+  type: EnumPair
+  secondCategoryList: MenuCategory[]
+}
+
+/** An entry of a list's filter. */
+export interface MarketCategory {
+  categoryId: string
+  categoryName: string
+  /** A glyph, perhaps with "icon-" before it. */
+  categoryIcon: string
+  secondSubcategoryList: MarketCategory[]
+}
+
+/** Pictures and attachments are market file ids throughout. */
+export interface MarketEnterpriseRecord {
+  /** The id in the market, by which it is asked for an offer. */
+  id: string
+  /** The id of the organisation, by which its page and its logo are found. */
+  enterpriseId: string
+  enterpriseName: string
+  promotionalImage: string
+  score: number
+  turnover: Named
+  subcategoryNames: string[]
+  enterpriseLocation: string
+}
+
+export interface MarketExpertRecord {
+  id: string
+  name: string
+  picture: string
+  score: number
+  turnover: Named
+  subcategoryNames: string[]
+}
+
+export interface MarketServiceRecord {
+  id: string
+  name: string
+  image: string
+  enterpriseName: string
+  priceRuleType: EnumPair
+  /** The one price of "FIXED". */
+  price?: number
+  /** The lowest price of any other rule. */
+  startPrice?: number
+}
+
+export interface MarketGoodsRecord {
+  id: string
+  name: string
+  image: string
+  enterpriseName: string
+  price: number
+  unit: Named
+  priceRuleType?: EnumPair
+}
+
+/** A piece of information: a policy, a standard, a report … */
+export interface MarketResourceRecord {
+  id: string
+  title: string
+  image: string
+  promotionalContent: string
+  createDate: string
+}
+
+export interface MarketCaseRecord {
+  id: string
+  name: string
+  image: string
+  address: string
+  relationSubcategoryNames: string[]
+  promotionalContent: string
+  createDate: string
+}
+
+/** A kind of information; `type` is its code in list queries. */
+export interface MarketResourceType {
+  name: string
+  showName: string
+  type: string
+}
+
+export interface MarketHome {
+  policy: MarketResourceRecord[]
+  document: { name: string; resourceVoList: MarketResourceRecord[] }[]
+  enterpriseCase: MarketCaseRecord[]
+}
+
+/** What a search finds, kind by kind. */
+export interface MarketHits {
+  service: MarketServiceRecord[]
+  enterprise: MarketEnterpriseRecord[]
+  expert: MarketExpertRecord[]
+  goods: MarketGoodsRecord[]
+  enterpriseCase: MarketCaseRecord[]
+  document: { type: string; resourceVoList: MarketResourceRecord[] }[]
+}
+
+export interface Recommended {
+  recommendServiceVoList: MarketServiceRecord[]
+  recommendGoodsVoList: MarketGoodsRecord[]
+  recommendExpertServiceVoList: MarketServiceRecord[]
+}
+
+export interface MarketEnterpriseDetail {
+  enterpriseVO: MarketEnterpriseRecord
+  licenseStartDate: string
+  registeredCapital: string
+  registeredAddress: string
+  scale: string
+  certificateInfos: { qualificationCertificateName: string }[]
+  businessScope: string
+}
+
+export interface MarketExpertDetail extends MarketExpertRecord {
+  address: string
+  introduce: string
+  certificateNames: string[]
+}
+
+export interface MarketCaseDetail extends Recommended {
+  name: string
+  /** Markup. */
+  describe: string
+  gmtCreate: string
+  enterpriseVo: { enterpriseName: string }
+}
+
+export interface MarketResourceDetail extends Recommended {
+  id: string
+  title: string
+  /** Markup. */
+  content: string
+  publishDate: string
+  publishEnterpriseName: string
+  /** File ids, joined by ",". */
+  annex?: string
+}
+
+export interface SpecificationValueVo {
+  specificationId: string
+  specificationValueId: string
+  specificationValue: string
+}
+
+export interface SpecificationVo {
+  specificationId: string
+  specificationName: string
+  specificationValueVoList: SpecificationValueVo[]
+}
+
+export interface LadderPricingVo {
+  id: string
+  startQuantity: number
+  /** -1: no upper bound. */
+  endQuantity: number | string
+  unitPrice: number
+}
+
+/** One variant that can be bought. */
+export interface SkuDetailVo {
+  id: string
+  isDefault?: boolean
+  picture?: string
+  /** 0: sold out. */
+  quantity: number
+  /** Under "FIXED". */
+  fixedPrice?: number
+  /** Under "RANGE". */
+  startPrice?: number
+  endPrice?: number
+  /** Under "LADDER". */
+  ladderPricingVoList?: LadderPricingVo[]
+  /** Its one value of each specification. */
+  specificationValueVoList: SpecificationValueVo[]
+}
+
+export interface SpuDetailVo extends Recommended {
+  id: string
+  name: string
+  images: string[]
+  priceRuleType: EnumPair<'FIXED' | 'RANGE' | 'LADDER'>
+  /** "CASH" is bought outright, anything else is asked for. */
+  transactionType: EnumPair
+  /** "SERVICE" or a kind of goods. */
+  type: EnumPair
+  unit: Named
+  turnover?: Named
+  customAttributes?: Record<string, string>
+  /** Markup. */
+  detailInfo: string
+  skuDetailVoList: SkuDetailVo[]
+  specificationVoList: SpecificationVo[]
+  /** Null when an expert offers it. */
+  enterpriseVo: Pick<MarketEnterpriseRecord, 'id' | 'enterpriseId' | 'enterpriseName'> | null
+  expertVo: { id: string; name: string } | null
+  subcategoryId: string
+  subcategoryName: string
+}
+
+export interface MarketEvaluation {
+  /** A path below the server's root. */
+  buyerLogo: string
+  buyerPersonPhone: string
+  score: number
+  content: string
+  evaluatePic?: string[]
+  createDate: string
+}
+
+export interface MarketFile {
+  id: string
+  fileOriginalName: string
+  fileExtName: string
+  fileSize?: number
+}
+
+export interface DigitalMenu {
+  id: string
+  showName: string
+  children?: { id: string }[]
+}
+
+export interface DigitalModel {
+  id: string
+  showName: string
+  icon: string
+  menuList: DigitalMenu[]
+}
+
+export type DemandStatus = 'TO_BE_ALLOCATED' | 'ALLOCATED' | 'CANCEL'
+
+/** A requirement in a list. */
+export interface DemandRecord {
+  id: string
+  demandAllocatedStatus: EnumPair<DemandStatus>
+  demandSubcategoryVoList: { treeName: string }[]
+  buyerBudget: string | null
+}
+
+/** A provider who is asked about a requirement. */
+export interface DemandNiche {
+  id: string
+  enterpriseId: string
+  providerName: string
+  providerAddress: string
+  /** "TO_BE_CONSULT", "CONSULT" and others. */
+  nicheStatus: EnumPair
+  hasCooperation: boolean
+  canCancel: boolean
+  score: number
+  turnover: Named
+}
+
+export interface DemandDetail {
+  id: string
+  buyerEnterpriseName: string
+  buyerEnterpriseAddress: string
+  buyerBudget: string | null
+  buyerPhone: string
+  demandSubcategoryVoList: { treeName: string }[]
+  allocatedStatus: EnumPair<DemandStatus>
+  nicheProviders: DemandNiche[]
+}
+
+/** Something ordered or offered, with the variant that was chosen. */
+export interface CooperationGoods {
+  pic: string
+  subcategory: string
+  name: string
+  skuSpecifications: { id: string; name: string; value: string }[]
+  amount: number
+  price?: number
+  startPrice?: number
+  endPrice?: number
+  num: number
+  unit: Named
+  sellingPrice: number
+}
+
+/** A provider's offer; its id is also that of the order it becomes. */
+export interface CooperationRecord {
+  id: string
+  status: EnumPair
+  portalUpdateTag: { bool: boolean }
+  partyAName: string
+  buyerEnterpriseUSCC: string
+  partyBName: string
+  amount: number
+  code: string
+  /** 1: a contract that is signed behind a link, 2: an agreement file that is ticked. */
+  tempType: EnumPair<number>
+  fileName?: string
+  fileAddress: string
+  attachmentIds?: string[]
+  goodsList: CooperationGoods[]
+  gmtCreate: string
+}
+
+export type PayStageStatus =
+  'BUYER_TO_BE_PAID' | 'MERCHANT_CONTENT_TO_BE_SUBMITTED' | 'BUYER_RESULTS_VALIDATION' | 'PHASE_SUCCESSFULLY_SETTLED'
+
+/** A part of an order's amount that is paid and settled by itself. */
+export interface PayStage {
+  stageId: string
+  nodeName: string
+  /** "第一阶段" … */
+  chinaNum: string
+  status: EnumPair<PayStageStatus>
+  /** Percent. */
+  rate: number
+  amount: number
+}
 
 export interface MarketAnswers {
   marketModelState: boolean
+  cityList: { cityMap: Record<string, MarketCity[]> }
+  portalIndex: MarketHome
+  indexCategoryList: MenuCategory[]
+  indexSubCategoryList: MarketCategory[]
+  getResourceType: MarketResourceType[]
+  bcenterName: string
+  modelMenu: DigitalModel[]
+  modelMenuWithoutLogin: DigitalModel[]
+  indexSearch: MarketHits
+  serviceList: MarketPage<MarketServiceRecord>
+  enterpriseList: MarketPage<MarketEnterpriseRecord>
+  expertList: MarketPage<MarketExpertRecord>
+  goodsList: MarketPage<MarketGoodsRecord>
+  informationList: MarketPage<MarketResourceRecord>
+  merchantCaseList: MarketPage<MarketCaseRecord>
+  expertServiceList: MarketPage<MarketServiceRecord>
+  enterpriseDetail: MarketEnterpriseDetail
+  enterpriseCategoryList: { serviceSubcategoryList: MarketCategory[]; goodsSubcategoryList: MarketCategory[] }
+  expertDetail: MarketExpertDetail
+  expertCategoryList: MarketCategory[]
+  getCaseDetail: MarketCaseDetail
+  getResourceDetail: MarketResourceDetail
+  getProductDeatail: SpuDetailVo
+  getCommentsList: MarketPage<MarketEvaluation>
+  getFileListInfo: MarketFile[]
+  /** The first picture of each file that is a video. */
+  videoKeys: Record<string, string>
+  /** The id of the new order. */
+  createOrder: string
+  getSubcategoryByCity: MarketCategory[]
+  getSubByIdApi: MarketCategory[]
+  getSubByExpertIdApi: MarketCategory[]
+  getListApi: MarketPage<DemandRecord>
+  demandDetail: DemandDetail
+  getExpertApi: MarketPage<MarketExpertRecord>
+  getEnterpriseApi: MarketPage<MarketEnterpriseRecord>
+  nicheDetail: CooperationRecord[] | null
+  getSteps: PayStage[]
+  getSignUrl: string
+  getPdf: string
 }
 
 export const market = {

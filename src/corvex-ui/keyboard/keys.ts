@@ -11,7 +11,8 @@ export function accepts(typed: string, key: Key): boolean {
 const digits: Key[] = [1, 2, 3, 4, 5, 6, 7, 8, 9]
 
 export function numberKeys(mode: string, withSigns: boolean, random: boolean): Key[] {
-  const keys = mode === 'card' ? [...digits, 'X', 0] : withSigns ? [...digits, '.', 0, '-'] : [...digits, 0]
+  const signed = withSigns ? [...digits, '.', 0, '-'] : [...digits, 0]
+  const keys = mode === 'card' ? [...digits, 'X', 0] : mode === 'amount' ? [...digits, '.', 0] : signed
   return random ? randomArray(keys) : keys
 }
 

@@ -1,0 +1,43 @@
+import type { QuickAskParams } from './open'
+
+/** What is typed and chosen on the page. */
+export interface DemandForm {
+  cityCode: string
+  cityName: string
+  /** At most 5, each named in `subcategoryNames` at the same place. */
+  subcategoryIds: string[]
+  subcategoryNames: string[]
+  buyerEnterpriseName: string
+  /** Null for an enterprise whose name was typed. */
+  buyerEnterpriseId: string | null
+  /** In yuan, with two decimals. */
+  buyerBudget: string
+  buyerDescribe: string
+  buyerPhone: string
+  attachmentIds?: string[]
+}
+
+export const newDemand = (known: Pick<DemandForm, 'cityCode' | 'cityName' | 'buyerPhone'>): DemandForm => ({
+  ...known,
+  subcategoryIds: [],
+  subcategoryNames: [],
+  buyerEnterpriseName: '',
+  buyerEnterpriseId: '',
+  buyerBudget: '',
+  buyerDescribe: '',
+})
+
+/** An expert names the price himself. */
+export const asksExpert = ({ type, goodstype }: QuickAskParams): boolean => type === 'expert' || goodstype === 'expert'
+
+/** The requirement as it is sent, with the one whom it asks. */
+export function toDemand(form: DemandForm, { type, goodstype, id = '', enterpriseId = '', expertId = '' }: QuickAskParams) {
+  const ofProduct = type === 'goods' ? goodstype : undefined
+  return {
+    ...form,
+    source: 'PLATFORM',
+    consultingMerchantId: type === 'enterprise' ? id : ofProduct === 'enterprise' ? enterpriseId : '',
+    consultingExpertId: type === 'expert' ? id : ofProduct === 'expert' ? expertId : '',
+    consultingSpuId: type === 'goods' ? id : '',
+  }
+}

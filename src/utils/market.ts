@@ -14,6 +14,9 @@ export const getFullImgUrl = (id?: string | null): string => (id ? fileAddress(i
 
 export const getUnitLogo = (id?: string | null): string => (id ? `${dEnv.BASE_URL}/org/orgunits/${encodeURIComponent(id)}/logo` : '')
 
+/** What addresses in texts and records of the market begin at. */
+export const serverRoot = dEnv.BASE_URL.replace(/\/kolt_rest$/, '')
+
 /** Shows market pictures over the whole screen, beginning with one of them. */
 export function previewImg(ids?: string[] | null, index = 0): void {
   if (ids) void previewImage(ids.map(getFullImgUrl), index)

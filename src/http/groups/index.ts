@@ -5,6 +5,7 @@ import type { ImAnswers } from './im'
 import type { MailAnswers } from './mail'
 import type { MarketAnswers } from './market'
 import type { MineAnswers } from './mine'
+import type { OrderAnswers } from './order'
 import type { OrgAnswers } from './org'
 import type { OthersAnswers } from './others'
 import type { PortalAnswers } from './portal'
@@ -43,6 +44,7 @@ export interface Answers {
   mail: MailAnswers
   market: MarketAnswers
   mine: MineAnswers
+  order: OrderAnswers
   org: OrgAnswers
   others: OthersAnswers
   portal: PortalAnswers

@@ -1,4 +1,100 @@
+import type { CooperationGoods, PayStage } from './market'
+import type { EnumPair } from './others'
 import type { EndpointGroup } from '../endpoints'
+
+export type OrderType = 'SERVICE' | 'GOODS' | 'EXPERT'
+
+/** The first two are offers that wait for the buyer; they become orders under the same id. */
+export type MarketOrderStatus =
+  'BUYER_TO_BE_ALLOCATED' | 'BUYER_TO_BE_SIGN' | 'TO_BE_PAY' | 'UNDER_WAY' | 'TO_BE_SETTLED' | 'ENDED' | 'CANCELLED'
+
+/** A variant on the card of an order; the picture is a market file id. */
+export interface OrderSku {
+  id: string
+  picture: string
+  skuName: string
+  skuSpecifications: CooperationGoods['skuSpecifications']
+}
+
+/** The pictures and files are market file ids. */
+export interface OrderReceipt {
+  bizOrderStateName: string
+  logisticsOrderNo: string
+  logisticsCompany: string
+  remark: string
+  receiptPic: string[]
+  receiptFile: string[]
+  createDate: string
+}
+
+/** An order as lists show it. */
+export interface MarketOrderRow {
+  id: string
+  name: string
+  status: EnumPair<MarketOrderStatus>
+  skuVOList?: OrderSku[]
+  amount: number
+}
+
+export interface MarketOrder extends MarketOrderRow {
+  code: string
+  /** Counted from 1 within the pay stages. */
+  currentStage: number
+  canCancel: boolean
+  /** The requirement that it came from. */
+  demandId?: string
+  gmtCreate: string
+  /** The buyer. */
+  partyAName: string
+  partyAEnterpriseLocation: string
+  partyALinkman: string
+  partyAPhone: string
+  /** The provider; an expert has no enterprise. */
+  partyBName: string
+  partyBEnterpriseId?: string
+  partyBEnterpriseLocation: string
+  cityCode: string
+  receiptVoList?: OrderReceipt[]
+  goodsList?: CooperationGoods[]
+}
+
+/** `info` holds market file ids where `type` is "pic", "image" or "file" (in any case). */
+export interface StageEventDetail {
+  name: string
+  info: string | string[]
+  type?: string
+}
+
+export interface StageEvent {
+  stageId?: string
+  /** "COLLABORATE_…" belongs to the time before the order, "SUBMIT" and "REJECT" to a stage. */
+  eventType: EnumPair
+  eventTitle: string
+  createDate: string
+  /** By the title of their group. */
+  detailInfo?: Record<string, StageEventDetail[]>
+}
+
+export interface StageEvaluation {
+  stageId: string
+  nodeName: string
+  /** "EVALUATE" once the stage is evaluated. */
+  evaluateType: EnumPair
+  grade?: number
+  evaluateStr?: string
+  /** Market file ids. */
+  img?: string[]
+}
+
+export interface OrderAnswers {
+  getOrderList: { records: MarketOrderRow[]; total: number }
+  getOrderDetail: MarketOrder
+  getOrderPaySteps: PayStage[]
+  getOrderPayEvents: StageEvent[]
+  getOrderComments: StageEvaluation[]
+  /** The payment that the cashier asks about. */
+  createOrder: { orderId: string; tradeOrderId: string }
+}
 
 export const order = {
   gets: [

@@ -1,0 +1,89 @@
+import type { StageEvaluation } from '../../src/http/groups/order'
+import { findFile } from '../files'
+import { found, onePage, refuse, type AnswersTo, type Call, type Controls } from '../frame'
+import { orders, ownOrder, results } from '../orders/book'
+import type { Order } from '../orders/order'
+
+const orderOf = ({ world, person, path: [id] }: Call): Order => found(ownOrder(world, person, id), '订单不存在')
+
+/** The order whose current stage this is: nothing can be done to any other. */
+function orderAt({ world, person }: Call, stage: unknown): Order {
+  const order = orders(world).find((it) => it.about.buyer.id === person.id && it.stages.some(({ id }) => id === stage))
+  return found(order, '订单不存在').stage.id === stage ? order! : refuse('该阶段已结算，请刷新后重试')
+}
+
+const text = (value: unknown) => (typeof value === 'string' ? value.trim().slice(0, 1000) : '')
+
+/** The ids of files that were really uploaded. */
+function filesOf({ world }: Call, list: unknown, most: number): string[] {
+  const ids = Array.isArray(list) ? list.filter((id) => typeof id === 'string') : []
+  if (ids.length > most) refuse(`最多上传${most}个文件`)
+  return ids.every((id) => findFile(world, id)) ? ids : refuse('附件不存在，请重新上传')
+}
+
+const scores: Record<string, number> = { SATISFIED: 5, AVERAGE: 3, DISSATISFIED: 1 }
+
+function evaluationOf(call: Call, { score1, score2, score3, content, evaluatePic }: Record<string, unknown>): Partial<StageEvaluation> {
+  const given = [score1, score2, score3].map((score) => scores[String(score)] ?? refuse('请选择评分'))
+  return {
+    grade: Math.round((given.reduce((sum, score) => sum + score) / given.length) * 10) / 10,
+    evaluateStr: text(content),
+    img: filesOf(call, evaluatePic, 9),
+  }
+}
+
+export default {
+  'GET /market/portal/order/operation/order/list': ({ world, person, fields }) => {
+    const { type, status, vagueSearch = '' } = fields
+    const matching = orders(world).filter((order) => {
+      const { key } = order.asRow().status
+      return (
+        order.about.buyer.id === person.id &&
+        !key.startsWith('BUYER_') &&
+        order.about.type === type &&
+        (!status || key === status) &&
+        [order.code, order.about.name, order.about.provider.name].some((it) => it.includes(vagueSearch.trim()))
+      )
+    })
+    return { records: onePage(matching, fields).map((order) => order.asRow()), total: matching.length }
+  },
+  'GET /market/portal/order/operation/order/detail/{0}': (call) => orderOf(call).asRecord(),
+  'GET /market/link/biz/stage/list/{0}': (call) => orderOf(call).asStages(),
+  'GET /market/link/biz/stage/info/{0}': (call) => orderOf(call).events,
+  'GET /market/portal/order/operation/order/evaluate/{0}': (call) => orderOf(call).asEvaluations(),
+  'GET /market/portal/pay/order/create/{0}': (call) => {
+    const order = orderOf(call)
+    return { orderId: order.id, tradeOrderId: order.payment().id }
+  },
+
+  'POST /market/portal/order/operation/cancel/order/{0}': (call) => orderOf(call).cancel(),
+  'POST /market/portal/biz/confirm/{0}': (call) => orderAt(call, call.path[0]).settle(),
+  'POST /market/portal/biz/reject': (call) => {
+    const { stageId, rejectReason, rejectPic, rejectFile } = call.json as Record<string, unknown>
+    const reason = text(rejectReason) || refuse('请填写原因')
+    orderAt(call, stageId).reject(reason, filesOf(call, rejectPic, 9), filesOf(call, rejectFile, 3))
+  },
+  'POST /market/link/biz/file/upload': (call) => {
+    const { phaseId, fileIds, fileMark } = call.json as Record<string, unknown>
+    const files = filesOf(call, fileIds, 1)
+    if (!files.length) refuse('请上传1个附件')
+    orderAt(call, phaseId).attach(files, text(fileMark))
+  },
+  'POST /market/portal/evaluate/create': (call) => {
+    const evaluation = call.json as Record<string, unknown>
+    const order = found(ownOrder(call.world, call.person, String(evaluation.bizOrderId)), '订单不存在')
+    const stage = found(order.stages.find(({ id }) => id === evaluation.bizOrderStageId))
+    if (stage.status !== 'PHASE_SUCCESSFULLY_SETTLED') refuse('该阶段尚未结算，不能评价')
+    stage.evaluation = evaluationOf(call, evaluation)
+  },
+} satisfies AnswersTo<'order'>
+
+export const controls = {
+  /** The provider hands in the current stage of an order (`{ id }`), or of all that wait for him; `note` is what he says. */
+  submitStage: (world, { id, note = '本阶段工作已完成，请验收。' }) => {
+    const waiting = orders(world).filter((order) => order.status === 'UNDER_WAY' && (!id || order.id === id))
+    if (!waiting.length) refuse('没有进行中的订单')
+    for (const order of waiting) order.submit(results(world, note, '阶段成果.pdf'))
+    return waiting.map(({ about, code }) => `${about.name} ${code}`)
+  },
+} satisfies Controls

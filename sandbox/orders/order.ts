@@ -1,0 +1,268 @@
+import type { CooperationGoods, PayStage, PayStageStatus } from '../../src/http/groups/market'
+import type {
+  MarketOrder,
+  MarketOrderRow,
+  MarketOrderStatus,
+  OrderReceipt,
+  OrderType,
+  StageEvaluation,
+  StageEvent,
+} from '../../src/http/groups/order'
+import { refuse, type World } from '../frame'
+import { people, type Person } from '../people'
+import { openPayment, payments, type Payment } from '../payments'
+import { moment } from '../sample'
+
+const states: Record<MarketOrderStatus, string> = {
+  BUYER_TO_BE_ALLOCATED: '待确认',
+  BUYER_TO_BE_SIGN: '待签署',
+  TO_BE_PAY: '待支付',
+  UNDER_WAY: '进行中',
+  TO_BE_SETTLED: '待结算',
+  ENDED: '已完成',
+  CANCELLED: '已取消',
+}
+/** What an order waits for while its current stage does. */
+const stageStates: Record<PayStageStatus, { name: string; order: MarketOrderStatus }> = {
+  BUYER_TO_BE_PAID: { name: '甲方待支付', order: 'TO_BE_PAY' },
+  MERCHANT_CONTENT_TO_BE_SUBMITTED: { name: '乙方待提交成果', order: 'UNDER_WAY' },
+  BUYER_RESULTS_VALIDATION: { name: '甲方待确认结算', order: 'TO_BE_SETTLED' },
+  PHASE_SUCCESSFULLY_SETTLED: { name: '已结算', order: 'ENDED' },
+}
+const cents = (yuan: number) => Math.round(yuan * 100) / 100
+const ordinal = (i: number) => `第${'一二三四五六七八九十'[i]}阶段`
+
+interface Stage {
+  id: string
+  name: string
+  rate: number
+  amount: number
+  status: PayStageStatus
+  files: string[]
+  evaluation?: Pick<StageEvaluation, 'grade' | 'evaluateStr' | 'img'>
+}
+
+/** What the two sides agree on. The rates of the stages make 100. */
+export interface Terms {
+  goods: (CooperationGoods & { skuId?: string })[]
+  stages: { name: string; rate: number }[]
+}
+
+export interface Provider {
+  name: string
+  /** An expert has none. */
+  enterpriseId?: string
+  location: string
+}
+
+export interface NewOrder extends Terms {
+  buyer: Person
+  type: OrderType
+  name: string
+  provider: Provider
+  cityCode: string
+  /** The requirement that the provider answers. */
+  demandId?: string
+  /** An offer waits for the buyer's word; `accept` makes it an order. */
+  offer?: 'BUYER_TO_BE_ALLOCATED' | 'BUYER_TO_BE_SIGN'
+  at?: string
+  /** Gives the goods back to the stock. */
+  onCancel?: () => void
+}
+
+/** An order of the market, from the offer to its end. Every step refuses when it is not its turn. */
+export class Order {
+  readonly id: string
+  readonly code: string
+  readonly createdAt: string
+  stages: Stage[] = []
+  goods: Terms['goods'] = []
+  events: StageEvent[] = []
+  receipts: OrderReceipt[] = []
+  /** Holds in place of what the stages say. */
+  private outside?: 'BUYER_TO_BE_ALLOCATED' | 'BUYER_TO_BE_SIGN' | 'CANCELLED'
+
+  constructor(
+    private readonly world: World,
+    readonly about: NewOrder,
+  ) {
+    const { offer, at = moment() } = about
+    this.id = world.newId('o')
+    this.code = `SC${at.replace(/\D/g, '')}${this.id.slice(-3).toUpperCase()}`
+    this.createdAt = at
+    this.outside = offer
+    this.change(about)
+    this.tell('COLLABORATE_START', offer ? '乙方发来合作申请' : '甲方下单', at)
+    if (!offer) this.tell('COLLABORATE_CONFIRM', '合作已建立', at)
+  }
+
+  get amount(): number {
+    return cents(this.goods.reduce((sum, { amount }) => sum + amount, 0))
+  }
+  /** The position of the current stage. */
+  get at(): number {
+    const open = this.stages.findIndex(({ status }) => status !== 'PHASE_SUCCESSFULLY_SETTLED')
+    return open < 0 ? this.stages.length - 1 : open
+  }
+  get stage(): Stage {
+    return this.stages[this.at]!
+  }
+  get status(): MarketOrderStatus {
+    return this.outside ?? stageStates[this.stage.status].order
+  }
+  get canCancel(): boolean {
+    return this.status === 'TO_BE_PAY' && this.at === 0
+  }
+
+  /** New terms for an offer. */
+  change({ goods, stages }: Terms): void {
+    this.goods = goods
+    let rest = this.amount
+    this.stages = stages.map(({ name, rate }, i) => {
+      const amount = i === stages.length - 1 ? cents(rest) : cents((this.amount * rate) / 100)
+      rest -= amount
+      return { id: `${this.id}-${i + 1}`, name, rate, amount, status: 'BUYER_TO_BE_PAID', files: [] }
+    })
+  }
+
+  accept(at?: string): void {
+    if (!this.outside?.startsWith('BUYER_')) refuse('该合作申请已处理')
+    this.outside = undefined
+    this.tell('COLLABORATE_CONFIRM', '合作已建立', at)
+  }
+
+  cancel(at?: string): void {
+    if (!this.canCancel) refuse(this.status === 'CANCELLED' ? '订单已取消' : '订单已支付，不能取消')
+    this.outside = 'CANCELLED'
+    const payment = payments(this.world).get(this.stage.id)
+    if (payment) payment.state = 'Cancel'
+    this.about.onCancel?.()
+    this.tell('CANCEL', '甲方取消订单', at)
+  }
+
+  /** What the cashier asks for; once there is nothing to pay, the last payment tells why. */
+  payment(): Payment {
+    const { id, amount } = this.stage
+    if (this.status === 'TO_BE_PAY')
+      return openPayment(this.world, { id, amount, title: `${this.about.name} ${ordinal(this.at)}`, onPaid: () => this.pay() })
+    const last = this.stages.findLast((stage) => payments(this.world).has(stage.id))
+    return last ? payments(this.world).get(last.id)! : refuse('当前订单无需支付')
+  }
+
+  pay(at?: string): void {
+    this.step('BUYER_TO_BE_PAID', 'MERCHANT_CONTENT_TO_BE_SUBMITTED')
+    this.tell('PAY', `甲方已支付${ordinal(this.at)}款项`, at, { 支付信息: [{ name: '支付金额(元)', info: this.stage.amount.toFixed(2) }] })
+  }
+
+  /** The provider says that a stage is done. */
+  submit(detailInfo: StageEvent['detailInfo'], at?: string): void {
+    this.step('MERCHANT_CONTENT_TO_BE_SUBMITTED', 'BUYER_RESULTS_VALIDATION')
+    this.tell('SUBMIT', `乙方提交${ordinal(this.at)}成果`, at, detailInfo)
+  }
+
+  reject(reason: string, pictures: string[] = [], files: string[] = [], at?: string): void {
+    this.step('BUYER_RESULTS_VALIDATION', 'MERCHANT_CONTENT_TO_BE_SUBMITTED')
+    this.tell('REJECT', `甲方拒绝${ordinal(this.at)}结算`, at, {
+      拒绝结算: [
+        { name: '拒绝原因', info: reason },
+        { name: '图片', info: pictures, type: 'PIC' },
+        { name: '附件', info: files, type: 'FILE' },
+      ],
+    })
+  }
+
+  settle(at?: string): void {
+    const { id, amount } = this.stage
+    const place = this.at
+    this.step('BUYER_RESULTS_VALIDATION', 'PHASE_SUCCESSFULLY_SETTLED')
+    this.tell('SETTLE', `甲方确认${ordinal(place)}结算`, at, { 结算信息: [{ name: '结算金额(元)', info: amount.toFixed(2) }] }, id)
+  }
+
+  attach(files: string[], note: string, at?: string): void {
+    this.stage.files.push(...files)
+    this.tell('UPLOAD', '甲方上传附件', at, {
+      附件: [
+        { name: '附言', info: note },
+        { name: '附件', info: files, type: 'FILE' },
+      ],
+    })
+  }
+
+  private step(from: PayStageStatus, to: PayStageStatus): void {
+    if (this.outside || this.stage.status !== from) refuse(`订单${states[this.status]}，请刷新后重试`)
+    this.stage.status = to
+  }
+
+  private tell(key: string, eventTitle: string, at = moment(), detailInfo: StageEvent['detailInfo'] = {}, stageId = this.stage.id): void {
+    const isBefore = key.startsWith('COLLABORATE')
+    this.events.push({
+      stageId: isBefore ? '' : stageId,
+      eventType: { key, name: eventTitle },
+      eventTitle,
+      createDate: at,
+      detailInfo,
+    })
+  }
+
+  asRow(): MarketOrderRow {
+    return {
+      id: this.id,
+      name: this.about.name,
+      status: { key: this.status, name: states[this.status] },
+      skuVOList: this.goods.map(({ skuId, pic, name, skuSpecifications = [] }, i) => ({
+        id: skuId ?? `${this.id}-sku${i}`,
+        picture: pic,
+        skuName: name,
+        skuSpecifications,
+      })),
+      amount: this.amount,
+    }
+  }
+
+  asRecord(): MarketOrder {
+    const { buyer, provider, cityCode, demandId } = this.about
+    const { units, seats } = people(this.world)
+    const unit = units.find(({ id }) => id === seats.find(({ person }) => person === buyer.id)?.unit)
+    return {
+      ...this.asRow(),
+      code: this.code,
+      currentStage: this.at + 1,
+      canCancel: this.canCancel,
+      demandId,
+      gmtCreate: this.createdAt,
+      partyAName: unit?.name ?? buyer.name,
+      partyAEnterpriseLocation: unit ? '江苏省苏州市虎丘区科技城锦峰路 158 号' : '',
+      partyALinkman: buyer.name,
+      partyAPhone: buyer.phone,
+      partyBName: provider.name,
+      partyBEnterpriseId: provider.enterpriseId,
+      partyBEnterpriseLocation: provider.location,
+      cityCode,
+      receiptVoList: this.receipts,
+      goodsList: this.goods,
+    }
+  }
+
+  asStages(): PayStage[] {
+    return this.stages.map(({ id, name, rate, amount, status }, i) => ({
+      stageId: id,
+      nodeName: name,
+      chinaNum: ordinal(i),
+      status: { key: status, name: stageStates[status].name },
+      rate,
+      amount,
+    }))
+  }
+
+  /** A row for each stage that can be evaluated. */
+  asEvaluations(): StageEvaluation[] {
+    return this.stages
+      .filter(({ status }) => status === 'PHASE_SUCCESSFULLY_SETTLED')
+      .map(({ id, name, evaluation }) => ({
+        stageId: id,
+        nodeName: name,
+        evaluateType: evaluation ? { key: 'EVALUATE', name: '已评价' } : { key: 'NOT_EVALUATE', name: '未评价' },
+        ...evaluation,
+      }))
+  }
+}

@@ -40,7 +40,10 @@ mapService.get('/v3/geocode/regeo', (c) => {
   if (!isKnown(at)) return c.json({ status: '0', info: 'OUT_OF_SERVICE' })
   const { province, name, adcode } = cityAt(at)
   const formatted_address = `${province === name ? '' : province}${name}${addressAt(at)}`
-  return c.json({ status: '1', regeocode: { formatted_address, addressComponent: { adcode } } })
+  return c.json({
+    status: '1',
+    regeocode: { formatted_address, addressComponent: { adcode, province, city: province === name ? [] : name } },
+  })
 })
 
 /** Digits 1–2 name the province, 3–4 the city. */

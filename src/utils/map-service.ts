@@ -36,7 +36,13 @@ export const spotOf = (location: string): Spot => {
 
 interface AddressAnswer {
   status: string
-  regeocode?: { formatted_address: string; addressComponent: { adcode: string } }
+  regeocode?: { formatted_address: string; addressComponent: { adcode: string; province: string; city: string | [] } }
+}
+
+/** The name of the city that a position lies in. A city that is a province of its own stands there only. */
+export async function cityAt({ latitude, longitude }: Position, key: string): Promise<string | undefined> {
+  const { regeocode } = await ask<AddressAnswer>('geocode/regeo', { key, location: `${longitude},${latitude}` })
+  return regeocode && (String(regeocode.addressComponent.city) || regeocode.addressComponent.province)
 }
 
 /** The address of a position; none where the map service knows none. */

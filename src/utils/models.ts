@@ -1,4 +1,3 @@
-import type { BizMenu } from '@/http/groups/bizs'
 import type { ModelTab } from '@/store'
 
 /** The business ids of the trade models. */
@@ -53,4 +52,5 @@ const wasteOilMobileMenus = [
 ]
 
 /** Tells whether waste-oil collection has anything for the phone in this menu tree. */
-export const hasMobileMenus = (menus: BizMenu[]): boolean => Boolean(menus[0]?.children?.some(({ id }) => wasteOilMobileMenus.includes(id)))
+export const hasMobileMenus = (menus: { children?: { id: string }[] }[]): boolean =>
+  Boolean(menus[0]?.children?.some(({ id }) => wasteOilMobileMenus.includes(id)))

@@ -1,0 +1,13 @@
+import type { MarketCity } from '@/http/groups/market'
+
+/** The city whose offers the market shows, and where the device was last found. */
+export interface ChosenCity extends MarketCity {
+  lat?: string
+  lng?: string
+}
+
+export const fits = ({ name }: MarketCity, searchKey: string): boolean => name.includes(searchKey)
+
+/** The last six cities, newest first; one that is among them keeps its place. */
+export const remembered = (historys: MarketCity[], city: MarketCity): MarketCity[] =>
+  historys.some(({ code }) => code === city.code) ? historys : [city, ...historys].slice(0, 6)

@@ -1,0 +1,24 @@
+import { dEnv } from '@/edition'
+import type { MarketCity } from '@/http/groups/market'
+import { locate, type Position } from '@/shell/location'
+import { cityAt } from '@/utils/map-service'
+
+/** Where the device is; the name of the city is missing where the map service knows none. */
+export interface Whereabouts extends Position {
+  city?: string
+}
+
+/** Gives up after 5 seconds: a question that the system puts to the user may stand for ever. */
+export async function findDevice(): Promise<Whereabouts> {
+  const late = new Promise<undefined>((done) => setTimeout(done, 5000))
+  const position = await Promise.race([locate(), late])
+  if (!position) throw new Error('no position in time')
+  const city = await Promise.race([cityAt(position, dEnv.appKey_h5 ?? '').catch(() => undefined), late])
+  return { ...position, city }
+}
+
+/** The open city of that name, else the preset one. */
+export function cityFor(cityMap: Record<string, MarketCity[]>, name?: string): MarketCity | undefined {
+  const cities = Object.values(cityMap).flat()
+  return cities.findLast((city) => city.name === name) ?? cities.findLast(({ defaultCity }) => defaultCity === 1)
+}

@@ -1,0 +1,25 @@
+import type { MarketHome } from '@/http/groups/market'
+import { getImgUrl } from '@/utils/market'
+
+/** What the market puts in its window: an article or a case. */
+export interface MarketSwiperItem {
+  id: string
+  title: string
+  promotionalContent: string
+  /** Its picture. */
+  url: string
+  tag: string
+  type: 'policy' | 'news' | 'case'
+}
+
+const perKind = 2
+
+export function toSwiperItems({ policy, document, enterpriseCase }: MarketHome): MarketSwiperItem[] {
+  const toItems = <T extends { image: string }>(records: T[] | null, tag: string, type: MarketSwiperItem['type']) =>
+    (records ?? []).slice(0, perKind).map((record) => ({ ...record, url: getImgUrl(record.image), tag, type }))
+  return [
+    ...toItems(policy, '政策', 'policy'),
+    ...(document ?? []).flatMap(({ name, resourceVoList }) => toItems(resourceVoList, name, 'news')),
+    ...toItems(enterpriseCase, '案例', 'case').map((item) => ({ ...item, title: item.name })),
+  ]
+}

@@ -29,6 +29,15 @@ const symbol = (name: string, x: number, y: number, size: number, colour: string
 const gradient = ([from, to]: Colours, id = 'g') =>
   `<linearGradient id="${id}" x1="0" y1="0" x2="1" y2="1"><stop stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient>`
 
+/** Quiet shapes behind a motif, so that a shelf of pictures does not look like one stamp. */
+const grounds = [
+  '<circle cx="650" cy="120" r="230"/><circle cx="650" cy="120" r="150"/><circle cx="90" cy="560" r="170"/>',
+  '<path d="M0 420 Q200 330 400 410 T800 380 V600 H0Z"/><path d="M0 500 Q220 420 420 490 T800 460 V600 H0Z"/><circle cx="130" cy="110" r="70"/>',
+  '<rect x="560" y="-80" width="320" height="320" rx="60" transform="rotate(24 720 80)"/><rect x="-110" y="360" width="300" height="300" rx="60" transform="rotate(24 40 510)"/>',
+  '<path d="M-40 600 L260 0 H390 L90 600Z"/><path d="M470 600 L770 0 H840 V120 L600 600Z"/>',
+]
+const ground = (text: string) => grounds[text.length % grounds.length]!
+
 const drawings = {
   /** The logo of a company, the icon of an app. */
   logo: {
@@ -53,6 +62,24 @@ const drawings = {
       <rect width="800" height="600" fill="url(#l)"/><rect y="430" width="800" height="170" fill="${colours[0]}" opacity=".08"/>
       <ellipse cx="400" cy="452" rx="190" ry="20" fill="${colours[3]}" opacity=".16"/>${symbol(icon, 245, 130, 310, colours[1])}
       <text x="400" y="532" font-size="34" fill="${colours[3]}" text-anchor="middle" ${font}>${escape(text)}</text>`,
+  },
+  /** A service or an article; whatever is cut off above and below, the motif stays. */
+  scene: {
+    width: 800,
+    height: 600,
+    draw: (icon, text, colours) =>
+      `<defs>${gradient(colours)}</defs><rect width="800" height="600" fill="url(#g)"/><g fill="#fff" opacity=".1">${ground(text)}</g>
+      <rect x="278" y="186" width="244" height="244" rx="64" fill="${colours[3]}" opacity=".16"/>
+      <rect x="278" y="178" width="244" height="244" rx="64" fill="#fff"/>${symbol(icon, 322, 222, 156, colours[1])}`,
+  },
+  /** Something to buy, on a table. */
+  goods: {
+    width: 800,
+    height: 600,
+    draw: (icon, text, colours) =>
+      `<defs><radialGradient id="l" cx=".5" cy=".42" r=".8"><stop stop-color="#fff"/><stop offset="1" stop-color="${colours[2]}"/></radialGradient></defs>
+      <rect width="800" height="600" fill="url(#l)"/><g fill="${colours[0]}" opacity=".05">${ground(text)}</g><circle cx="400" cy="288" r="176" fill="${colours[0]}" opacity=".1"/>
+      <ellipse cx="400" cy="424" rx="130" ry="13" fill="${colours[3]}" opacity=".2"/>${symbol(icon, 278, 178, 244, colours[1])}`,
   },
   banner: {
     width: 1125,

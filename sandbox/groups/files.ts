@@ -1,5 +1,6 @@
 import { asStoredFile, findFile, keepFile, sendFile, type SpaceFile } from '../files'
 import { found, refuse, type Answers, type OpenCall } from '../frame'
+import { findEnterprise } from '../market/catalogue'
 import { people } from '../people'
 import { picture } from '../pictures'
 
@@ -34,7 +35,7 @@ export const open = {
   'POST /space': upload,
   'POST /space/formats': upload,
   'GET /org/orgunits/{0}/logo': ({ world, path: [id] }) =>
-    sendFile(findFile(world, found(people(world).units.find((unit) => unit.id === id)).logo)),
+    sendFile(findFile(world, (people(world).units.find((unit) => unit.id === id) ?? findEnterprise(world, id!)).logo)),
   'GET /org/orgidentities/{0}/logo': ({ world, path: [id] }) => {
     const { persons, seats } = people(world)
     const seat = seats.find((it) => it.id === id)

@@ -1,5 +1,6 @@
 const {
   EDITION = 'selvar',
+  KOLT_IM = '',
   SERVER = '',
   ROOT_SERVER = '',
   MAP_SERVER = '',
@@ -17,6 +18,8 @@ if (process.argv.includes('build') && !process.env.AES_KEY)
 /** What a build takes from its environment. */
 export const settings = {
   edition: EDITION,
+  /** Editions with a chat have it in the app's own pages, in place of the Android chat host. */
+  ownChat: Boolean(KOLT_IM),
   /** "https://…" without a path; empty: the address that the app itself comes from. */
   server: SERVER,
   /** The root centre; empty: the same server. */

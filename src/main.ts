@@ -1,6 +1,7 @@
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
+import { installChat } from './chat/install'
 import { dEnv } from './edition'
 import { installCalls } from './http/registry'
 import { launch } from './launch'
@@ -31,6 +32,7 @@ installPages(app)
 installCalls(app, store, dEnv)
 installChatHost(app, store)
 installChatFiles(store)
+installChat(app.config.globalProperties.$d, store)
 
 app.mount('#app')
 

@@ -1,4 +1,5 @@
 import type { AccountInfo, HeartbeatAnswer, LoginAnswer, PersonRecord, UnitRecord } from '../../src/http/groups/org'
+import { signatureOf } from '../chat/socket'
 import { drawCode } from '../captcha'
 import { perWorld, refuse, type Answers, type Controls, type OpenCall, type Session, type World } from '../frame'
 import { addPerson, changes, login, people, type Person } from '../people'
@@ -69,15 +70,10 @@ export function unitsOf(world: World, person: Person): UnitRecord[] {
     })
 }
 
-export const signature = (person: Person) => ({
-  userSig: Buffer.from(`sandbox:${person.accountId}`).toString('base64'),
-  appId: '1400000000',
-})
-
 const admit = (world: World, person: Person): LoginAnswer => ({
   accountInfoVo: asAccount(login(world, person)),
   myUnitList: unitsOf(world, person),
-  sigVo: signature(person),
+  sigVo: signatureOf(world, person),
 })
 
 function checkPassword(password: string): string {
@@ -166,7 +162,7 @@ export default {
     delete changes(world)[person.id]
     return { sessionId: session.id, ...marks }
   },
-  'POST /im/getUserSig': ({ person }) => signature(person),
+  'POST /im/getUserSig': ({ world, person }) => signatureOf(world, person),
 } satisfies Answers
 
 export const controls = {

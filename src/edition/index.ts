@@ -11,6 +11,7 @@ const root = __SETTINGS__.rootServer || server
 export const dEnv: Readonly<EditionConfig> = {
   BASE_URL: `${server}/kolt_rest`,
   SOCKET_URL: `${server.replace(/^http/, 'ws')}/kolt_rest/wsHandler`,
+  CHAT_URL: `${server.replace(/^http/, 'ws')}/kolt_rest/chat`,
   ROOT_URL: `${root}/root`,
   ROOT_H5_URL: root === server ? `${server}/kolt_root/h5` : `${root}/h5`,
   MAP_URL: __SETTINGS__.mapServer || `${server}/kolt_map`,
@@ -18,4 +19,7 @@ export const dEnv: Readonly<EditionConfig> = {
   H5_BASE_URL: `${server}/kolt_web/view/mobile`,
   ...__SETTINGS__.keys,
   ...edition,
+  KOLT_IM: __SETTINGS__.ownChat,
+  // Journeys run several editions in one build.
+  ...(import.meta.env.MODE === 'bench' && (globalThis as { edition?: Partial<EditionConfig> }).edition),
 }

@@ -20,6 +20,8 @@ export interface EditionConfig extends EditionRecord, ServiceKeys {
   /** Root of all calls, of files ("/space/" + id) and of short links ("/s/" + code). */
   BASE_URL: string
   SOCKET_URL: string
+  /** The chat service of editions that chat in their own pages. */
+  CHAT_URL: string
   /** The root centre. */
   ROOT_URL: string
   /** Root of the map service. */

@@ -52,8 +52,17 @@ export async function chooseVideo({ sourceType, maxDuration = Infinity }: { sour
   return video!
 }
 
-/** In seconds; 0 for a video that the browser can't read. */
-function lengthOf(path: string): Promise<number> {
+/** The size of a picture in pixels; nothing for one that the browser can't read. */
+export function sizeOf(path: string): Promise<{ width: number; height: number }> {
+  return new Promise((done) => {
+    const picture = new Image()
+    picture.onload = picture.onerror = () => done({ width: picture.naturalWidth, height: picture.naturalHeight })
+    picture.src = path
+  })
+}
+
+/** Of a video or a recording, in seconds; 0 for one that the browser can't read. */
+export function lengthOf(path: string): Promise<number> {
   return new Promise((done) => {
     const video = document.createElement('video')
     video.preload = 'metadata'

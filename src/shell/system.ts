@@ -19,6 +19,10 @@ export function takeLink(): string {
   return hash.slice(1)
 }
 
+/** Nobody else has it. */
+export const newId = (): string =>
+  crypto.getRandomValues(new Uint8Array(16)).reduce((id, byte) => id + byte.toString(16).padStart(2, '0'), '')
+
 /** Loads the app anew. */
 export const restart = (): void => location.reload()
 
@@ -87,10 +91,16 @@ export function setStyleVariables(variables: Record<string, string>): void {
 /** rpx to px. */
 export const rpxToPx = (size: number): number => (size * Math.min(innerWidth, 480)) / 750
 
-/** Tells when the app comes to the front or goes behind another one. */
-export function onAppState(listener: (active: boolean) => void): void {
-  document.addEventListener('visibilitychange', () => listener(!document.hidden))
-  addEventListener('pagehide', () => listener(false))
+/** Tells when the app comes to the front or goes behind another one; the answer stops it. */
+export function onAppState(listener: (active: boolean) => void): () => void {
+  const told = () => listener(!document.hidden)
+  const left = () => listener(false)
+  document.addEventListener('visibilitychange', told)
+  addEventListener('pagehide', left)
+  return () => {
+    document.removeEventListener('visibilitychange', told)
+    removeEventListener('pagehide', left)
+  }
 }
 
 /** Speaks to the page of another platform that shows the app inside itself; without one nobody hears it. */

@@ -56,7 +56,6 @@ export const createState = () => ({
   /** A home page is shown. */
   vAddIndexListening: false,
   vServiceCatalogue: [] as { name: string; id: string }[],
-  vInAppImAction: '' as '' | 'login' | 'logout',
   /** The chat tab has loaded. */
   vImRootOnload: false,
   vSettledTipChecked: false,

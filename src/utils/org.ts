@@ -30,7 +30,6 @@ const encryptFields = <T extends Record<string, string>>(record: T): T =>
 function forgetLogin({ $d: { setStore }, vUserInfo }: Caller): void {
   clearLogin(setStore, vUserInfo.accountId)
   setStore('vSigVo', undefined)
-  setStore('vInAppImAction', 'logout')
 }
 
 /** What the pages around the account have in common. */

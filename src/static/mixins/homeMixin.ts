@@ -17,7 +17,6 @@ export const homeMixin = defineComponent({
   },
   watch: {
     vImAppToUniData: { handler: 'hearChatHost', immediate: true },
-    vInAppImAction: 'followChatLogin',
   },
   onLoad() {
     this.initHeartBeat()
@@ -51,10 +50,6 @@ export const homeMixin = defineComponent({
       const { orgUtils } = await import('@/utils/org')
       await orgUtils.endLogin(this)
       await this.$pages.open('/pages/bcenterbiz/login/index/index')
-    },
-    followChatLogin(action: string) {
-      if (action === 'login' && this.vJWT) this.$page.after(500, () => this.doLoginIM())
-      if (action === 'logout') this.logoutIM()
     },
   },
 })

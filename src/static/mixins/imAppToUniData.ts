@@ -1,7 +1,6 @@
 import { defineComponent } from 'vue'
 import { dEnv } from '@/edition'
 import type { ChatSignature } from '@/http/groups/im'
-import { closeChatFiles, openChatFiles } from '@/utils/chat-files'
 import { pendingTasks } from './pendingTasks'
 
 /** What the home pages and the chat tab share: the login at the chat host, and the pages that its messages open. */
@@ -21,7 +20,7 @@ export const imAppToUniData = defineComponent({
     },
     /** Tells the chat host that the app runs, and who is logged in. */
     async loginIM() {
-      if (dEnv.KOLT_IM) return this.loginKoltIm()
+      if (dEnv.KOLT_IM) return
       this.$d.setStore('vImUniToAppData', { action: 'runAPP' })
       const signature = this.vJWT && (await this.askSignature())
       const { phone = '', name = '' } = this.vUserInfo.attributes ?? {}
@@ -35,22 +34,6 @@ export const imAppToUniData = defineComponent({
         traceid: 'changeLoginStatus',
         entity: { userSig: signature.userSig, txSDKAppId: signature.appId, name },
       })
-    },
-    /** The same for editions that chat in the app's own pages. */
-    async loginKoltIm() {
-      const signature = this.vJWT && (await this.askSignature())
-      if (!signature) return
-      this.$d.setStore('vSigVo', signature)
-      this.$d.setStore('vInAppImAction', 'login')
-    },
-    doLoginIM() {
-      openChatFiles(this.vUserInfo.attributes?.phone ?? '')
-      this.$d.setStore('vInAppImAction', '')
-    },
-    logoutIM() {
-      if (!dEnv.KOLT_IM) return
-      closeChatFiles()
-      this.$d.setStore('vInAppImAction', '')
     },
   },
 })

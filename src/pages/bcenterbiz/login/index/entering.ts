@@ -41,7 +41,7 @@ export const entering = defineComponent({
       setStore('vSigVo', sigVo)
       setStore('vUpdatePortalData', 'all')
       takeUnits(this, phone, myUnitList)
-      if (dEnv.KOLT_IM) return setStore('vInAppImAction', 'login')
+      if (dEnv.KOLT_IM) return
       setStore('vImUniToAppData', {
         action: 'changeLoginStatus',
         subAction: 'login',

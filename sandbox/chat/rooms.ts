@@ -1,0 +1,188 @@
+import type { Contents, Conversation, Group, GroupApplication, Message, MessageType, News } from '../../src/chat/records'
+import { perWorld, refuse, type World } from '../frame'
+import { people, type Person } from '../people'
+import { picture } from '../pictures'
+
+type Stored = Omit<Message, 'conversationID' | 'nick' | 'avatar'>
+
+/** What a member has of a room. */
+interface Place {
+  firstSeq: number
+  readSeq: number
+  isMuted: boolean
+  isPinned: boolean
+}
+
+/** Two people who write to each other, or a group. */
+export interface Room {
+  id: string
+  /** Only groups have them. */
+  name?: string
+  ownerID?: string
+  members: Map<string, Place>
+  messages: Stored[]
+}
+
+/** Service accounts have a name and no person. */
+const services: Record<string, { name: string; avatar: string }> = {
+  notice: { name: '系统消息', avatar: picture('avatar', 'user', '系统') },
+  system: { name: 'system', avatar: picture('avatar', 'user', '待办') },
+}
+
+export const chatOf = perWorld((world) => ({
+  epoch: crypto.randomUUID(),
+  rooms: new Map<string, Room>(),
+  /** Every message that a user was told of, new or changed. */
+  told: new Map<string, { room: Room; message: Stored }[]>(),
+  applications: [] as (GroupApplication & { ownerID: string })[],
+  hears: (_user: string, _news: News) => {},
+  isHere: (_user: string): boolean => false,
+  world,
+}))
+export type ChatState = ReturnType<typeof chatOf>
+
+export const personOf = (world: World, userID: string): Person | undefined => people(world).persons.find(({ phone }) => phone === userID)
+export const faceOf = (world: World, userID: string) => {
+  const person = personOf(world, userID)
+  return person ? { name: person.name, avatar: `/space/${person.logo}` } : (services[userID] ?? { name: userID, avatar: '' })
+}
+export function companiesOf(world: World, userID: string): string[] {
+  const { units, seats } = people(world)
+  const person = personOf(world, userID)
+  return units
+    .filter(({ id, disabled }) => !disabled && seats.some((seat) => seat.unit === id && seat.person === person?.id))
+    .map(({ name }) => name)
+}
+
+const fresh = (seq = 0): Place => ({ firstSeq: seq + 1, readSeq: seq, isMuted: false, isPinned: false })
+
+export function idFor(room: Room, userID: string): string {
+  if (room.name !== undefined) return `GROUP${room.id}`
+  return `C2C${[...room.members.keys()].find((member) => member !== userID)}`
+}
+
+/** The room behind a conversation of somebody; two people who have never written get one. */
+export function roomOf(state: ChatState, userID: string, conversationID: string): Room {
+  const [, kind, id = ''] = conversationID.match(/^(C2C|GROUP)(.+)$/) ?? []
+  const room = state.rooms.get(kind === 'C2C' ? [userID, id].sort().join('-') : id)
+  if (room?.members.has(userID)) return room
+  if (kind !== 'C2C' || (!personOf(state.world, id) && !services[id]) || id === userID) return refuse('你不在此群聊中')
+  return addRoom(state, [userID, id].sort().join('-'), [userID, id])
+}
+
+export function addRoom(state: ChatState, id: string, members: string[], group: Pick<Room, 'name' | 'ownerID'> = {}): Room {
+  const room: Room = { id, members: new Map(members.map((member) => [member, fresh()])), messages: [], ...group }
+  state.rooms.set(id, room)
+  return room
+}
+
+export function groupOf(state: ChatState, userID: string, groupID: string, owned = false): Room {
+  const room = roomOf(state, userID, `GROUP${groupID}`)
+  return owned && room.ownerID !== userID ? refuse('只有群主可以这样做') : room
+}
+
+export const asGroup = ({ id, name = '', ownerID = '', members }: Room): Group => ({
+  groupID: id,
+  name,
+  avatar: '',
+  ownerID,
+  memberCount: members.size,
+})
+
+export function messageFor({ world }: ChatState, room: Room, message: Stored, userID: string): Message {
+  const { name: nick, avatar } = faceOf(world, message.from)
+  return { ...message, conversationID: idFor(room, userID), nick, avatar } as Message
+}
+
+export function conversationFor(state: ChatState, room: Room, userID: string): Conversation {
+  const { firstSeq, readSeq, isMuted, isPinned } = room.members.get(userID)!
+  const conversationID = idFor(room, userID)
+  const last = room.messages.at(-1)
+  const unread = room.messages.slice(Math.max(readSeq, firstSeq - 1)).filter(({ from, type }) => from !== userID && type !== 'tip')
+  const mention = `@${faceOf(state.world, userID).name}`
+  const other = conversationID.slice(3)
+  const { name, avatar } = faceOf(state.world, other)
+  return {
+    conversationID,
+    type: room.name === undefined ? 'C2C' : 'GROUP',
+    showName: room.name ?? name,
+    avatar: room.name === undefined ? avatar : '',
+    companyNames: room.name === undefined ? companiesOf(state.world, other) : undefined,
+    lastMessage: last && last.seq >= firstSeq ? messageFor(state, room, last, userID) : undefined,
+    firstSeq,
+    lastSeq: last?.seq ?? 0,
+    unreadCount: unread.length,
+    isMuted,
+    isPinned,
+    groupAtInfoList: unread.flatMap((it) =>
+      it.type === 'text' && (it.payload as Contents['text']).text.includes(mention) ? [it.from] : [],
+    ),
+  }
+}
+
+/** Tells the members of a room what has become of it. */
+export function tellRoom(state: ChatState, room: Room, messages: Stored[] = [], to: Iterable<string> = room.members.keys()): void {
+  for (const userID of to) {
+    const told = state.told.get(userID) ?? []
+    state.told.set(userID, told)
+    told.push(...messages.map((message) => ({ room, message })))
+    state.hears(userID, {
+      at: told.length,
+      messages: messages.map((message) => messageFor(state, room, message, userID)),
+      conversations: [conversationFor(state, room, userID)],
+    })
+  }
+}
+
+/** Stores a message and tells everybody; one that is known already is only found. */
+export function write<T extends MessageType>(
+  state: ChatState,
+  room: Room,
+  from: string,
+  type: T,
+  payload: Contents[T],
+  { ID = state.world.newId('m'), time = Date.now() } = {},
+): Stored {
+  const known = room.messages.findLast((message) => message.ID === ID && message.from === from)
+  if (known) return known
+  const message = { ID, type, payload, seq: room.messages.length + 1, time, from } as Stored
+  room.messages.push(message)
+  room.members.get(from)!.readSeq = message.seq
+  tellRoom(state, room, [message])
+  return message
+}
+
+/** Something that has happened in a group, written by whoever did it. */
+export const note = (state: ChatState, room: Room, by: string, text: string) => write(state, room, by, 'tip', { text })
+
+export function join(state: ChatState, room: Room, userIDs: string[]): string[] {
+  const added = [...new Set(userIDs)].filter((userID) => !room.members.has(userID))
+  if (!added.every((userID) => personOf(state.world, userID))) refuse('所选人员还没有开通聊天')
+  for (const userID of added) room.members.set(userID, fresh(room.messages.length))
+  return added
+}
+
+export function leave(state: ChatState, room: Room, userIDs: string[]): void {
+  for (const userID of userIDs) {
+    if (!room.members.delete(userID)) continue
+    const at = state.told.get(userID)?.length ?? 0
+    state.hears(userID, { at, messages: [], conversations: [], gone: [`GROUP${room.id}`] })
+  }
+}
+
+/** Everything that a user has to know who was last told about the message `since`. */
+export function newsFor(state: ChatState, userID: string, since: number): News {
+  const told = state.told.get(userID) ?? []
+  const mine = [...state.rooms.values()].filter((room) => room.members.has(userID) && (room.messages.length || room.name !== undefined))
+  return {
+    at: told.length,
+    messages: told
+      .slice(since)
+      .flatMap(({ room, message }) => (room.members.has(userID) ? [messageFor(state, room, message, userID)] : [])),
+    conversations: mine.map((room) => conversationFor(state, room, userID)),
+    applications: applicationsFor(state, userID),
+  }
+}
+
+export const applicationsFor = ({ applications }: ChatState, userID: string): GroupApplication[] =>
+  applications.filter(({ ownerID }) => ownerID === userID)

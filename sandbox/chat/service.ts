@@ -1,0 +1,146 @@
+import type { Operation, Operations } from '../../src/chat/records'
+import { findFile } from '../files'
+import { found, refuse } from '../frame'
+import { answerAsColleague } from './colleagues'
+import {
+  addRoom,
+  applicationsFor,
+  asGroup,
+  companiesOf,
+  conversationFor,
+  faceOf,
+  groupOf,
+  join,
+  leave,
+  messageFor,
+  note,
+  roomOf,
+  tellRoom,
+  write,
+  type ChatState,
+} from './rooms'
+
+type Answer<O extends Operation> = (state: ChatState, userID: string, data: Operations[O][0]) => Operations[O][1]
+const names = ({ world }: ChatState, userIDs: string[]) => userIDs.map((userID) => faceOf(world, userID).name).join('、')
+
+/** What the chat service does for somebody who is logged in to it. */
+export const operations: { [O in Exclude<Operation, 'login'>]: Answer<O> } = {
+  send(state, userID, asked) {
+    const { ID, conversationID, type, payload } = asked
+    const room = roomOf(state, userID, conversationID)
+    if (type === 'tip' || !ID) refuse('不支持的消息')
+    if (asked.type === 'text' && !asked.payload.text.trim()) refuse('消息内容为空')
+    const file = 'url' in payload && payload.url.match(/^\/space\/(.+)$/)?.[1]
+    if ('url' in payload && !(file && findFile(state.world, file))) refuse('文件不存在，请重新发送')
+    const isNew = !room.messages.some((message) => message.ID === ID && message.from === userID)
+    const message = write(state, room, userID, type, payload, { ID })
+    if (isNew) answerAsColleague(state, room, userID, message)
+    return messageFor(state, room, message, userID)
+  },
+  older(state, userID, { conversationID, before, count }) {
+    const room = roomOf(state, userID, conversationID)
+    const { firstSeq } = room.members.get(userID)!
+    const page = room.messages.slice(Math.max(firstSeq - 1, before - 1 - Math.min(count, 100)), before - 1)
+    return page.map((message) => messageFor(state, room, message, userID))
+  },
+  read(state, userID, { conversationID }) {
+    const room = roomOf(state, userID, conversationID)
+    room.members.get(userID)!.readSeq = room.messages.length
+    tellRoom(state, room, [], [userID])
+    return null
+  },
+  revoke(state, userID, { conversationID, ID }) {
+    const room = roomOf(state, userID, conversationID)
+    const message = found(room.messages.find((it) => it.ID === ID && it.from === userID))
+    if (Date.now() - message.time > 120_000) refuse('发送超过 2 分钟的消息不能撤回')
+    if (!message.isRevoked) {
+      message.isRevoked = true
+      tellRoom(state, room, [message])
+    }
+    return null
+  },
+  arrange(state, userID, { conversationID, isMuted, isPinned }) {
+    const room = roomOf(state, userID, conversationID)
+    const place = room.members.get(userID)!
+    Object.assign(place, { isMuted: isMuted ?? place.isMuted, isPinned: isPinned ?? place.isPinned })
+    tellRoom(state, room, [], [userID])
+    return null
+  },
+  conversation: (state, userID, { conversationID }) => conversationFor(state, roomOf(state, userID, conversationID), userID),
+  groups: ({ rooms }, userID) => [...rooms.values()].filter((room) => room.name !== undefined && room.members.has(userID)).map(asGroup),
+  group: (state, userID, { groupID }) => asGroup(groupOf(state, userID, groupID)),
+  members(state, userID, { groupID }) {
+    const room = groupOf(state, userID, groupID)
+    return [...room.members.keys()].map((member) => {
+      const { name: nick, avatar } = faceOf(state.world, member)
+      const role = member === room.ownerID ? 'owner' : 'member'
+      return { userID: member, nick, avatar, companyNames: companiesOf(state.world, member), role }
+    })
+  },
+  createGroup(state, userID, { ID, name, userIDs }) {
+    const known = state.rooms.get(ID)
+    if (known) return known.ownerID === userID ? asGroup(known) : refuse('请重新创建群聊')
+    const others = [...new Set(userIDs)].filter((it) => it !== userID)
+    if (!others.length) refuse('请选择群成员')
+    const room = addRoom(state, ID, [userID], { name: name.trim() || names(state, [userID, ...others.slice(0, 3)]), ownerID: userID })
+    try {
+      join(state, room, others)
+    } catch (failure) {
+      state.rooms.delete(ID)
+      throw failure
+    }
+    note(state, room, userID, `${names(state, [userID])}创建了群聊，邀请了${names(state, others)}`)
+    return asGroup(room)
+  },
+  renameGroup(state, userID, { groupID, name }) {
+    const room = groupOf(state, userID, groupID)
+    room.name = name.trim() || refuse('请输入群名称')
+    note(state, room, userID, `${names(state, [userID])}修改群名称为“${room.name}”`)
+    return asGroup(room)
+  },
+  addMembers(state, userID, { groupID, userIDs }) {
+    const room = groupOf(state, userID, groupID)
+    const added = join(state, room, userIDs)
+    if (added.length) note(state, room, userID, `${names(state, [userID])}邀请${names(state, added)}加入群聊`)
+    return asGroup(room)
+  },
+  removeMembers(state, userID, { groupID, userIDs }) {
+    const room = groupOf(state, userID, groupID, true)
+    const removed = userIDs.filter((it) => it !== userID && room.members.has(it))
+    leave(state, room, removed)
+    if (removed.length) note(state, room, userID, `${names(state, removed)}被移出群聊`)
+    return asGroup(room)
+  },
+  transferGroup(state, userID, { groupID, userID: next }) {
+    const room = groupOf(state, userID, groupID, true)
+    if (!room.members.has(next)) refuse('对方不在此群聊中')
+    room.ownerID = next
+    note(state, room, userID, `${names(state, [next])}成为新群主`)
+    return asGroup(room)
+  },
+  quitGroup(state, userID, { groupID }) {
+    const room = groupOf(state, userID, groupID)
+    if (room.ownerID === userID) refuse('请先转让群主')
+    note(state, room, userID, `${names(state, [userID])}退出了群聊`)
+    leave(state, room, [userID])
+    return null
+  },
+  dismissGroup(state, userID, { groupID }) {
+    const room = groupOf(state, userID, groupID, true)
+    leave(state, room, [...room.members.keys()])
+    state.rooms.delete(room.id)
+    return null
+  },
+  answerApplication(state, userID, { ID, accepts }) {
+    const place = state.applications.findIndex((it) => it.ID === ID && it.ownerID === userID)
+    const application = found(state.applications[place], '该申请已处理')
+    state.applications.splice(place, 1)
+    if (accepts) {
+      const room = groupOf(state, userID, application.groupID, true)
+      if (join(state, room, [application.userID]).length) note(state, room, userID, `${application.nick}加入了群聊`)
+    }
+    state.hears(userID, { at: 0, messages: [], conversations: [], applications: applicationsFor(state, userID) })
+    return null
+  },
+  ping: () => null,
+}

@@ -1,0 +1,96 @@
+import type { WebSocket } from 'ws'
+import type { News, Operation, Operations, Question, Told } from '../../src/chat/records'
+import { perWorld, Refusal, refuse, worlds, type World } from '../frame'
+import { people, type Person } from '../people'
+import { operations } from './service'
+import { chatOf, newsFor, type ChatState } from './rooms'
+import { addSamples } from './sample'
+
+interface Phone {
+  userID: string
+  device: string
+  socket: WebSocket
+}
+const phones = perWorld((): Set<Phone> => new Set())
+const signatures = perWorld(() => new Map<string, string>())
+
+/** By which the chat service knows a person. */
+export function signatureOf(world: World, { phone }: Person) {
+  const known = [...signatures(world)].find(([, userID]) => userID === phone)?.[0]
+  const userSig = known ?? crypto.randomUUID()
+  signatures(world).set(userSig, phone)
+  return { userSig, appId: '1400000000' }
+}
+
+/** The next question of a kind suffers: its connection breaks before or after the service has done it. */
+export interface ChatFault {
+  op: string
+  break: 'before' | 'after'
+}
+export const faults = perWorld((): ChatFault[] => [])
+
+function takeFault(world: World, op: string): ChatFault | undefined {
+  const place = faults(world).findIndex((fault) => fault.op === op)
+  return place < 0 ? undefined : faults(world).splice(place, 1)[0]
+}
+
+/** Cuts the connections of a person, as a tunnel does. */
+export function cut(world: World, userID: string): void {
+  for (const phone of phones(world)) if (phone.userID === userID) phone.socket.terminate()
+}
+
+export function stateOf(world: World): ChatState {
+  const state = chatOf(world)
+  if (!state.rooms.size) addSamples(state)
+  state.isHere = (userID) => [...phones(world)].some((phone) => phone.userID === userID)
+  state.hears = (userID, news) => {
+    for (const phone of phones(world)) if (phone.userID === userID) say(phone.socket, { news })
+  }
+  return state
+}
+
+const say = (socket: WebSocket, told: Told) => socket.send(JSON.stringify(told))
+
+function logIn(socket: WebSocket, { userID, userSig, device, since, epoch }: Operations['login'][0]): [World, News & { epoch: string }] {
+  const world = [...worlds.values()].find((it) => signatures(it).get(userSig) === userID)
+  if (!world || !people(world).persons.some(({ phone }) => phone === userID)) return refuse('聊天登录已过期')
+  const state = stateOf(world)
+  for (const phone of phones(world)) {
+    if (phone.userID !== userID || phone.device === device) continue
+    phones(world).delete(phone)
+    say(phone.socket, { elsewhere: true })
+    phone.socket.close()
+  }
+  const phone = { userID, device, socket }
+  phones(world).add(phone)
+  socket.on('close', () => phones(world).delete(phone))
+  return [world, { ...newsFor(state, userID, epoch === state.epoch ? since : Infinity), epoch: state.epoch }]
+}
+
+/** A phone that wants to chat: it logs in first and is asked nothing else before. */
+export function welcome(socket: WebSocket): void {
+  let login: { world: World; userID: string } | undefined
+  const answer = (op: Operation, data: unknown): unknown => {
+    if (op === 'login') {
+      const asked = data as Operations['login'][0]
+      const [world, news] = logIn(socket, asked)
+      login = { world, userID: asked.userID }
+      return news
+    }
+    if (!login || !Object.hasOwn(operations, op)) return refuse('请先登录')
+    return operations[op](stateOf(login.world), login.userID, data as never)
+  }
+  socket.on('message', (text) => {
+    const { id, op, data } = JSON.parse(String(text)) as Question
+    const fault = login && takeFault(login.world, op)
+    if (fault?.break === 'before') return socket.terminate()
+    try {
+      const answered = answer(op, data)
+      if (fault) socket.terminate()
+      else say(socket, { id, data: answered })
+    } catch (failure) {
+      if (!(failure instanceof Refusal)) console.error(failure)
+      say(socket, { id, refusal: failure instanceof Refusal ? failure.message : '聊天服务出错了，请稍后重试' })
+    }
+  })
+}

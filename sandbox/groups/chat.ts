@@ -1,0 +1,65 @@
+import type { Contents } from '../../src/chat/records'
+import { addLongTalk } from '../chat/sample'
+import { applicationsFor, join, note, roomOf, tellRoom, write, type Room } from '../chat/rooms'
+import { cut, faults, stateOf, type ChatFault } from '../chat/socket'
+import { found, refuse, type Controls, type World } from '../frame'
+import { people, type Person } from '../people'
+
+const person = (world: World, name = ''): Person => people(world).persons.find((it) => it.name === name) ?? refuse(`没有这个人：${name}`)
+
+/** The room in which somebody does something: that of a group by its name, or that with another person. */
+function placeOf(world: World, { as, to, group }: Record<string, string>): [Room, string] {
+  const state = stateOf(world)
+  const { phone } = person(world, as)
+  const named = group && found([...state.rooms.values()].find(({ name }) => name === group)).id
+  return [roomOf(state, phone, named ? `GROUP${named}` : `C2C${person(world, to).phone}`), phone]
+}
+
+/** A colleague in the chat: `{ as: '王强', to: '李敏', does: 'write', text: '…' }`, or `group` with its name in place of `to`. */
+const deeds: Record<string, (world: World, data: Record<string, string>) => unknown> = {
+  write(world, data) {
+    const [room, from] = placeOf(world, data)
+    return write(stateOf(world), room, from, 'text', { text: data.text ?? '你好' } satisfies Contents['text']).ID
+  },
+  /** Takes back what he has written last. */
+  revoke(world, data) {
+    const [room, from] = placeOf(world, data)
+    const message = found(room.messages.findLast((it) => it.from === from))
+    message.isRevoked = true
+    tellRoom(stateOf(world), room, [message])
+  },
+  /** Brings somebody into the group. */
+  invite(world, data) {
+    const [room, from] = placeOf(world, data)
+    const { phone, name } = person(world, data.whom)
+    join(stateOf(world), room, [phone])
+    note(stateOf(world), room, from, `${data.as}邀请${name}加入群聊`)
+  },
+  /** Asks the owner of a group to let him in. */
+  apply(world, { as, group, text = '' }) {
+    const state = stateOf(world)
+    const { id, ownerID = '' } = found([...state.rooms.values()].find(({ name }) => name === group))
+    const { phone, name } = person(world, as)
+    const asked = {
+      ID: world.newId('a'),
+      groupID: id,
+      applicationType: 0,
+      applicant: phone,
+      userID: phone,
+      nick: name,
+      text,
+      ownerID,
+    } as const
+    state.applications.push(asked)
+    state.hears(ownerID, { at: 0, messages: [], conversations: [], applications: applicationsFor(state, ownerID) })
+  },
+}
+
+export const controls = {
+  chat: (world, data) => (deeds[data.does ?? 'write'] ?? refuse(`不会：${data.does}`))(world, data),
+  /** The next question of the kind `op` ("send", "older" …) loses its connection before or after it is done. */
+  chatFault: (world, data) => void faults(world).push(data as unknown as ChatFault),
+  chatCut: (world, { name }) => cut(world, person(world, name).phone),
+  /** `/kolt_rest/test/longChat` gives 李敏 10,000 messages with 周岚. */
+  longChat: (world, { as = '李敏', to = '周岚', count = '10000' }) => addLongTalk(stateOf(world), as, to, Number(count)),
+} satisfies Controls

@@ -1,0 +1,93 @@
+import { Database } from '@/shell/database'
+import type { ChatMessage, Conversation, GroupApplication, Message } from './records'
+
+/** Where the phone stands with the service. */
+export interface Standing {
+  at: number
+  epoch?: string
+  conversations: Conversation[]
+  applications: GroupApplication[]
+}
+
+export interface Unsent {
+  message: ChatMessage
+  /** Not uploaded yet. */
+  file?: File
+}
+
+type Change = [table: string, key: string | (string | number)[], value: unknown]
+
+/** What this phone keeps of the chats of one account, message by message. Without a database nothing is kept. */
+export class Archive {
+  private db: Promise<Database | undefined>
+  private last: Promise<unknown> = Promise.resolve()
+
+  constructor(userID: string) {
+    this.db = Database.open(`chat_${userID}`, ['messages', 'unsent', 'drafts', 'removed', 'standing']).catch((failure) => {
+      console.warn('Chats are not kept on this phone', failure)
+      return undefined
+    })
+  }
+
+  async load() {
+    const db = await this.db
+    const [standing, unsent, drafts, removed] = await Promise.all([
+      db?.get<Standing>('standing', 'standing'),
+      db?.all<Unsent>('unsent'),
+      db?.all<[string, string]>('drafts'),
+      db?.all<string>('removed'),
+    ])
+    return { standing, unsent: unsent ?? [], drafts: drafts ?? [], removed: removed ?? [] }
+  }
+
+  /** The messages right before a place, as far as they lie here without a gap. */
+  async before(conversationID: string, seq: number, count: number): Promise<Message[]> {
+    await this.last
+    const found = (await (await this.db)?.between<Message>('messages', [conversationID, seq - count], [conversationID, seq])) ?? []
+    const gap = found.findLastIndex((message, i) => message.seq !== seq - found.length + i)
+    return found.slice(gap + 1)
+  }
+
+  keep(standing: Standing, messages: Message[] = []): void {
+    this.write([...messages.map(placed), ['standing', 'standing', standing]])
+  }
+
+  keepMessages(messages: Message[]): void {
+    this.write(messages.map(placed))
+  }
+
+  keepUnsent(ID: string, unsent?: Unsent): void {
+    this.write([['unsent', ID, unsent]])
+  }
+
+  keepDraft(conversationID: string, text: string): void {
+    this.write([['drafts', conversationID, text ? [conversationID, text] : undefined]])
+  }
+
+  remove(ID: string): void {
+    this.write([
+      ['removed', ID, ID],
+      ['unsent', ID, undefined],
+    ])
+  }
+
+  /** The service has begun anew: what lies here belongs to nothing any more. */
+  async empty(): Promise<void> {
+    await (await this.db)?.clear('messages', 'unsent', 'removed', 'standing')
+  }
+
+  async close(): Promise<void> {
+    await this.last
+    ;(await this.db)?.close()
+  }
+
+  private write(changes: Change[]): void {
+    if (!changes.length) return
+    const copies = structuredClone(changes)
+    this.last = this.last
+      .then(async () => (await this.db)?.write(copies))
+      .catch((failure) => console.warn('Chats could not be written', failure))
+  }
+}
+
+const placed = (message: Message): Change => ['messages', [message.conversationID, message.seq], message]

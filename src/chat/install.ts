@@ -1,0 +1,36 @@
+import { watch } from 'vue'
+import { dEnv } from '@/edition'
+import { quiet } from '@/http/endpoints'
+import { showToast } from '@/shell/notices'
+import { pages } from '@/shell/pages'
+import type { Store } from '@/store'
+import { begin } from '@/utils/begin'
+import { closeChatFiles, openChatFiles } from '@/utils/chat-files'
+
+/** In editions that chat in their own pages, whoever is logged in is connected to the chat service. */
+export function installChat($d: HelperObject, store: Store): void {
+  if (!dEnv.KOLT_IM) return
+  const connect = async ([login, userID]: [unknown, string]) => {
+    const isNewest = begin(store)
+    closeChatFiles()
+    const { openChat } = await import('./kit')
+    if (!isNewest()) return
+    if (!login || !userID) return openChat()
+    openChatFiles(userID)
+    const { name = '', mainIdentity } = store.vUserInfo.attributes ?? {}
+    openChat({
+      userID,
+      name,
+      avatar: mainIdentity?.orgPerson.logoResource ? `/space/${mainIdentity.orgPerson.logoResource}` : '',
+      async signature(isOld) {
+        if (isOld || !store.vSigVo?.userSig) store.vSigVo = await $d.api.im.getUserSig({}, [], quiet)
+        return store.vSigVo.userSig ?? ''
+      },
+      elsewhere() {
+        showToast({ title: '您的账户在其他设备上线' })
+        void pages.open('/pages/bcenterbiz/login/index/index', { fromPage: 'IM' })
+      },
+    })
+  }
+  watch(() => [store.vJWT, store.vUserInfo.attributes?.phone ?? ''] as [unknown, string], connect, { immediate: true })
+}

@@ -1,0 +1,369 @@
+import { markRaw, shallowReactive, shallowRef, toRaw } from 'vue'
+import { dEnv } from '@/edition'
+import { CallError, refusalOf } from '@/http/envelope'
+import { lengthOf, sizeOf } from '@/shell/media'
+import { toast } from '@/shell/notices'
+import { storage } from '@/shell/storage'
+import { newId } from '@/shell/system'
+import { spaceAddress, storeFile } from '@/utils/space'
+import { Archive } from './archive'
+import { ServiceLine, unanswered } from './line'
+import type {
+  ChatMessage,
+  Contents,
+  Conversation,
+  GroupApplication,
+  Message,
+  MessageType,
+  NewMessage,
+  News,
+  Operation,
+  Operations,
+} from './records'
+import { Talk } from './talk'
+
+export type * from './records'
+export type { Talk } from './talk'
+
+export interface Account {
+  /** The mobile number. */
+  userID: string
+  name: string
+  avatar: string
+  /** Proves to the service who asks; asked for anew when it does not count any more. */
+  signature(isOld: boolean): Promise<string>
+  elsewhere(): void
+}
+
+/** So many messages are loaded at a time. */
+export const pageSize = 15
+
+/** The chats of one account. Another login gets an object of its own, so that nothing of the first one can reach it. */
+export class Chat {
+  readonly look = shallowReactive({
+    connection: 'off' as 'off' | 'connecting' | 'ready' | 'elsewhere',
+    /** Pinned ones first, then the newest. */
+    conversations: [] as Conversation[],
+    applications: [] as GroupApplication[],
+    currentID: '',
+    /** What lies on the phone, or else on the service, has been read. */
+    isLoaded: false,
+  })
+  readonly userID: string
+  private talks = new Map<string, Talk>()
+  private archive?: Archive
+  private line?: ServiceLine
+  private at = 0
+  private epoch?: string
+  private drafts = shallowReactive(new Map<string, string>())
+  private removed = new Set<string>()
+  private files = new Map<string, File>()
+  private loaded: Promise<void> = Promise.resolve()
+
+  constructor(private account?: Account) {
+    markRaw(this)
+    this.userID = account?.userID ?? ''
+    if (!account) return
+    this.archive = new Archive(account.userID)
+    this.look.connection = 'connecting'
+    this.loaded = this.load().catch(console.error)
+    this.line = new ServiceLine(dEnv.CHAT_URL, {
+      login: () => this.logIn(),
+      news: (news) => this.take(news),
+      connected: (isConnected) => (this.look.connection = isConnected ? 'ready' : 'connecting'),
+      elsewhere: () => {
+        this.look.connection = 'elsewhere'
+        account.elsewhere()
+      },
+    })
+  }
+
+  close(): void {
+    this.line?.close()
+    void this.archive?.close()
+    this.look.connection = 'off'
+  }
+
+  // Conversations
+
+  find(conversationID: string): Conversation | undefined {
+    return this.look.conversations.find((it) => it.conversationID === conversationID)
+  }
+
+  get current(): Conversation | undefined {
+    return this.find(this.look.currentID)
+  }
+
+  /** Makes a conversation the current one, or none. */
+  switchTo(conversationID: string): void {
+    this.look.currentID = conversationID
+  }
+
+  /** A conversation to write in, also with somebody who has not been written to yet. */
+  async meet(conversationID: string): Promise<Conversation> {
+    const known = this.find(conversationID)
+    if (known) return known
+    const conversation = await this.ask('conversation', { conversationID })
+    if (!this.find(conversationID)) this.arrange([conversation])
+    return conversation
+  }
+
+  async read(conversationID: string): Promise<void> {
+    const conversation = this.find(conversationID)
+    if (!conversation?.unreadCount && !conversation?.groupAtInfoList.length) return
+    this.arrange([{ ...conversation, unreadCount: 0, groupAtInfoList: [] }])
+    await this.ask('read', { conversationID }, { isRepeatable: true }).catch(() => {})
+  }
+
+  draftOf(conversationID: string): string {
+    return this.drafts.get(conversationID) ?? ''
+  }
+
+  keepDraft(conversationID: string, text: string): void {
+    if (text === this.draftOf(conversationID)) return
+    if (text) this.drafts.set(conversationID, text)
+    else this.drafts.delete(conversationID)
+    this.archive?.keepDraft(conversationID, text)
+  }
+
+  // Messages
+
+  /** The messages of a conversation; `older` loads them. */
+  talk(conversationID: string): Talk {
+    const talk = this.talks.get(conversationID) ?? new Talk(conversationID, this.userID)
+    this.talks.set(conversationID, talk)
+    return talk
+  }
+
+  /** Loads the messages before those that are shown, from this phone as far as they lie here. */
+  async older(conversationID: string): Promise<void> {
+    const { look, firstSeq } = this.talk(conversationID)
+    if (look.isLoading || look.isCompleted) return
+    look.isLoading = true
+    look.failure = undefined
+    try {
+      await this.loaded
+      const conversation = await this.meet(conversationID)
+      const before = firstSeq ?? conversation.lastSeq + 1
+      const found = before > conversation.firstSeq ? await this.before(conversation, before) : []
+      this.talk(conversationID).add(found.filter(({ ID }) => !this.removed.has(ID)))
+      look.isCompleted = !found.length || found[0]!.seq <= conversation.firstSeq
+    } catch (failure) {
+      look.failure = failure
+    }
+    look.isLoading = false
+  }
+
+  sendText(conversationID: string, text: string): ChatMessage {
+    return this.send(conversationID, 'text', { text })
+  }
+
+  async sendImage(conversationID: string, file: File, local: string): Promise<ChatMessage> {
+    return this.send(conversationID, 'image', { url: '', ...(await sizeOf(local)) }, { file, local })
+  }
+
+  sendVideo(conversationID: string, file: File, local: string): ChatMessage {
+    return this.send(conversationID, 'video', { url: '', snapshotUrl: '' }, { file, local })
+  }
+
+  /** `duration` in ms; without one the recording itself tells. */
+  async sendAudio(conversationID: string, file: File, local: string, duration?: number): Promise<ChatMessage> {
+    const second = Math.max(1, Math.round(duration ? duration / 1000 : await lengthOf(local)))
+    return this.send(conversationID, 'audio', { url: '', second }, { file, local })
+  }
+
+  sendCustom(conversationID: string, payload: Contents['custom']): ChatMessage {
+    return this.send(conversationID, 'custom', payload)
+  }
+
+  /** Sends a message that has failed once more, as the same one: the service stores it only once. */
+  resend(message: ChatMessage): void {
+    if (message.status === 'fail') void this.deliver(message)
+  }
+
+  /** Takes back a message for everybody. */
+  async revoke({ conversationID, ID }: ChatMessage): Promise<void> {
+    await this.ask('revoke', { conversationID, ID }, { isRepeatable: true })
+  }
+
+  /** Removes a message from this phone. */
+  remove({ conversationID, ID }: ChatMessage): void {
+    this.removed.add(ID)
+    this.files.delete(ID)
+    this.archive?.remove(ID)
+    this.talk(conversationID).remove(ID)
+  }
+
+  // Groups, and whatever else the service does
+
+  /** Rejects with words for the user. `isRepeatable`: asked again when the connection breaks meanwhile. */
+  ask<O extends Operation>(
+    op: O,
+    data: Operations[O][0],
+    options?: { isRepeatable?: boolean; patience?: number },
+  ): Promise<Operations[O][1]> {
+    return this.line?.ask(op, data, options) ?? Promise.reject(unanswered())
+  }
+
+  /** Several taps, or one whose answer was lost, make one group when they give the same `ID`. */
+  createGroup(userIDs: string[], name = '', ID = newId()): Promise<Operations['createGroup'][1]> {
+    return this.ask('createGroup', { ID, name, userIDs }, { isRepeatable: true })
+  }
+
+  private send<T extends MessageType>(
+    conversationID: string,
+    type: T,
+    payload: Contents[T],
+    { file, local }: { file?: File; local?: string } = {},
+  ): ChatMessage {
+    const { userID, account } = this
+    const ID = newId()
+    const after = this.find(conversationID)?.lastSeq ?? 0
+    const { name: nick = '', avatar = '' } = account ?? {}
+    const made = { ID, conversationID, type, payload, seq: 0, time: Date.now(), from: userID, nick, avatar, after, local }
+    if (file) this.files.set(ID, file)
+    const talk = this.talk(conversationID)
+    talk.add([{ ...made, flow: 'out', status: 'sending', progress: file ? 0 : 1 } as ChatMessage])
+    const message = talk.find(ID)!
+    void this.deliver(message)
+    return message
+  }
+
+  private async deliver(message: ChatMessage): Promise<void> {
+    const { ID, conversationID, type } = message
+    message.status = 'sending'
+    this.keepUnsent(message)
+    try {
+      await this.upload(message)
+      const { payload } = toRaw(message)
+      const stored = await this.ask('send', { ID, conversationID, type, payload } as NewMessage, { isRepeatable: true, patience: 20_000 })
+      this.settle([stored])
+    } catch (failure) {
+      // The news may have told meanwhile that it arrived.
+      if (message.seq) return
+      message.status = 'fail'
+      this.keepUnsent(message)
+      toast(refusalOf(failure))
+    }
+  }
+
+  private async upload(message: ChatMessage): Promise<void> {
+    const file = this.files.get(message.ID)
+    if (!file) return
+    message.progress = 0
+    const { code, msg, data } = await storeFile({
+      url: spaceAddress(),
+      file,
+      onProgress: (percent) => (message.progress = Math.min(0.99, percent / 100)),
+    })
+    if (code !== 0) throw new CallError({ code, msg })
+    message.progress = 1
+    Object.assign(message.payload, { url: `/space/${data[0]!.id}` })
+    this.files.delete(message.ID)
+    this.keepUnsent(message)
+  }
+
+  private keepUnsent(message: ChatMessage): void {
+    const { local: _, ...record } = toRaw(message)
+    this.archive?.keepUnsent(message.ID, { message: record as ChatMessage, file: this.files.get(message.ID) })
+  }
+
+  private async before({ conversationID, firstSeq }: Conversation, seq: number): Promise<Message[]> {
+    const kept = (await this.archive?.before(conversationID, seq, pageSize)) ?? []
+    if (kept.length === pageSize || kept[0]?.seq === firstSeq) return kept
+    try {
+      const messages = await this.ask('older', { conversationID, before: seq, count: pageSize }, { isRepeatable: true })
+      this.archive?.keepMessages(messages)
+      return messages.length > kept.length ? messages : kept
+    } catch (failure) {
+      if (kept.length) return kept
+      throw failure
+    }
+  }
+
+  private async load(): Promise<void> {
+    const { standing, unsent, drafts, removed } = await this.archive!.load()
+    for (const [conversationID, text] of drafts) if (!this.drafts.has(conversationID)) this.drafts.set(conversationID, text)
+    for (const ID of removed) this.removed.add(ID)
+    for (const { message, file } of unsent) {
+      if (file) this.files.set(message.ID, file)
+      const local = file && URL.createObjectURL(file)
+      // It was on its way when the app ended.
+      this.talk(message.conversationID).add([{ ...message, status: 'fail', local }])
+    }
+    if (!standing) return
+    this.at = standing.at
+    this.epoch = standing.epoch
+    this.look.applications = standing.applications
+    this.arrange(standing.conversations)
+    this.look.isLoaded = true
+  }
+
+  private async logIn(): Promise<void> {
+    await this.loaded
+    const { userID, signature } = this.account!
+    const log = async (isOld: boolean) => {
+      const login = { userID, userSig: await signature(isOld), device: deviceId(), since: this.at, epoch: this.epoch }
+      return this.line!.ask('login', login)
+    }
+    const { epoch, ...news } = await log(false).catch((failure) => {
+      if (refusalOf(failure)) return log(true)
+      throw failure
+    })
+    if (this.epoch && this.epoch !== epoch) {
+      this.talks.forEach((talk) => talk.clear())
+      await this.archive?.empty()
+    }
+    this.epoch = epoch
+    this.look.conversations = []
+    this.take(news)
+    this.look.isLoaded = true
+  }
+
+  private take({ at, messages, conversations, gone = [], applications }: News): void {
+    this.at = Math.max(at, this.at)
+    this.arrange(conversations, gone)
+    if (applications) this.look.applications = applications
+    this.settle(messages)
+    const { conversations: all, applications: open } = this.look
+    this.archive?.keep({ at: this.at, epoch: this.epoch, conversations: all, applications: open }, messages)
+  }
+
+  /** Messages that the service has stored. */
+  private settle(messages: Message[]): void {
+    for (const message of messages) {
+      if (this.removed.has(message.ID)) continue
+      const talk = this.talks.get(message.conversationID)
+      // An older message that has changed is shown when its page is loaded.
+      if (talk && (talk.find(message.ID) || message.seq > (talk.firstSeq ?? -1))) talk.add([message])
+      if (message.from === this.userID) this.archive?.keepUnsent(message.ID)
+    }
+  }
+
+  private arrange(changed: Conversation[], gone: string[] = []): void {
+    const rest = this.look.conversations.filter(
+      ({ conversationID }) => !gone.includes(conversationID) && !changed.some((it) => it.conversationID === conversationID),
+    )
+    const time = ({ lastMessage }: Conversation) => lastMessage?.time ?? 0
+    this.look.conversations = [...rest, ...changed].sort((a, b) => Number(b.isPinned) - Number(a.isPinned) || time(b) - time(a))
+  }
+}
+
+/** Tabs of one browser are one phone. */
+function deviceId(): string {
+  const kept = storage.get<string>('chatDevice')
+  if (kept) return kept
+  const made = newId()
+  storage.set('chatDevice', made)
+  return made
+}
+
+const live = shallowRef(new Chat())
+
+/** The chats of whoever is logged in; reactive. */
+export const useChat = (): Chat => live.value
+
+export function openChat(account?: Account): void {
+  live.value.close()
+  live.value = new Chat(account)
+}

@@ -1,0 +1,136 @@
+import { CallError } from '@/http/envelope'
+import { onNetworkChange } from '@/shell/network'
+import { openSocket } from '@/shell/socket'
+import { onAppState } from '@/shell/system'
+import type { News, Operation, Operations, Question, Told } from './records'
+
+const refused = (msg: string) => new CallError({ code: 500, msg })
+export const unanswered = () => new CallError({ errMsg: 'request:fail timeout' })
+
+interface Waiting extends Question {
+  resolve: (data: any) => void
+  reject: (failure: Error) => void
+  /** Asked again on the next connection; the service takes it once. */
+  isRepeatable: boolean
+}
+
+export interface LineEars {
+  /** Answers the login and takes what was missed. */
+  login(): Promise<unknown>
+  news(news: News): void
+  connected(isConnected: boolean): void
+  /** The same account is in use on another phone. */
+  elsewhere(): void
+}
+
+const silence = 10_000
+
+/** The line to the chat service: connects again by itself until it is closed. */
+export class ServiceLine {
+  private socket?: ReturnType<typeof openSocket>
+  private ready = false
+  private waiting = new Map<number, Waiting>()
+  private lastId = 0
+  private failures = 0
+  private timer?: ReturnType<typeof setTimeout>
+  private pulse = setInterval(() => this.check(), 20_000)
+  private endings: (() => void)[]
+  private isOver = false
+
+  constructor(
+    private url: string,
+    private ears: LineEars,
+  ) {
+    this.endings = [
+      onNetworkChange((connected) => (connected ? this.connect() : this.drop())),
+      onAppState((active) => active && this.check()),
+    ]
+    this.connect()
+  }
+
+  /** `patience`: how long it may take in ms, broken connections included. */
+  ask<O extends Operation>(op: O, data: Operations[O][0], { isRepeatable = false, patience = silence } = {}): Promise<Operations[O][1]> {
+    return new Promise((resolve, reject) => {
+      const question: Waiting = { id: ++this.lastId, op, data, resolve, reject, isRepeatable }
+      const timer = setTimeout(() => this.end(question, unanswered()), patience)
+      question.resolve = (answer) => (clearTimeout(timer), resolve(answer))
+      question.reject = (failure) => (clearTimeout(timer), reject(failure))
+      this.waiting.set(question.id, question)
+      if (this.ready || op === 'login') this.write(question)
+      else if (!isRepeatable && !this.socket) this.end(question, unanswered())
+    })
+  }
+
+  close(): void {
+    this.isOver = true
+    clearInterval(this.pulse)
+    this.endings.forEach((end) => end())
+    this.drop()
+    for (const question of this.waiting.values()) this.end(question, unanswered())
+  }
+
+  private write({ id, op, data }: Question): void {
+    this.socket?.send(JSON.stringify({ id, op, data } satisfies Question))
+  }
+
+  private end(question: Waiting, failure: Error): void {
+    this.waiting.delete(question.id)
+    question.reject(failure)
+  }
+
+  private connect(): void {
+    clearTimeout(this.timer)
+    if (this.isOver || this.socket) return
+    this.socket = openSocket(this.url, {
+      opened: () => void this.begin(),
+      heard: (text) => this.hear(JSON.parse(text)),
+      closed: () => this.drop(),
+    })
+  }
+
+  private async begin(): Promise<void> {
+    const { socket } = this
+    try {
+      await this.ears.login()
+    } catch {
+      if (socket === this.socket) this.drop()
+      return
+    }
+    if (socket !== this.socket) return
+    this.failures = 0
+    this.ready = true
+    this.ears.connected(true)
+    for (const question of this.waiting.values()) this.write(question)
+  }
+
+  private hear(told: Told): void {
+    if ('news' in told) return this.ears.news(told.news)
+    if ('elsewhere' in told) {
+      this.close()
+      return this.ears.elsewhere()
+    }
+    const question = this.waiting.get(told.id)
+    if (!question) return
+    this.waiting.delete(told.id)
+    if ('refusal' in told) question.reject(refused(told.refusal))
+    else question.resolve(told.data)
+  }
+
+  /** The connection is lost: what can be asked again waits for the next one. */
+  private drop(): void {
+    const { socket, ready } = this
+    this.socket = undefined
+    this.ready = false
+    socket?.close()
+    for (const question of [...this.waiting.values()]) if (!question.isRepeatable) this.end(question, unanswered())
+    if (ready) this.ears.connected(false)
+    clearTimeout(this.timer)
+    if (!this.isOver) this.timer = setTimeout(() => this.connect(), Math.min(15_000, 500 * 2 ** this.failures++))
+  }
+
+  /** A phone that has slept does not notice that its connection is gone. */
+  private check(): void {
+    if (!this.socket) return this.connect()
+    if (this.ready) this.ask('ping', null, { patience: 5000 }).catch(() => this.drop())
+  }
+}

@@ -1,0 +1,83 @@
+import { reactive, shallowReactive, toRaw } from 'vue'
+import type { ChatMessage, Message } from './records'
+
+/** What was not stored yet stays behind the message that it was written after. */
+const placeOf = ({ seq, after = Infinity }: ChatMessage) => seq || after + 0.5
+
+export function inOrder(a: ChatMessage, b: ChatMessage): number {
+  const [one, two] = [toRaw(a), toRaw(b)]
+  return placeOf(one) - placeOf(two) || one.time - two.time
+}
+
+/** The messages of one conversation, as far as they were loaded. */
+export class Talk {
+  readonly look = shallowReactive({
+    /** In their order; each is reactive by itself. */
+    messages: [] as ChatMessage[],
+    /** There are no older ones. */
+    isCompleted: false,
+    isLoading: false,
+    failure: undefined as unknown,
+  })
+  private known = new Map<string, ChatMessage>()
+
+  constructor(
+    readonly conversationID: string,
+    private userID: string,
+  ) {}
+
+  /** The place of the oldest message that is loaded. */
+  get firstSeq(): number | undefined {
+    return this.look.messages.find(({ seq }) => seq)?.seq
+  }
+
+  find(ID: string): ChatMessage | undefined {
+    return this.known.get(ID)
+  }
+
+  /** Takes new and changed messages, each once and at its place. */
+  add(messages: (Message | ChatMessage)[]): void {
+    const fresh: ChatMessage[] = []
+    let isMoved = false
+    for (const message of messages) {
+      const stored = message.seq ? { status: 'success' as const, progress: 1 } : {}
+      const old = this.known.get(message.ID)
+      if (old) {
+        isMoved ||= old.seq !== message.seq
+        Object.assign(old, message, stored)
+      } else {
+        const flow = message.from === this.userID ? 'out' : 'in'
+        const made = reactive({ status: 'success', progress: 1, flow, ...message, ...stored }) as ChatMessage
+        this.known.set(message.ID, made)
+        fresh.push(made)
+      }
+    }
+    if (!fresh.length && !isMoved) return
+    const { messages: all } = this.look
+    fresh.sort(inOrder)
+    if (isMoved) this.look.messages = [...all, ...fresh].sort(inOrder)
+    else if (!all.length || inOrder(all.at(-1)!, fresh[0]!) <= 0) this.look.messages = [...all, ...fresh]
+    else if (inOrder(fresh.at(-1)!, all[0]!) <= 0) this.look.messages = [...fresh, ...all]
+    else this.look.messages = [...all, ...fresh].sort(inOrder)
+  }
+
+  remove(ID: string): void {
+    this.known.delete(ID)
+    this.look.messages = this.look.messages.filter((message) => message.ID !== ID)
+  }
+
+  clear(): void {
+    this.known.clear()
+    Object.assign(this.look, { messages: [], isCompleted: false })
+  }
+
+  /** Keeps what is shown first when the conversation is opened again, and what was not sent. */
+  trim(count: number): void {
+    const { messages } = this.look
+    if (messages.length <= count) return
+    const left = messages.filter(({ seq }, i) => !seq || i >= messages.length - count)
+    this.clear()
+    left.forEach((message) => this.known.set(message.ID, message))
+    this.look.messages = left
+  }
+}

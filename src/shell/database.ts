@@ -1,0 +1,64 @@
+type Key = string | (string | number)[]
+
+const settled = <T>(request: IDBRequest<T>): Promise<T> =>
+  new Promise((done, fail) => {
+    request.onsuccess = () => done(request.result)
+    request.onerror = () => fail(request.error)
+  })
+
+/** The phone's database: records under their keys, for what is too much or too lively for `storage`. */
+export class Database {
+  private constructor(private db: IDBDatabase) {}
+
+  static async open(name: string, tables: string[]): Promise<Database> {
+    const request = indexedDB.open(name, 1)
+    request.onupgradeneeded = () => tables.forEach((table) => request.result.createObjectStore(table))
+    return new Database(await settled(request))
+  }
+
+  get<T>(table: string, key: Key): Promise<T | undefined> {
+    return settled(this.db.transaction(table).objectStore(table).get(key))
+  }
+
+  all<T>(table: string): Promise<T[]> {
+    return settled(this.db.transaction(table).objectStore(table).getAll())
+  }
+
+  /** The records from one key up to, not including, another; in the order of their keys. */
+  between<T>(table: string, from: Key, to: Key): Promise<T[]> {
+    return settled(
+      this.db
+        .transaction(table)
+        .objectStore(table)
+        .getAll(IDBKeyRange.bound(from, to, false, true)),
+    )
+  }
+
+  /** Writes all or nothing; `undefined` takes a record away. */
+  write(changes: [table: string, key: Key, value: unknown][]): Promise<void> {
+    return this.change(new Set(changes.map(([table]) => table)), (transaction) => {
+      for (const [table, key, value] of changes) {
+        const store = transaction.objectStore(table)
+        if (value === undefined) store.delete(key)
+        else store.put(value, key)
+      }
+    })
+  }
+
+  clear(...tables: string[]): Promise<void> {
+    return this.change(tables, (transaction) => tables.forEach((table) => transaction.objectStore(table).clear()))
+  }
+
+  private change(tables: Iterable<string>, work: (transaction: IDBTransaction) => void): Promise<void> {
+    const transaction = this.db.transaction([...tables], 'readwrite')
+    work(transaction)
+    return new Promise((done, fail) => {
+      transaction.oncomplete = () => done()
+      transaction.onabort = transaction.onerror = () => fail(transaction.error)
+    })
+  }
+
+  close(): void {
+    this.db.close()
+  }
+}

@@ -1,0 +1,21 @@
+export interface SocketEars {
+  opened(): void
+  heard(text: string): void
+  /** Also when it could not be opened. */
+  closed(): void
+}
+
+/** A line to a server that stays open. */
+export function openSocket(url: string, { opened, heard, closed }: SocketEars): { send(text: string): void; close(): void } {
+  const socket = new WebSocket(url)
+  socket.onopen = opened
+  socket.onmessage = ({ data }) => heard(String(data))
+  socket.onclose = closed
+  return {
+    send: (text) => socket.send(text),
+    close() {
+      socket.onopen = socket.onmessage = socket.onclose = null
+      socket.close()
+    },
+  }
+}

@@ -618,6 +618,23 @@ export const rows = [
       })
     },
   },
+  {
+    name: 'mall: the first four goods stand after their answer',
+    unit: 'ms',
+    aim: 300,
+    async measure({ page, address }) {
+      await page.addInitScript(() => {
+        const wait = window.setTimeout
+        window.setTimeout = (run, ms, ...rest) =>
+          wait(() => {
+            if (ms === 1000) window.answered = performance.now()
+            run(...rest)
+          }, ms)
+      })
+      await page.goto(`${address}#/pages/internal-mall/index/index`)
+      return sinceAnswer(page, '.d-waterfalls-flow > div + div > div + div')
+    },
+  },
 ]
 
 export { enter, home, scroll }

@@ -6,7 +6,7 @@ export default [
   { path: '/pages/internal-mall/car/index', meta: { isTabBar: true, isQuit: true }, window: { navigationStyle: 'custom' } },
   { path: '/pages/internal-mall/catalogue/index', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/internal-mall/index/index', meta: { isTabBar: true, isQuit: true }, window: { navigationStyle: 'custom' } },
-  { path: '/pages/internal-mall/mall-list/index', meta: {}, window: { navigationBarTitleText: '内部商城' } },
+  { path: '/pages/internal-mall/mall-list/index', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/internal-mall/mine/index', meta: { isTabBar: true, isQuit: true }, window: { navigationStyle: 'custom' } },
   { path: '/pages/internal-mall/search/index', meta: {}, window: { navigationStyle: 'custom' } },
 ] satisfies RouteEntry[]

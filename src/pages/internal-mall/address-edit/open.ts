@@ -1,0 +1,3 @@
+import { openWith } from '@/shell/opening'
+
+export const openAddressForm = (type: 'new' | 'edit') => openWith('/pages/internal-mall/address-edit/index', { query: { type } })

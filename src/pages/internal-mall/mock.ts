@@ -1,0 +1,77 @@
+/** The mall has no server yet: its goods and catalogues are samples that come as slowly as a server's would. */
+
+export interface MallGoodsItem {
+  name: string
+  src: string
+  /** On presale. */
+  advance?: 1
+}
+
+export interface MallCatalogueItem {
+  /** Its place in the list. */
+  id: number
+  name: string
+}
+
+export interface MallGoodsPage {
+  list: MallGoodsItem[]
+  totalCount: number
+  totalPage: number
+  hasNext: boolean
+}
+
+const catalogues: MallCatalogueItem[] = ['全部', '数码配件', '家居日用', '办公文具', '岚小熊', '青豆鸟', '户外运动'].map((name, id) => ({
+  id,
+  name,
+}))
+const [all, , , , bear, bird] = catalogues.map(({ name }) => name) as [string, string, string, string, string, string]
+
+const title = '周年纪念款'
+const pictures = ['/static/img/mall/backpack.svg', '/static/img/mall/tote.svg']
+const bags = [
+  '双肩包',
+  '',
+  '',
+  '帆布袋',
+  '通勤背包',
+  '手提袋',
+  '旅行背包',
+  '购物袋',
+  '儿童书包',
+  '午餐袋',
+  '电脑背包',
+  '收纳袋',
+  '迷你背包',
+]
+const goods: MallGoodsItem[] = bags.map((bag, i) => ({
+  name: bag ? `${title} ${bear}${bag}` : title,
+  src: pictures[i % 2]!,
+  ...(i === 0 && { advance: 1 }),
+}))
+
+function answer(pageNum: number, pageSize: number, choose: (item: MallGoodsItem) => boolean): Promise<MallGoodsPage> {
+  return new Promise((resolve) => {
+    setTimeout(() => {
+      const chosen = goods.filter(choose)
+      const totalPage = Math.ceil(chosen.length / pageSize)
+      resolve({
+        list: chosen.slice((pageNum - 1) * pageSize, pageNum * pageSize),
+        totalCount: chosen.length,
+        totalPage,
+        hasNext: pageNum < totalPage,
+      })
+    }, 1000)
+  })
+}
+
+export const goodsApi = (pageNum: number, pageSize: number, catalogue = ''): Promise<MallGoodsPage> =>
+  answer(pageNum, pageSize, ({ name }) => catalogue === all || name.includes(catalogue))
+
+export const goodsSearchApi = (pageNum: number, pageSize: number, keyword = ''): Promise<MallGoodsPage> =>
+  answer(pageNum, pageSize, ({ name }) => !keyword || (keyword === bird && name.includes(keyword)))
+
+export const catalogueApi = (): Promise<MallCatalogueItem[]> => Promise.resolve(catalogues)
+
+/** What the search remembers at first. */
+export const sampleSearches = [{ name: '保温杯' }, { name: bear }]
+export const sampleGoods = goods[0]!

@@ -1,0 +1,29 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { goodsApi } from '@/pages/internal-mall/mock'
+import { openPhone } from './phone'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+test.each([
+  ['全部', 1, 10, 13, true],
+  ['全部', 2, 3, 13, false],
+  ['', 3, 0, 13, false],
+  ['岚小熊', 2, 1, 11, false],
+  ['办公文具', 1, 0, 0, false],
+])('goods of the catalogue "%s", page %i', async (catalogue, page, count, totalCount, hasNext) => {
+  const answer = goodsApi(page, 10, catalogue)
+  await vi.advanceTimersByTimeAsync(1000)
+  const { list, ...rest } = await answer
+  expect([list.length, rest.totalCount, rest.hasNext]).toEqual([count, totalCount, hasNext])
+})
+
+test('a catalogue chosen from the list of all of them is the one that the home shows', async () => {
+  vi.useRealTimers()
+  const phone = await openPhone({ path: '#/pages/internal-mall/index/index' })
+  await phone.top.getByRole('button', { name: '全部目录' }).click()
+  await phone.top.getByRole('button', { name: '岚小熊' }).click()
+  await phone.top.getByRole('tab', { name: '岚小熊', selected: true }).waitFor()
+  await phone.top.getByText('周年纪念款 岚小熊双肩包').last().waitFor()
+  expect(await phone.top.getByText('周年纪念款', { exact: true }).filter({ visible: true }).count()).toBe(0)
+})

@@ -19,7 +19,7 @@ export interface QuickAskParams {
 }
 
 /** Lets the user ask for an offer; without a login he logs in first. */
-export async function quickAsk({ vJWT }: { readonly vJWT: string }, params: QuickAskParams = {}): Promise<void> {
+export async function quickAsk({ vJWT }: { readonly vJWT?: string | null }, params: QuickAskParams = {}): Promise<void> {
   if (vJWT) {
     const page = await pages.open(address)
     page.emit('addRequirement', params)

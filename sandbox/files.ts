@@ -24,7 +24,13 @@ export function findFile(world: World, id: string): SpaceFile | undefined {
   return stored(world).get(id)
 }
 
-export const asStoredFile = ({ id, name }: SpaceFile): StoredFile => ({ id, fileRefId: id, fileName: name })
+export const asStoredFile = ({ id, name, bytes }: SpaceFile): StoredFile => ({
+  id,
+  fileRefId: id,
+  fileName: name,
+  fileType: name.split('.').at(-1)!,
+  fileSize: bytes.length,
+})
 
 /** The bytes of a file; what users uploaded never runs in the app's origin. */
 export function sendFile(file: SpaceFile | undefined, asDownload = false): Response {

@@ -26,7 +26,37 @@ export interface Meeting {
   last: boolean
 }
 
+/** One of the company directory. The number is also the name that the chat knows the person by. */
+export interface ImContactPerson {
+  name: string
+  phone: string
+  headUrl?: string
+  companyNames?: string[]
+  company?: string
+}
+
+/** By the letter that their names begin with; "#" for all others. */
+export type ImContactLetters = Record<string, ImContactPerson[]>
+
+/** An organisation or a department. */
+export interface ImContactNode {
+  name: string
+  deps?: ImContactNode[]
+  persons?: ImContactLetters
+}
+
+/** The directory of all organisations that the user belongs to. */
+export interface ImContactsSnapshot {
+  /** The fingerprint of the content. */
+  md5: string
+  /** Nothing is new since the fingerprint that was asked with: the rest is left out. */
+  change: boolean
+  orgs?: ImContactNode[]
+  persons?: ImContactLetters
+}
+
 export interface ImAnswers {
+  getIMContacts: ImContactsSnapshot
   getUserSig: ChatSignature
   getIMList: { aaData: Discussion[] }
   getMeetingList: { aaData: Meeting[] }

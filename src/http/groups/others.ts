@@ -13,6 +13,9 @@ export interface StoredFile {
   id: string
   fileRefId: string
   fileName: string
+  /** The ending of its name. */
+  fileType?: string
+  fileSize?: number
 }
 
 export interface PictureCode {

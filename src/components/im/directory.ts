@@ -1,0 +1,46 @@
+import { markRaw } from 'vue'
+import { loaded, type Loaded } from '@/components/kolt-loaded/loaded'
+import { quiet } from '@/http/endpoints'
+import type { ImContactsSnapshot } from '@/http/groups/im'
+import type { AccountInfo } from '@/store/records'
+import { copies } from './copies'
+
+/** What lies in memory serves all pages; it belongs to one account. */
+let held: { phone: string; snapshot: ImContactsSnapshot } | undefined
+
+async function copyOf(phone: string): Promise<ImContactsSnapshot | undefined> {
+  if (held?.phone === phone) return held.snapshot
+  const snapshot = await copies()
+    .then((it) => it.get<ImContactsSnapshot>('listData', phone))
+    .catch(() => undefined)
+  return snapshot && markRaw(snapshot)
+}
+
+function keep(phone: string, snapshot: ImContactsSnapshot): void {
+  held = { phone, snapshot: markRaw(snapshot) }
+  copies()
+    .then((it) => it.write([['listData', phone, snapshot]]))
+    .catch((failure) => console.warn('The directory is not kept on this phone', failure))
+}
+
+export interface Directory extends Loaded<ImContactsSnapshot> {
+  /** Shows the copy of this phone at once, and then what is new. */
+  open(): Promise<void>
+}
+
+/** The company directory of whoever is logged in. The server sends it only when it differs from the copy of this phone. */
+export function directoryOf({ $d, vUserInfo }: { $d: HelperObject; vUserInfo: AccountInfo }): Directory {
+  const phone = vUserInfo.attributes?.phone ?? ''
+  const directory = loaded(async () => {
+    const copy = await copyOf(phone)
+    const answer = await $d.api.im.getIMContacts({ md5: copy?.md5, version: 'v2' }, [], quiet)
+    if (answer.change) keep(phone, answer)
+    return answer.change ? markRaw(answer) : (copy ?? answer)
+  })
+  const open = async () => {
+    const copy = await copyOf(phone)
+    if (copy) Object.assign(directory, { value: copy, state: 'ready' })
+    await directory.refresh()
+  }
+  return Object.assign(directory, { open })
+}

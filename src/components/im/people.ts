@@ -1,0 +1,57 @@
+import type { ImContactLetters, ImContactNode, ImContactPerson } from '@/http/groups/im'
+
+export interface ImLetterGroup {
+  key: string
+  list: ImContactPerson[]
+}
+
+export const letterGroups = (persons: ImContactLetters = {}): ImLetterGroup[] =>
+  Object.entries(persons).map(([key, list]) => ({ key, list }))
+
+export const matches = ({ name }: ImContactPerson, text: string): boolean => name.toLowerCase().includes(text.toLowerCase())
+
+/** Keeps the groups with somebody of that name, each whole. */
+export const narrow = (groups: ImLetterGroup[], text: string): ImLetterGroup[] =>
+  groups.filter(({ list }) => list.some((person) => matches(person, text)))
+
+/** What stands in place of a missing picture. */
+export function initialsOf(name: string): string {
+  if (/^[a-z]+$/i.test(name)) return name[0]!
+  return [...name].slice(-2).join('')
+}
+
+/** How a level was reached: an organisation, a department from the block of organisations, or one from a level. */
+export type LevelCode = '0' | '1' | '2'
+
+export interface Level {
+  title: string
+  code: LevelCode
+  /** Whose departments and people are shown. */
+  node: ImContactNode
+  parent?: ImContactNode
+  /** Reached by the way back, so that only the parent is named there. */
+  isOneLeval: boolean
+}
+
+export const levelOf = (node: ImContactNode, code: LevelCode, parent?: ImContactNode): Level => ({
+  title: node.name,
+  code,
+  node,
+  parent,
+  isOneLeval: false,
+})
+
+/** The level above, as the way back shows it. */
+export const levelAbove = ({ code, parent }: Level & { parent: ImContactNode }): Level => ({
+  title: parent.name,
+  code,
+  node: parent,
+  parent,
+  isOneLeval: true,
+})
+
+/** Two people may have one name, not one number. */
+export const toggled = (chosen: ImContactPerson[], person: ImContactPerson): ImContactPerson[] =>
+  chosen.some(({ phone }) => phone === person.phone) ? chosen.filter(({ phone }) => phone !== person.phone) : [...chosen, person]
+
+export const toggledId = (ids: string[], id: string): string[] => (ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id])

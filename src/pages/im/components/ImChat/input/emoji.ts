@@ -1,0 +1,5 @@
+/** The faces and signs that can be put into a message. */
+export const emoji = [
+  ...'😀😃😄😁😆😅🤣😂🙂😉😊😇🥰😍😘😋😜🤪🤗🤭🤔🤐😐😏😒🙄😬😌😔😴😷🤒🤧🥵🥶😵🥳😎🤓😕😟🙁😮😳🥺😢😭😱😖😓😩😤😡',
+  ...'👍👎👌✌🤞🤝👏🙏💪👋👇👆🎉🎁🌹🍻☕🎂🔥⭐💯✅❌❓💡📌⏰🚚',
+]

@@ -1,25 +1,21 @@
-import { Refused } from '@/chat/line'
 import { useChat } from '@/chat/kit'
+import { CallError, refusalOf } from '@/http/envelope'
 import type { ImContactPerson } from '@/http/groups/im'
 import { toast } from '@/shell/notices'
 import type { Page } from '@/shell/pages'
 import { newId } from '@/shell/system'
+import { sendOnce } from '@/utils/send-once'
 import { openConversation } from '@/pages/im/components/ImChat/open'
 
-/** One thing at a time; `refused` stands in place of the service's own words. The answer says whether it is done. */
+/** Does something that can be asked for again without harm, and says so; `refused` stands in place of the service's own words. */
 export async function act(page: Page, work: () => Promise<unknown>, done = '', refused = ''): Promise<boolean> {
-  if (page.look.sending) return false
-  page.look.sending = true
-  try {
-    await work()
-    toast(done)
-    return true
-  } catch (failure) {
-    toast((failure instanceof Refused && refused) || (failure as Error).message)
-    return false
-  } finally {
-    page.look.sending = false
-  }
+  const asked = () =>
+    work().catch((failure) => {
+      throw refused && refusalOf(failure) ? new CallError({ code: 500, msg: refused }) : failure
+    })
+  const isDone = await sendOnce(page, asked, { repeatable: true })
+  if (isDone) toast(done)
+  return isDone
 }
 
 /** The group that a list of people was meant to become: asked for again, it is still the same one. */

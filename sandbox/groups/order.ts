@@ -1,8 +1,12 @@
 import type { StageEvaluation } from '../../src/http/groups/order'
 import { findFile } from '../files'
 import { found, onePage, refuse, type AnswersTo, type Call, type Controls } from '../frame'
-import { orders, ownOrder, results } from '../orders/book'
+import { findVariant } from '../market/catalogue'
+import { evaluations, masked } from '../market/evaluations'
+import { openOrder, orders, ownOrder, results } from '../orders/book'
 import type { Order } from '../orders/order'
+import { purchase } from '../orders/purchase'
+import { moment } from '../sample'
 
 const orderOf = ({ world, person, path: [id] }: Call): Order => found(ownOrder(world, person, id), '订单不存在')
 
@@ -32,7 +36,26 @@ function evaluationOf(call: Call, { score1, score2, score3, content, evaluatePic
   }
 }
 
+/** What a buyer says about an order stands with the product. */
+function publish({ world, person }: Call, { goods: [first] }: Order, { grade = 5, evaluateStr = '', img }: Partial<StageEvaluation>): void {
+  if (!first?.skuId) return
+  evaluations(world)
+    .get(findVariant(world, first.skuId).product.id)
+    ?.unshift({
+      buyerLogo: `/kolt_rest/org/orgidentities/${person.identityId}/logo`,
+      buyerPersonPhone: masked(person.phone),
+      score: grade,
+      content: evaluateStr,
+      evaluatePic: img,
+      createDate: moment(),
+    })
+}
+
 export default {
+  'POST /market/portal/order/operation/outright/purchase': ({ world, person, json }) => {
+    const choice = (Array.isArray(json) ? json : []).map(({ skuId, quantity }) => ({ skuId: String(skuId), quantity: Number(quantity) }))
+    return openOrder(world, purchase(world, person, choice)).id
+  },
   'GET /market/portal/order/operation/order/list': ({ world, person, fields }) => {
     const { type, status, vagueSearch = '' } = fields
     const matching = orders(world).filter((order) => {
@@ -74,9 +97,11 @@ export default {
     const order = found(ownOrder(call.world, call.person, String(evaluation.bizOrderId)), '订单不存在')
     const stage = found(order.stages.find(({ id }) => id === evaluation.bizOrderStageId))
     if (stage.status !== 'PHASE_SUCCESSFULLY_SETTLED') refuse('该阶段尚未结算，不能评价')
+    const isFirst = !stage.evaluation
     stage.evaluation = evaluationOf(call, evaluation)
+    if (isFirst) publish(call, order, stage.evaluation)
   },
-} satisfies AnswersTo<'order'>
+} satisfies AnswersTo<'order'> & AnswersTo<'market'>
 
 export const controls = {
   /** The provider hands in the current stage of an order (`{ id }`), or of all that wait for him; `note` is what he says. */

@@ -1,4 +1,4 @@
-import type { CooperationGoods, PayStage, PayStageStatus } from '../../src/http/groups/market'
+import type { PayStage, PayStageStatus } from '../../src/http/groups/market'
 import type {
   MarketOrder,
   MarketOrderRow,
@@ -12,6 +12,7 @@ import { refuse, type World } from '../frame'
 import { people, type Person } from '../people'
 import { openPayment, payments, type Payment } from '../payments'
 import { moment } from '../sample'
+import type { OrderedGoods } from './purchase'
 
 const states: Record<MarketOrderStatus, string> = {
   BUYER_TO_BE_ALLOCATED: '待确认',
@@ -44,7 +45,7 @@ interface Stage {
 
 /** What the two sides agree on. The rates of the stages make 100. */
 export interface Terms {
-  goods: (CooperationGoods & { skuId?: string })[]
+  goods: OrderedGoods[]
   stages: { name: string; rate: number }[]
 }
 
@@ -76,7 +77,7 @@ export class Order {
   readonly code: string
   readonly createdAt: string
   stages: Stage[] = []
-  goods: Terms['goods'] = []
+  goods: OrderedGoods[] = []
   events: StageEvent[] = []
   receipts: OrderReceipt[] = []
   /** Holds in place of what the stages say. */

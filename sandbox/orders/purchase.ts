@@ -1,0 +1,75 @@
+import { amountOf, unitPrice } from '../../src/pages/market/prices'
+import type { CooperationGoods, SkuDetailVo } from '../../src/http/groups/market'
+import { refuse, type World } from '../frame'
+import { findVariant, type Enterprise, type Expert, type Product } from '../market/catalogue'
+import type { Person } from '../people'
+import type { NewOrder, Provider } from './order'
+
+export type OrderedGoods = CooperationGoods & { skuId?: string }
+
+export const providerOf = (seller: Enterprise | Expert): Provider => ({
+  name: seller.name,
+  enterpriseId: seller.kind === 'enterprise' ? seller.detail.enterpriseVO.enterpriseId : undefined,
+  location: seller.address,
+})
+
+/** A variant as it stands on an order. `price` is what both sides have settled on where the product leaves it open. */
+export function goodsOf({ detail }: Product, variant: SkuDetailVo, num: number, price?: number): OrderedGoods {
+  const rule = detail.priceRuleType.key
+  const own = price ?? Number(unitPrice(rule, variant, num) ?? refuse('该商品需咨询后购买'))
+  return {
+    skuId: variant.id,
+    pic: variant.picture || detail.images[0]!,
+    subcategory: detail.subcategoryName.replace('_', ' / '),
+    name: detail.name,
+    skuSpecifications: variant.specificationValueVoList.map(({ specificationId, specificationValue }) => ({
+      id: specificationId,
+      name: detail.specificationVoList.find((it) => it.specificationId === specificationId)?.specificationName ?? '',
+      value: specificationValue,
+    })),
+    price: own,
+    num,
+    unit: detail.unit,
+    sellingPrice: own,
+    amount: price === undefined ? Number(amountOf(rule, [[variant, num]])) : Math.round(price * num * 100) / 100,
+  }
+}
+
+/** Goods are paid at once, services before the work and after it. */
+export const stagesFor = ({ trade }: Product) =>
+  trade === 'goods'
+    ? [{ name: '货到验收', rate: 100 }]
+    : [
+        { name: '服务启动', rate: 40 },
+        { name: '成果验收', rate: 60 },
+      ]
+
+/** What somebody has chosen, as an order at the price that the product shows; the stock is lower afterwards. */
+export function purchase(world: World, buyer: Person, choice: { skuId: string; quantity: number }[]): NewOrder {
+  if (!choice.length) refuse('请选择商品规格和数量')
+  const lines = choice.map(({ skuId, quantity }) => ({ ...findVariant(world, skuId), quantity }))
+  const { product } = lines[0]!
+  if (lines.some((line) => line.product !== product)) refuse('请分别下单')
+  if (new Set(choice.map(({ skuId }) => skuId)).size < choice.length) refuse('商品规格重复')
+  if (product.detail.transactionType.key !== 'CASH') refuse('该商品需咨询后购买')
+  for (const { variant, quantity } of lines) {
+    if (!Number.isInteger(quantity) || quantity < 1) refuse('购买数量不正确')
+    if (quantity > variant.quantity)
+      refuse(variant.quantity ? `库存不足，仅剩 ${variant.quantity} ${product.detail.unit.name}` : '商品已售罄')
+  }
+  const goods = lines.map(({ variant, quantity }) => goodsOf(product, variant, quantity))
+  const move = (way: 1 | -1) => {
+    if (product.trade === 'goods') for (const { variant, quantity } of lines) variant.quantity += way * quantity
+  }
+  move(-1)
+  return {
+    buyer,
+    type: product.seller.kind === 'expert' ? 'EXPERT' : product.trade === 'goods' ? 'GOODS' : 'SERVICE',
+    name: product.detail.name,
+    provider: providerOf(product.seller),
+    goods,
+    stages: stagesFor(product),
+    cityCode: product.city,
+    onCancel: () => move(1),
+  }
+}

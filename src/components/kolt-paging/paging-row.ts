@@ -1,4 +1,8 @@
-import { defineComponent, h, type PropType, type Slot } from 'vue'
+import { defineComponent, h, onMounted, shallowRef, toRaw, useTemplateRef, watch, type PropType, type Slot } from 'vue'
+import type { NearRows } from './near-rows'
+
+/** How high a row was when it was last drawn; a row that comes back keeps its place before it is drawn again. */
+const heights = new WeakMap<object, number>()
 
 /** One row by itself, so that what changes in it draws nothing else. */
 export const PagingRow = defineComponent({
@@ -7,8 +11,27 @@ export const PagingRow = defineComponent({
     row: { type: Object, required: true },
     index: { type: Number, required: true },
     content: Function as PropType<Slot>,
+    /** Draws the row only near what is in view. */
+    near: Object as PropType<NearRows>,
   },
-  render() {
-    return h('li', this.content?.({ row: this.row, index: this.index }))
+  setup(props) {
+    const element = useTemplateRef<HTMLElement>('element')
+    /** The height that an empty row keeps. */
+    const kept = shallowRef(props.near && heights.get(toRaw(props.row)))
+    const follow = (isNear: boolean, height: number) => {
+      if (kept.value === undefined) heights.set(toRaw(props.row), height)
+      kept.value = isNear ? undefined : height
+    }
+    onMounted(() => {
+      watch(
+        () => props.near,
+        (near, _, onCleanup) => near && onCleanup(near.watch(element.value!, follow)),
+        { immediate: true },
+      )
+    })
+    return () =>
+      kept.value === undefined
+        ? h('li', { ref: 'element' }, props.content?.({ row: props.row, index: props.index }))
+        : h('li', { ref: 'element', style: { height: `${kept.value}px` } })
   },
 })

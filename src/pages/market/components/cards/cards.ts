@@ -1,0 +1,31 @@
+import type { Component } from 'vue'
+import type { ListKey } from '../lists/kinds'
+import CaseItem from './case-item.vue'
+import EnterpriseItem from './enterprise-item.vue'
+import ExpertItem from './expert-item.vue'
+import GoodsItem from './goods-item.vue'
+import InformationItem from './information-item.vue'
+import ServiceItem from './service-item.vue'
+
+/** The card that shows a record of a list. */
+export const cards: Record<ListKey, Component> = {
+  'service-list': ServiceItem,
+  'expert-service-list': ServiceItem,
+  'goods-list': GoodsItem,
+  'enterprise-list': EnterpriseItem,
+  'expert-list': ExpertItem,
+  'case-list': CaseItem,
+  'information-list': InformationItem,
+}
+
+/** What all cards of a list are told beside their record. */
+export interface CardOptions {
+  /** Names the provider of a service or product. */
+  showOrg?: boolean
+  /** "requirement": the provider can be asked about the requirement `demand`. */
+  sourceType?: string
+  demand?: string
+  /** Of articles: "case" or the code of a resource type, and what the list is called. */
+  type?: string
+  tag?: string
+}

@@ -1,0 +1,68 @@
+/** Names the call that lists the records and the card that shows one. */
+export type ListKey = keyof typeof calls
+
+export const calls = {
+  'service-list': 'serviceList',
+  'enterprise-list': 'enterpriseList',
+  'expert-list': 'expertList',
+  'goods-list': 'goodsList',
+  'information-list': 'informationList',
+  'case-list': 'merchantCaseList',
+  'expert-service-list': 'expertServiceList',
+} as const
+
+export interface SortOrder {
+  field: string
+  order: 'ASC' | 'DESC'
+}
+
+export interface MarketSortOption extends SortOrder {
+  name: string
+}
+
+export interface MarketQuery {
+  sortOrder?: SortOrder
+  /** The filter's choice. */
+  subcategoryId?: string
+  categoryId?: string
+  type?: string
+  enterpriseId?: string
+  expertId?: string
+}
+
+/** One list that a page can show. */
+export interface MarketListKind {
+  name: string
+  icon?: string
+  key: ListKey
+  /** The kind of its records: "service" …, "case" or the code of a resource type. */
+  type: string
+  /** What it asks for before anybody has sorted or filtered. */
+  defaultParams: MarketQuery
+}
+
+const bestFirst: MarketQuery = { sortOrder: { field: 'COMPREHENSIVE_SCORE', order: 'DESC' } }
+
+/** The lists of the market's home. */
+export const typeList: MarketListKind[] = [
+  { name: '找服务', icon: 'zhaofuwu', key: 'service-list', type: 'service', defaultParams: bestFirst },
+  { name: '找企业', icon: 'zhaoqiye', key: 'enterprise-list', type: 'enterprise', defaultParams: bestFirst },
+  { name: '找专家', icon: 'zhaozhuanjia', key: 'expert-list', type: 'expert', defaultParams: bestFirst },
+  { name: '找产品', icon: 'zhaochanpin', key: 'goods-list', type: 'goods', defaultParams: bestFirst },
+]
+
+const offers: MarketSortOption[] = [
+  { field: 'COMPREHENSIVE_SCORE', name: '综合排序降序', order: 'DESC' },
+  { field: 'COMPREHENSIVE_SCORE', name: '综合排序升序', order: 'ASC' },
+  { field: 'SCORE', name: '评分从高到低', order: 'DESC' },
+  { field: 'TURNOVER', name: '成交量从高到低', order: 'DESC' },
+]
+const providers: MarketSortOption[] = [...offers, { field: 'LAT_LON_POINT', name: '距离最近', order: 'ASC' }]
+
+/** How a list can be sorted; one that is missing here offers nothing. */
+export const sortMap: Partial<Record<ListKey, MarketSortOption[]>> = {
+  'service-list': offers,
+  'goods-list': offers,
+  'enterprise-list': providers,
+  'expert-list': providers,
+}

@@ -1,0 +1,76 @@
+import { reactive } from 'vue'
+import { pagedList, type PagedList, type PageRequest } from '@/components/kolt-paging/paged-list'
+import { asJson, unheard, type ApiCall } from '@/http/endpoints'
+import type { MarketPage } from '@/http/groups/market'
+import { begin } from '@/utils/begin'
+import { tellFailure } from '@/utils/telling'
+import { calls, type MarketListKind, type MarketQuery, type SortOrder } from './kinds'
+
+/** What the page around a list says of it, at each load anew. */
+interface Host {
+  $d: HelperObject
+  readonly vmCity: { code?: string; lat?: string; lng?: string }
+  /** A page that shows the records of another city than the chosen one. */
+  cityCode?: string
+  /** The keyword. */
+  matchText?: string
+}
+
+export interface MarketList extends MarketListKind {
+  queryParams: MarketQuery
+  list: PagedList<{ id: string }>
+  /** An order of none is the server's own. */
+  changeSort(sort: Partial<SortOrder>): void
+  /** No id: everything. */
+  changeSubCategory(id: string): void
+  /** Begins again without the user's order and filter. */
+  startAfresh(): void
+}
+
+/** A list of the market with its query. Keep one for each tab: it keeps its rows. */
+export function marketList(host: Host, kind: MarketListKind, auto = true): MarketList {
+  async function load({ num, size }: PageRequest) {
+    const isNewest = begin(market)
+    const ask = host.$d.api.market[calls[kind.key]] as ApiCall<MarketPage<{ id: string }>>
+    try {
+      const { records, total } = await ask(bodyOf(host, market.queryParams, num, size), [], unheard, asJson)
+      return { rows: records ?? [], total }
+    } catch (failure) {
+      if (isNewest()) tellFailure(failure)
+      throw failure
+    }
+  }
+
+  const market: MarketList = reactive({
+    ...kind,
+    queryParams: { ...kind.defaultParams },
+    list: pagedList<{ id: string }>(load, { auto }),
+    changeSort({ field, order }: Partial<SortOrder>) {
+      market.queryParams.sortOrder = field && order ? { field, order } : undefined
+      void market.list.search()
+    },
+    changeSubCategory(id: string) {
+      market.queryParams.subcategoryId = id || undefined
+      void market.list.search()
+    },
+    startAfresh() {
+      market.queryParams = { ...kind.defaultParams }
+      void market.list.restart()
+    },
+  })
+  return market
+}
+
+/** What one page of a list is asked with. */
+export function bodyOf({ vmCity, cityCode, matchText }: Omit<Host, '$d'>, query: MarketQuery, pageNum: number, pageSize: number) {
+  const { sortOrder } = query
+  const isByDistance = sortOrder?.field === 'LAT_LON_POINT'
+  return {
+    ...query,
+    ...(isByDistance && { sortOrder: { ...sortOrder, lat: vmCity.lat, lon: vmCity.lng } }),
+    pageSize,
+    pageNum,
+    cityCode: cityCode || vmCity.code,
+    ...(matchText && { matchText }),
+  }
+}

@@ -4,7 +4,7 @@ import { CallError, refusalOf } from '@/http/envelope'
 import { lengthOf, sizeOf } from '@/shell/media'
 import { toast } from '@/shell/notices'
 import { storage } from '@/shell/storage'
-import { newId } from '@/shell/system'
+import { newId, onAppState } from '@/shell/system'
 import { spaceAddress, storeFile } from '@/utils/space'
 import { Archive } from './archive'
 import { ServiceLine, unanswered } from './line'
@@ -46,6 +46,8 @@ export class Chat {
     conversations: [] as Conversation[],
     applications: [] as GroupApplication[],
     currentID: '',
+    /** Nobody reads behind another app. */
+    isInFront: true,
     /** What lies on the phone, or else on the service, has been read. */
     isLoaded: false,
   })
@@ -59,6 +61,7 @@ export class Chat {
   private removed = new Set<string>()
   private files = new Map<string, File>()
   private loaded: Promise<void> = Promise.resolve()
+  private stopWatching = () => {}
 
   constructor(private account?: Account) {
     markRaw(this)
@@ -66,6 +69,7 @@ export class Chat {
     if (!account) return
     this.archive = new Archive(account.userID)
     this.look.connection = 'connecting'
+    this.stopWatching = onAppState((active) => (this.look.isInFront = active))
     this.loaded = this.load().catch(console.error)
     this.line = new ServiceLine(dEnv.CHAT_URL, {
       login: () => this.logIn(),
@@ -79,6 +83,7 @@ export class Chat {
   }
 
   close(): void {
+    this.stopWatching()
     this.line?.close()
     void this.archive?.close()
     this.look.connection = 'off'

@@ -1,0 +1,56 @@
+import type { Contents, Message } from './records'
+
+const kinds: Partial<Record<Message['type'], string>> = { image: '[图片]', video: '[视频]', audio: '[语音]', file: '[文件]' }
+
+/** JSON text that came from others; an empty record when it is none. */
+export function readRecord<T extends object>(text = ''): Partial<T> {
+  try {
+    return Object(JSON.parse(text || '{}'))
+  } catch {
+    return {}
+  }
+}
+
+function customText({ data, description = '' }: Contents['custom']): string {
+  return data === 'kolt-file' ? `[文件] ${description}` : (readRecord<{ title: string }>(data).title ?? '[消息]')
+}
+
+/** What stands in place of a message that was taken back. */
+export const revokedText = ({ from, nick }: Message, userID: string): string => `${from === userID ? '你' : nick}撤回了一条消息`
+
+/** A message on one line. */
+export function summaryOf(message: Message | undefined, userID: string): string {
+  if (!message) return ''
+  if (message.isRevoked) return revokedText(message, userID)
+  if (message.type === 'text' || message.type === 'tip') return message.payload.text
+  return message.type === 'custom' ? customText(message.payload) : kinds[message.type]!
+}
+
+/** What stands for a person without a picture. */
+export function initialsOf(name: string): string {
+  const text = name || '暂无'
+  return /^[\u4e00-\u9fa5]/.test(text) ? text.slice(-2) : [...text][0]!
+}
+
+const days = '日一二三四五六'
+const two = (value: number) => String(value).padStart(2, '0')
+const midnight = (time: number) => new Date(time).setHours(0, 0, 0, 0)
+
+/** "09:05", "昨天", "周三", "3月5日" or "2025年3月5日": as short as it can be told apart. */
+export function dayOf(time: number, now = Date.now()): string {
+  const date = new Date(time)
+  const ago = Math.round((midnight(now) - midnight(time)) / 86_400_000)
+  if (ago <= 0) return clockOf(time)
+  if (ago === 1) return '昨天'
+  if (ago < 7) return `周${days[date.getDay()]}`
+  const day = `${date.getMonth() + 1}月${date.getDate()}日`
+  return date.getFullYear() === new Date(now).getFullYear() ? day : `${date.getFullYear()}年${day}`
+}
+
+const clockOf = (time: number) => `${two(new Date(time).getHours())}:${two(new Date(time).getMinutes())}`
+
+/** The time above a message; nothing when the one before is hardly older. */
+export function separatorOf(time: number, before = 0, now = Date.now()): string {
+  if (time - before < 5 * 60_000) return ''
+  return midnight(time) === midnight(now) ? clockOf(time) : `${dayOf(time, now)} ${clockOf(time)}`
+}

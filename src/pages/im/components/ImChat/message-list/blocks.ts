@@ -1,0 +1,34 @@
+import { shallowReactive } from 'vue'
+import type { ChatMessage } from '@/chat/kit'
+
+/** Messages that are drawn, or left out of the drawing, together. */
+export interface Block {
+  key: string
+  messages: ChatMessage[]
+}
+
+const size = 15
+
+const isSame = (a: ChatMessage[], b: ChatMessage[]) => a.length === b.length && a.every((message, i) => message === b[i])
+
+/** Blocks keep their limits: what is loaded before or comes after touches only the first or the last one. */
+export function toBlocks(list: ChatMessage[], before: Block[] = []): Block[] {
+  const starts = new Map(before.map((block) => [block.messages[0]!, block]))
+  const blocks: Block[] = []
+  let first = list.findIndex((message) => starts.has(message))
+  if (first < 0) first = list.length
+  // Older ones are cut from behind, so that full blocks stand at the old limit.
+  for (let end = first; end > 0; end -= size) blocks.unshift(blockOf(list.slice(Math.max(0, end - size), end)))
+  for (let from = first; from < list.length;) {
+    const old = starts.get(list[from]!)
+    let to = from + 1
+    while (to < list.length && to - from < size && !starts.has(list[to]!)) to++
+    const messages = list.slice(from, to)
+    if (old && !isSame(old.messages, messages)) old.messages = messages
+    blocks.push(old ?? blockOf(messages))
+    from = to
+  }
+  return blocks
+}
+
+const blockOf = (messages: ChatMessage[]): Block => shallowReactive({ key: messages[0]!.ID, messages })

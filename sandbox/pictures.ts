@@ -53,6 +53,28 @@ const drawings = {
     draw: (_, text, colours) =>
       `<defs>${gradient(colours)}</defs><rect width="240" height="240" fill="url(#g)"/><text x="120" y="148" font-size="84" font-weight="500" fill="#fff" text-anchor="middle" ${font}>${escape(text.slice(-2))}</text>`,
   },
+  /** A person as a studio takes him, with "long" or "short" hair. */
+  portrait: {
+    width: 480,
+    height: 620,
+    draw: (hair, text, colours) => {
+      const skin = ['#f6d3bd', '#f1c7ab', '#f8dcc8'][text.length % 3]
+      const dark = hair === 'short' && text.charCodeAt(0) % 4 === 0 ? '#8d93a1' : ['#2c313d', '#4a3330'][text.charCodeAt(1) % 2]
+      const glasses =
+        text.charCodeAt(1) % 2
+          ? `<g fill="none" stroke="${colours[3]}" stroke-width="5"><circle cx="204" cy="290" r="27"/><circle cx="276" cy="290" r="27"/><path d="M231 286q9-7 18 0"/></g>`
+          : ''
+      return `<defs><radialGradient id="l" cx=".5" cy=".38" r=".8"><stop stop-color="#fff"/><stop offset="1" stop-color="${colours[0]}" stop-opacity=".42"/></radialGradient></defs>
+      <rect width="480" height="620" fill="#fff"/><rect width="480" height="620" fill="url(#l)"/>
+      ${hair === 'long' ? `<path d="M134 300C118 130 362 130 346 300L366 452C330 486 150 486 114 452Z" fill="${dark}"/>` : ''}
+      <path d="M26 620C34 500 104 462 190 442H290C376 462 446 500 454 620Z" fill="${colours[1]}"/>
+      <path d="M178 444L240 560 302 444 286 424H194Z" fill="#fff"/>${hair === 'long' ? '' : `<path d="M229 480H251L262 574 240 606 218 574Z" fill="${colours[3]}"/>`}
+      <path d="M204 360H276V436C276 474 204 474 204 436Z" fill="${skin}"/><path d="M204 384Q240 420 276 384V404Q240 440 204 404Z" fill="#000" opacity=".07"/>
+      <ellipse cx="240" cy="286" rx="84" ry="104" fill="${skin}"/>
+      <path d="${hair === 'long' ? 'M150 300C142 170 196 148 242 150 300 150 340 180 330 300 318 262 292 236 262 214 236 244 180 252 150 300Z' : 'M150 276C134 176 196 140 250 144 316 146 350 194 330 276 326 246 314 230 296 220 256 232 206 228 178 214 160 232 154 250 150 276Z'}" fill="${dark}"/>
+      <g fill="${dark}"><circle cx="204" cy="292" r="6"/><circle cx="276" cy="292" r="6"/></g><path d="M214 346Q240 366 266 346" fill="none" stroke="#b8674f" stroke-width="5" stroke-linecap="round"/>${glasses}`
+    },
+  },
   /** Goods, machines, places. */
   photo: {
     width: 800,

@@ -10,7 +10,7 @@ import type {
   SpuDetailVo,
 } from '../../src/http/groups/market'
 import { found, perWorld, refuse, type World } from '../frame'
-import { avatar, picture } from '../pictures'
+import { picture } from '../pictures'
 import { pick, spread } from '../sample'
 import { menuFor, shelves, type Shelf, type Trade } from './categories'
 import { centreOf, codeOf } from './cities'
@@ -238,7 +238,7 @@ const toExpert = (name: string, [cityName, introduce]: [string, string, unknown]
     detail: {
       id,
       name,
-      picture: avatar(name),
+      picture: picture('portrait', /[兰慧秋]/.test(name) ? 'long' : 'short', name),
       score: stars,
       turnover: soldText(sold),
       subcategoryNames: [],

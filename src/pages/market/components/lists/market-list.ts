@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { pagedList, type PagedList, type PageRequest } from '@/components/kolt-paging/paged-list'
 import { asJson, unheard, type ApiCall } from '@/http/endpoints'
+import { refusalOf } from '@/http/envelope'
 import type { MarketPage } from '@/http/groups/market'
 import { begin } from '@/utils/begin'
 import { tellFailure } from '@/utils/telling'
@@ -36,7 +37,8 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
       const { records, total } = await ask(bodyOf(host, market.queryParams, num, size), [], unheard, asJson)
       return { rows: records ?? [], total }
     } catch (failure) {
-      if (isNewest()) tellFailure(failure)
+      // The list itself says that nothing came.
+      if (isNewest() && refusalOf(failure)) tellFailure(failure)
       throw failure
     }
   }

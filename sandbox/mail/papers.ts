@@ -1,16 +1,19 @@
 import { keepFile } from '../files'
 import type { World } from '../frame'
 
-/** A one-page PDF with a few lines of plain letters. */
+const hex = (text: string) => `<${Buffer.from(text, 'utf16le').swap16().toString('hex')}>`
+
+/** A one-page PDF with a few lines; the reader brings the font. */
 function pdf(lines: string[]): string {
-  const text = lines.map((line) => `(${line.replace(/[()\\]/g, '')}) Tj T*`).join(' ')
-  const stream = `BT /F1 16 Tf 24 TL 60 770 Td ${text} ET`
+  const stream = `BT /F1 16 Tf 24 TL 60 770 Td ${lines.map((line) => `${hex(line)} Tj T*`).join(' ')} ET`
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
     '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F1 5 0 R >> >> >>',
     `<< /Length ${stream.length} >>\nstream\n${stream}\nendstream`,
-    '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>',
+    '<< /Type /Font /Subtype /Type0 /BaseFont /STSong-Light /Encoding /UniGB-UCS2-H /DescendantFonts [6 0 R] >>',
+    '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 2 >> /W [1 95 500] /FontDescriptor 7 0 R >>',
+    '<< /Type /FontDescriptor /FontName /STSong-Light /Flags 4 /FontBBox [-25 -254 1000 880] /ItalicAngle 0 /Ascent 880 /Descent -120 /CapHeight 880 /StemV 93 >>',
   ]
   let file = '%PDF-1.4\n'
   const places = objects.map((object, i) => {
@@ -18,7 +21,8 @@ function pdf(lines: string[]): string {
     file += `${i + 1} 0 obj\n${object}\nendobj\n`
     return `${String(place).padStart(10, '0')} 00000 n \n`
   })
-  return `${file}xref\n0 6\n0000000000 65535 f \n${places.join('')}trailer\n<< /Size 6 /Root 1 0 R >>\nstartxref\n${file.length}\n%%EOF`
+  const size = objects.length + 1
+  return `${file}xref\n0 ${size}\n0000000000 65535 f \n${places.join('')}trailer\n<< /Size ${size} /Root 1 0 R >>\nstartxref\n${file.length}\n%%EOF`
 }
 
 /** Puts an attachment into the file space; the answer is its id. */

@@ -22,14 +22,17 @@ export function previewImg(ids?: string[] | null, index = 0): void {
   if (ids) void previewImage(ids.map(getFullImgUrl), index)
 }
 
-/** Opens a market file with what the device has for it; its name tells what it is. */
-export async function openAttachment(id: string, name: string): Promise<void> {
+/** Opens a document with what the device has for it; its name tells what it is. */
+export async function openDocument(address: string, name: string): Promise<void> {
   showLoading('加载中')
-  const answer = await download({ url: `${dEnv.BASE_URL}/market/file/download/${encodeURIComponent(id)}` }).catch(() => undefined)
+  const answer = await download({ url: address }).catch(() => undefined)
   hideLoading()
   if (answer?.statusCode === 200) await showFile(answer.file, name)
   else toast('文件没有打开，请重试')
 }
+
+export const openAttachment = (id: string, name: string): Promise<void> =>
+  openDocument(`${dEnv.BASE_URL}/market/file/download/${encodeURIComponent(id)}`, name)
 
 /** 12.5 as "12.50"; what is empty or no number stays as it is. */
 export const fixedNumByLen = <T>(value: T, decimals = 2): T | string =>

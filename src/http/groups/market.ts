@@ -279,7 +279,7 @@ export interface DemandNiche {
   hasCooperation: boolean
   canCancel: boolean
   score: number
-  turnover: Named
+  turnover: EnumPair
 }
 
 export interface DemandDetail {

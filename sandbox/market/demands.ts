@@ -1,0 +1,289 @@
+import type {
+  CooperationGoods,
+  CooperationRecord,
+  DemandDetail,
+  DemandNiche,
+  DemandRecord,
+  DemandStatus,
+} from '../../src/http/groups/market'
+import { found, perWorld, refuse, type World } from '../frame'
+import { paper } from '../mail/papers'
+import { openOrder } from '../orders/book'
+import type { Order, Terms } from '../orders/order'
+import { people, type Person } from '../people'
+import { moment, pick } from '../sample'
+import { catalogue, type Enterprise, type Expert, type Product } from './catalogue'
+import { shelves } from './categories'
+import { codeOf } from './cities'
+
+const demandStates: Record<DemandStatus, string> = { TO_BE_ALLOCATED: '待分配', ALLOCATED: '已分配', CANCEL: '已取消' }
+const nicheStates = { TO_BE_CONSULT: '待咨询', CONSULT: '咨询中', COOPERATION: '已合作', CANCELLED: '已取消' }
+
+/** What a provider puts before the buyer. It is an order that waits for his word. */
+interface Offer {
+  order: Order
+  /** A contract that is signed behind a link; else an agreement that is ticked. */
+  isSigned: boolean
+  /** In the address of the signing page, which asks for no login. */
+  token: string
+  file: string
+  attachments: string[]
+  isChanged: boolean
+}
+
+/** A provider who is asked about a requirement. */
+export interface Niche {
+  id: string
+  provider: Enterprise | Expert
+  state: keyof typeof nicheStates
+  offers: Offer[]
+}
+
+export interface Demand {
+  id: string
+  buyer: Person
+  cityCode: string
+  types: string[]
+  enterprise: string
+  budget: string
+  describe: string
+  files: string[]
+  status: DemandStatus
+  niches: Niche[]
+}
+
+const parts = shelves.flatMap(({ name, parts }) => parts.map((part) => ({ ...part, path: `${name}_${part.name}` })))
+export const isServiceType = (id: string): boolean => parts.some((part) => part.id === id)
+const typesOf = ({ types }: Demand) => types.map((id) => ({ treeName: parts.find((part) => part.id === id)!.path }))
+
+/** The newest first. */
+export const demands = perWorld((world) => samples(world))
+
+export const addDemand = (world: World, about: Omit<Demand, 'id' | 'status' | 'niches'>): Demand => {
+  const demand: Demand = {
+    ...about,
+    id: `XQ${moment().replace(/\D/g, '')}${world.newId().slice(-3).toUpperCase()}`,
+    status: 'TO_BE_ALLOCATED',
+    niches: [],
+  }
+  demands(world).unshift(demand)
+  return demand
+}
+
+export const ownDemand = (world: World, person: Person, id: string | undefined): Demand =>
+  found(
+    demands(world).find((demand) => demand.id === id && demand.buyer.id === person.id),
+    '需求不存在',
+  )
+
+export function findNiche(world: World, person: Person, id: string | undefined): { demand: Demand; niche: Niche } {
+  for (const demand of demands(world)) {
+    const niche = demand.buyer.id === person.id && demand.niches.find((it) => it.id === id)
+    if (niche) return { demand, niche }
+  }
+  return refuse('咨询不存在')
+}
+
+export function findOffer(
+  world: World,
+  matches: (offer: Offer, demand: Demand) => boolean,
+): { demand: Demand; niche: Niche; offer: Offer } {
+  for (const demand of demands(world))
+    for (const niche of demand.niches) {
+      const offer = niche.offers.find((it) => matches(it, demand))
+      if (offer) return { demand, niche, offer }
+    }
+  return refuse('合作信息不存在')
+}
+
+export function askProvider(world: World, demand: Demand, provider: Enterprise | Expert): Niche {
+  if (demand.status !== 'TO_BE_ALLOCATED') refuse(`需求${demandStates[demand.status]}，不能添加咨询`)
+  if (demand.niches.some((niche) => niche.provider.id === provider.id && niche.state !== 'CANCELLED')) refuse('已咨询过该服务商')
+  const niche: Niche = { id: world.newId('n'), provider, state: 'TO_BE_CONSULT', offers: [] }
+  demand.niches.push(niche)
+  return niche
+}
+
+const isWaiting = ({ order }: Offer) => order.status.startsWith('BUYER_')
+
+export function cancelNiche(niche: Niche): void {
+  if (niche.state === 'COOPERATION') refuse('合作已建立，不能取消咨询')
+  niche.offers = []
+  niche.state = 'CANCELLED'
+}
+
+export function accept({ demand, niche, offer }: { demand: Demand; niche: Niche; offer: Offer }): void {
+  offer.order.accept()
+  niche.state = 'COOPERATION'
+  demand.status = 'ALLOCATED'
+}
+
+const cents = (yuan: number) => Math.round(yuan * 100) / 100
+
+function goodsOf({ detail }: Product, num: number, part = 1): CooperationGoods {
+  const [sku] = detail.skuDetailVoList
+  const list = sku!.fixedPrice ?? sku!.startPrice ?? sku!.ladderPricingVoList![0]!.unitPrice
+  const price = cents(list * part)
+  return {
+    pic: detail.images[0]!,
+    subcategory: detail.subcategoryName,
+    name: detail.name,
+    skuSpecifications: sku!.specificationValueVoList.map(({ specificationId, specificationValue }) => ({
+      id: specificationId,
+      name: detail.specificationVoList.find((it) => it.specificationId === specificationId)!.specificationName,
+      value: specificationValue,
+    })),
+    price: list,
+    num,
+    unit: detail.unit,
+    sellingPrice: price,
+    amount: cents(price * num),
+  }
+}
+
+const stages: Terms['stages'] = [
+  { name: '合同签订', rate: 30 },
+  { name: '方案确认', rate: 30 },
+  { name: '成果验收', rate: 40 },
+]
+
+const nameOf = (isSigned: boolean) => (isSigned ? '技术服务合同.pdf' : '合作协议.pdf')
+
+/** The provider makes an offer with what he sells of the wanted kind. */
+export function offerOn(world: World, demand: Demand, niche: Niche, { isSigned = false, at = moment() } = {}): Offer {
+  const { provider } = niche
+  const own = catalogue(world).products.filter(({ seller }) => seller.id === provider.id)
+  const wanted = own.filter(({ categories }) => demand.types.some((type) => categories.has(type)))
+  const goods = (wanted.length ? wanted : own).slice(0, 2).map((product, i) => goodsOf(product, i + 1))
+  const order = openOrder(world, {
+    buyer: demand.buyer,
+    type: provider.kind === 'expert' ? 'EXPERT' : 'SERVICE',
+    name: goods[0]!.name,
+    provider: {
+      name: provider.name,
+      location: provider.address,
+      ...(provider.kind === 'enterprise' && { enterpriseId: provider.detail.enterpriseVO.enterpriseId }),
+    },
+    cityCode: demand.cityCode,
+    demandId: demand.id,
+    goods,
+    stages,
+    offer: isSigned ? 'BUYER_TO_BE_SIGN' : 'BUYER_TO_BE_ALLOCATED',
+    at,
+  })
+  const offer: Offer = {
+    order,
+    isSigned,
+    token: crypto.randomUUID(),
+    file: paper(world, nameOf(isSigned), [
+      nameOf(isSigned).replace('.pdf', ''),
+      `甲方：${demand.enterprise}`,
+      `乙方：${provider.name}`,
+      `金额：${order.amount} 元`,
+    ]),
+    attachments: [paper(world, '服务方案.pdf', ['服务方案', ...goods.map(({ name }) => name)])],
+    isChanged: false,
+  }
+  niche.offers.push(offer)
+  niche.state = 'CONSULT'
+  return offer
+}
+
+/** The provider comes down with the price and sends the offer again. */
+export function change(offer: Offer): void {
+  if (!isWaiting(offer)) refuse('合作已建立，不能修改')
+  const { order } = offer
+  const goods = order.goods.map((it) => {
+    const sellingPrice = cents(it.sellingPrice * 0.95)
+    return { ...it, sellingPrice, amount: cents(sellingPrice * it.num) }
+  })
+  order.change({ goods, stages: order.stages })
+  offer.isChanged = true
+}
+
+export const asRecord = (demand: Demand): DemandRecord => ({
+  id: demand.id,
+  demandAllocatedStatus: { key: demand.status, name: demandStates[demand.status] },
+  demandSubcategoryVoList: typesOf(demand),
+  buyerBudget: demand.budget || null,
+})
+
+const asNiche = (demand: Demand, { id, provider, state, offers }: Niche): DemandNiche => ({
+  id,
+  enterpriseId: provider.kind === 'enterprise' ? provider.detail.enterpriseVO.enterpriseId : '',
+  providerName: provider.name,
+  providerAddress: provider.address,
+  nicheStatus: { key: state, name: nicheStates[state] },
+  hasCooperation: offers.length > 0,
+  canCancel: demand.status === 'TO_BE_ALLOCATED',
+  score: provider.score,
+  turnover: { key: `${provider.sold}`, name: `${provider.sold}` },
+})
+
+export const asDetail = (demand: Demand): DemandDetail => ({
+  id: demand.id,
+  buyerEnterpriseName: demand.enterprise,
+  buyerEnterpriseAddress: '江苏省苏州市虎丘区科技城锦峰路 158 号',
+  buyerBudget: demand.budget || null,
+  buyerPhone: demand.buyer.phone,
+  demandSubcategoryVoList: typesOf(demand),
+  allocatedStatus: { key: demand.status, name: demandStates[demand.status] },
+  nicheProviders: demand.niches.map((niche) => asNiche(demand, niche)),
+})
+
+export const asOffer = (
+  demand: Demand,
+  { provider }: Niche,
+  { order, isSigned, file, attachments, isChanged }: Offer,
+): CooperationRecord => ({
+  id: order.id,
+  status: order.asRow().status,
+  portalUpdateTag: { bool: isChanged },
+  partyAName: demand.enterprise,
+  buyerEnterpriseUSCC: '91320505MA1X8Q2K3L',
+  partyBName: provider.name,
+  amount: order.amount,
+  code: isWaiting({ order } as Offer) ? '' : order.code,
+  tempType: isSigned ? { key: 1, name: '电子合同' } : { key: 2, name: '合作协议' },
+  ...(isSigned && { fileName: nameOf(isSigned) }),
+  fileAddress: file,
+  attachmentIds: attachments,
+  goodsList: order.goods,
+  gmtCreate: order.createdAt,
+})
+
+function samples(world: World): Demand[] {
+  const buyer = people(world).persons.find(({ name }) => name === '李敏')!
+  const { enterprises, experts } = catalogue(world)
+  const city = codeOf('苏州')
+  const partOf = (name: string) => found(parts.find((part) => part.name === name)).id
+  const place = (i: number, days: number, types: string[], budget: string, status: DemandStatus = 'TO_BE_ALLOCATED'): Demand => ({
+    id: `XQ${moment(days, '09:30').replace(/\D/g, '')}${100 + i}`,
+    buyer,
+    cityCode: city,
+    types: types.map(partOf),
+    enterprise: '苏州澄湖精密机械有限公司',
+    budget,
+    describe: '',
+    files: [],
+    status,
+    niches: [],
+  })
+  const firmFor = (name: string) => found(enterprises.find((it) => it.city === city && it.categories.has(partOf(name))))
+
+  const upkeep = place(1, -3, ['设备维修', '预防保养'], '50000.00')
+  const asked = askProvider(world, upkeep, firmFor('设备维修'))
+  askProvider(world, upkeep, experts[0]!)
+  offerOn(world, upkeep, asked, { at: moment(-2, '10:20') })
+  offerOn(world, upkeep, asked, { isSigned: true, at: moment(-1, '15:45') })
+
+  const audit = place(2, -26, ['审计验资'], '30000.00')
+  const auditor = askProvider(world, audit, firmFor('代理记账'))
+  accept({ demand: audit, niche: auditor, offer: offerOn(world, audit, auditor, { at: moment(-24, '11:10') }) })
+
+  const kinds = ['产品检测', '视觉设计', '合同审查', '招聘猎头', '软件实施', '体系认证', '纸箱', '文具纸品']
+  const past = Array.from({ length: 24 }, (_, i) =>
+    place(i + 3, -40 - i * 11, [pick(kinds, i)], i % 4 ? `${(i + 2) * 1500}.00` : '', i % 3 ? 'CANCEL' : 'TO_BE_ALLOCATED'),
+  )
+  return [upkeep, audit, ...past]
+}

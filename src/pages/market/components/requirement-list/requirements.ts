@@ -1,0 +1,33 @@
+import { pagedList, type PagedList } from '@/components/kolt-paging/paged-list'
+import { quiet } from '@/http/endpoints'
+import type { DemandRecord, DemandStatus } from '@/http/groups/market'
+
+export interface DemandFilter {
+  status?: DemandStatus | ''
+  vagueSearch?: string
+}
+
+export interface Requirements {
+  list: PagedList<DemandRecord>
+  /** Asks with these values and those that were set before. */
+  refresh(values: DemandFilter): Promise<boolean>
+}
+
+/** The buyer's requirements, page by page. */
+export function requirements($d: HelperObject, auto = true): Requirements {
+  const filterParam: DemandFilter = {}
+  const list = pagedList<DemandRecord>(
+    async ({ num, size }) => {
+      const { records, total } = await $d.api.market.getListApi({ ...filterParam, pageSize: size, pageNum: num }, [], quiet)
+      return { rows: records, total }
+    },
+    { auto },
+  )
+  return {
+    list,
+    refresh(values) {
+      Object.assign(filterParam, values)
+      return list.search()
+    },
+  }
+}

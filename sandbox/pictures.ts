@@ -85,7 +85,15 @@ const drawings = {
       <ellipse cx="400" cy="452" rx="190" ry="20" fill="${colours[3]}" opacity=".16"/>${symbol(icon, 245, 130, 310, colours[1])}
       <text x="400" y="532" font-size="34" fill="${colours[3]}" text-anchor="middle" ${font}>${escape(text)}</text>`,
   },
-  /** A service or an article; whatever is cut off above and below, the motif stays. */
+  /** An article, whose title may stand on it. */
+  article: {
+    width: 800,
+    height: 600,
+    draw: (icon, text, colours) =>
+      `<defs>${gradient(colours)}</defs><rect width="800" height="600" fill="url(#g)"/><g fill="#fff" opacity=".1">${ground(text)}</g>
+      ${symbol(icon, 560, 160, 180, '#fff', 'opacity=".9"')}`,
+  },
+  /** A service; whatever is cut off above and below, the motif stays. */
   scene: {
     width: 800,
     height: 600,

@@ -69,7 +69,7 @@ const paragraphs = [
 const toArticle = (world: World, type: string, row: string, city: string, cityName: string, i: number): Article => {
   const [title = '', line = '', icon = '', subject = ''] = row.replaceAll('{}', cityName).split('|')
   const shelf = shelves.find(({ name }) => name === subject)!
-  const image = picture('scene', icon, title)
+  const image = picture('article', icon, title)
   const steps = ['对照条件，确认是否适用', '准备材料，在线提交', '等待审核，留意通知'].map((step) => `<li>${step}</li>`).join('')
   return {
     id: `${type}-${city}-${i + 1}`,

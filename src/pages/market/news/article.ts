@@ -1,0 +1,28 @@
+import type { MarketCaseDetail, MarketResourceDetail, Recommended } from '@/http/groups/market'
+
+/** A piece of information or a case, as the page shows it. */
+export interface Article extends Recommended {
+  title: string
+  /** Markup. */
+  content: string
+  publishDate: string
+  publishEnterpriseName: string
+  /** File ids, joined by ",". */
+  annex?: string
+}
+
+export const fromCase = ({ name, describe, gmtCreate, enterpriseVo, ...rest }: MarketCaseDetail): Article => ({
+  ...rest,
+  title: name,
+  content: describe,
+  publishDate: gmtCreate,
+  publishEnterpriseName: enterpriseVo?.enterpriseName ?? '',
+})
+
+export async function loadArticle({ $d }: { $d: HelperObject }, id: string, type?: string): Promise<Article> {
+  const { getCaseDetail, getResourceDetail } = $d.api.market
+  const options = { toErrPage: true, errMode: 'dataErr', autoBack: true, noNeedShowLoading: true }
+  return type === 'case'
+    ? fromCase(await getCaseDetail([id], options))
+    : ((await getResourceDetail([id], options)) satisfies MarketResourceDetail)
+}

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import type { DigitalModel, MarketCity, MarketHome } from '@/http/groups/market'
+import { remembered } from '@/pages/market/addressList/cities'
+import { cityFor } from '@/pages/market/index/city'
+import { toShownModels } from '@/pages/market/index/digital-models'
+import { toSwiperItems } from '@/pages/market/index/swiper-items'
+import { factoryModel, rescueModel, wasteOilModel } from '@/utils/models'
+
+const city = (name: string, defaultCity = 0): MarketCity => ({ code: name, name, defaultCity })
+
+test.each([
+  ['the city of the device', '杭州市', '杭州市'],
+  ['the preset city for a place that is not open', '拉萨市', '苏州市'],
+  ['the preset city for a place without a name', undefined, '苏州市'],
+])('the market opens in %s', (_, name, expected) => {
+  expect(cityFor({ H: [city('杭州市')], S: [city('上海市'), city('苏州市', 1)] }, name)?.name).toBe(expected)
+})
+
+test('the last six cities are remembered, each once', () => {
+  const six = [...'abcdef'].map((name) => city(name))
+  expect(remembered(six, city('c'))).toBe(six)
+  expect(remembered(six, city('g')).map(({ name }) => name)).toEqual([...'gabcde'])
+})
+
+test('each kind of article has at most two places in the window', () => {
+  const records = (...ids: string[]) => ids.map((id) => ({ id, title: id, name: id, image: id }))
+  const home = {
+    policy: records('p1'),
+    document: [{ name: '标准', resourceVoList: records('d1', 'd2', 'd3') }],
+    enterpriseCase: records('c1', 'c2', 'c3'),
+  } as unknown as MarketHome
+  expect(toSwiperItems(home).map(({ id, tag, type }) => `${id} ${tag} ${type}`)).toEqual([
+    'p1 政策 policy',
+    'd1 标准 news',
+    'd2 标准 news',
+    'c1 案例 case',
+    'c2 案例 case',
+  ])
+})
+
+test('a model offers the ways in that exist on the phone', () => {
+  const model = (id: string, ...menuList: DigitalModel['menuList']): DigitalModel => ({ id, showName: `模型${id}`, icon: '', menuList })
+  const menu = (id: string, ...children: string[]) => ({ id, showName: id, children: children.map((child) => ({ id: child })) })
+  const models = toShownModels([
+    model(wasteOilModel, menu('655ec035aedc182e5a662530', '655ec627ca849c67f33b4186')),
+    model('unknown', menu('x')),
+    model(factoryModel, menu('64d88ed45e7cc7169c89c620', '64b8ae3ef8b54039438591b4'), menu('64d88ed45e7cc7169c89c621', 'only on a desk')),
+    model(rescueModel, menu('only on a desk')),
+  ])
+  expect(models.map(({ id, menuList }) => [id, menuList.map(({ showName }) => showName)])).toEqual([
+    [wasteOilModel, [`模型${wasteOilModel}`]],
+    [factoryModel, ['委托企业']],
+    [rescueModel, []],
+  ])
+})

@@ -1,0 +1,40 @@
+import type { SkuDetailVo, SpuDetailVo } from '@/http/groups/market'
+import type { OrderType } from '@/http/groups/order'
+import type { QuickAskParams } from '@/pages/bcenterbiz/mine/add-requirement/open'
+import { money, unitPrice } from '../prices'
+
+export const isBought = ({ transactionType }: SpuDetailVo): boolean => transactionType.key === 'CASH'
+export const isService = ({ type }: SpuDetailVo): boolean => type.key === 'SERVICE'
+
+/** The variant that is shown first. */
+export const defaultSku = (skus: readonly SkuDetailVo[]): SkuDetailVo | undefined => skus.findLast(({ isDefault }) => isDefault) ?? skus[0]
+
+/** A variant is called by its values. */
+export const nameOf = ({ specificationValueVoList }: SkuDetailVo): string =>
+  (specificationValueVoList ?? []).map(({ specificationValue }) => specificationValue).join(' ')
+
+/** One price, or the lowest and the highest; by quantity over all variants. */
+export function pricesOf({ priceRuleType: { key }, skuDetailVoList }: SpuDetailVo, sku: SkuDetailVo | undefined): string[] {
+  if (key === 'LADDER') {
+    const prices = skuDetailVoList.flatMap((it) => it.ladderPricingVoList ?? []).map(({ unitPrice: price }) => Number(price))
+    return prices.length ? [money(Math.min(...prices)), money(Math.max(...prices))] : ['-']
+  }
+  return key === 'RANGE' ? [money(sku?.startPrice), money(sku?.endPrice)] : [money(sku?.fixedPrice)]
+}
+
+/** What one piece of a variant costs while `chosen` of them are: at first as many as have to be bought. */
+export function rowPrices({ priceRuleType: { key } }: SpuDetailVo, sku: SkuDetailVo, chosen: number): string[] {
+  if (key === 'RANGE') return [money(sku.startPrice), money(sku.endPrice)]
+  const fewest = Math.max(1, Number(sku.ladderPricingVoList?.[0]?.startQuantity ?? 1))
+  return [money(unitPrice(key, sku, chosen || fewest))]
+}
+
+export const orderTypeOf = (info: SpuDetailVo): OrderType => (!info.enterpriseVo ? 'EXPERT' : isService(info) ? 'SERVICE' : 'GOODS')
+
+/** Whom a question about the product goes to. */
+export function askAbout({ id, subcategoryId, subcategoryName, enterpriseVo, expertVo }: SpuDetailVo): QuickAskParams {
+  const provider: QuickAskParams = enterpriseVo
+    ? { goodstype: 'enterprise', enterpriseId: enterpriseVo.id, showName: enterpriseVo.enterpriseName }
+    : { goodstype: 'expert', expertId: expertVo?.id, showName: expertVo?.name }
+  return { type: 'goods', id, subcategoryId, subcategoryName, ...provider }
+}

@@ -1,0 +1,140 @@
+import { expect, test } from 'vitest'
+import type { SkuDetailVo, SpuDetailVo } from '../src/http/groups/market'
+import { arabicToChinese } from '../src/pages/market/product-detail/numerals'
+import { askAbout, pricesOf, rowPrices } from '../src/pages/market/product-detail/product'
+import { SkuSearch } from '../src/pages/market/product-detail/specifications'
+import { openPhone, type Phone } from './phone'
+import { button, logIn, says } from './steps'
+
+const value = (text: string) => ({ specificationId: text[0]!, specificationValueId: text, specificationValue: text })
+/** "c1 s1": the values of a variant, each beginning with its specification. */
+const sku = (values: string, more: Partial<SkuDetailVo> = {}): SkuDetailVo => ({
+  id: values,
+  quantity: 5,
+  specificationValueVoList: values.split(' ').map(value),
+  ...more,
+})
+const product = (key: 'FIXED' | 'RANGE' | 'LADDER', skuDetailVoList: SkuDetailVo[]) =>
+  ({ priceRuleType: { key, name: '' }, skuDetailVoList }) as SpuDetailVo
+const stages = (...prices: [start: number, end: number, price: number][]) => ({
+  ladderPricingVoList: prices.map(([startQuantity, endQuantity, unitPrice]) => ({
+    id: `${startQuantity}`,
+    startQuantity,
+    endQuantity,
+    unitPrice,
+  })),
+})
+
+test('the head of a product and the rows of its variants name the price that is paid', () => {
+  const ladder = product('LADDER', [sku('a', stages([1, 9, 100], [10, -1, 9.5])), sku('b', stages([5, 9, 20]))])
+  expect(pricesOf(ladder, ladder.skuDetailVoList[1])).toEqual(['9.50', '100.00'])
+  expect([0, 9, 10].map((chosen) => rowPrices(ladder, ladder.skuDetailVoList[0]!, chosen)[0])).toEqual(['100.00', '100.00', '9.50'])
+  expect([0, 3].map((chosen) => rowPrices(ladder, ladder.skuDetailVoList[1]!, chosen)[0])).toEqual(['20.00', '-'])
+  expect(pricesOf(product('RANGE', []), sku('a', { startPrice: 5, endPrice: 9.9 }))).toEqual(['5.00', '9.90'])
+  expect(pricesOf(product('FIXED', []), undefined)).toEqual(['-'])
+})
+
+test('a question about a product goes to the one who offers it', () => {
+  const about = { id: 'p', subcategoryId: 's', subcategoryName: '检测' } as SpuDetailVo
+  const enterpriseVo = { id: 'm1', enterpriseId: 'u1', enterpriseName: '澄湖' }
+  expect(askAbout({ ...about, enterpriseVo, expertVo: null })).toMatchObject({
+    goodstype: 'enterprise',
+    enterpriseId: 'm1',
+    showName: '澄湖',
+  })
+  expect(askAbout({ ...about, enterpriseVo: null, expertVo: { id: 'e1', name: '顾明' } })).toMatchObject({
+    goodstype: 'expert',
+    expertId: 'e1',
+  })
+})
+
+const specifications = ['c1 c2 c3 c4', 's1 s2'].map((values) => ({
+  specificationId: values[0]!,
+  specificationName: values[0]!,
+  specificationValueVoList: values.split(' ').map(value),
+}))
+const skus = [sku('c1 s1', { isDefault: true }), sku('c1 s2', { quantity: 0 }), sku('c2 s2'), sku('c3 s1', { quantity: 0 })]
+
+function search(list = skus) {
+  const found = new SkuSearch(list, specifications)
+  const chip = (id: string) => found.specifications.flatMap(({ chips }) => chips).find((it) => it.specificationValueId === id)!
+  return { found, chip, tap: (id: string) => found.tap(chip(id)) }
+}
+
+test('a variant is found by its values; what leads to none is refused with its reason', () => {
+  const { found, chip, tap } = search()
+  expect([found.sku?.id, found.isSelectSku]).toEqual(['c1 s1', true])
+  expect([tap('c2'), tap('c4')]).toEqual(['请取消选中一个', '当前商品已下架'])
+  // With c1 alone, s2 is sold out.
+  expect([tap('s1'), chip('s2').noGoods, tap('s2')]).toEqual(['', true, '当前商品已下架'])
+  expect([tap('c1'), found.isSelectSku, chip('s2').disabled]).toEqual(['', false, false])
+  // s1 is there with c1 only; c3 has it, but sold out.
+  expect([tap('s1'), chip('c2').disabled, chip('c3').noGoods]).toEqual(['', true, true])
+  expect([tap('s1'), tap('s2'), tap('c2'), found.sku?.id, found.isSelectSku]).toEqual(['', '', '', 'c2 s2', true])
+})
+
+test('a first variant that is sold out is shown, but not chosen', () => {
+  const { found, tap } = search([sku('c1 s1', { quantity: 0 }), sku('c2 s2')])
+  expect([found.sku?.id, found.isSelectSku]).toEqual(['c1 s1', false])
+  expect([tap('c2'), tap('s2'), found.sku?.id]).toEqual(['', '', 'c2 s2'])
+})
+
+test.each([
+  [0, '零'],
+  [1, '一'],
+  [10, '十'],
+  [11, '一十一'],
+  [20, '二十'],
+  [101, '一百零一'],
+  [110, '一百一十'],
+  [200, '二百'],
+  ['x', ''],
+])('%s is written %s', (number, text) => expect(arabicToChinese(number)).toBe(text))
+
+const page = '/pages/market/product-detail/index'
+const buying = '/order/operation/outright/purchase'
+const variant = (phone: Phone, name: string) => phone.top.locator('.sku-item', { hasText: name })
+
+async function ordersOf(phone: Phone): Promise<{ name: string; amount: number }[]> {
+  const list = '/kolt_rest/market/portal/order/operation/order/list?type=GOODS&pageNum=1&pageSize=20'
+  return (await phone.page.evaluate((url) => fetch(url).then((answer) => answer.json()), list)).data.records
+}
+
+test('one order by any number of taps and lost answers, at the price that was seen', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const before = (await ordersOf(phone)).length
+  await phone.open(page, { id: 'mg15' })
+  await button(phone, '立即购买').click()
+  await variant(phone, 'M').getByLabel('数量').fill('100')
+  await variant(phone, 'XL').getByLabel('增加').click()
+  await variant(phone, 'M').getByText('¥9.11').waitFor()
+  await phone.top.getByText('合计 101 双').waitFor()
+  const amount = Number((await phone.top.getByText('商品金额').innerText()).match(/[\d.]+/)![0])
+  expect(amount).toBeCloseTo(100 * 9.11 + 13.46, 2)
+
+  await phone.control('fault', { path: buying, break: 'before' })
+  await button(phone, '确认').dblclick()
+  await says(phone, '发生错误，请重试')
+  expect((await ordersOf(phone)).length).toBe(before)
+
+  await phone.control('fault', { path: buying, break: 'after', delay: 300 })
+  await button(phone, '确认').dblclick()
+  await phone.top.getByText('订单详情').waitFor()
+  const orders = await ordersOf(phone)
+  expect([orders.length, orders[0]!.name, orders[0]!.amount]).toEqual([before + 1, '防切割手套', amount])
+})
+
+test('a visitor chooses first and logs in then; a refused order keeps its choice', async () => {
+  const phone = await openPhone()
+  await phone.open(page, { id: 'mg15' })
+  await button(phone, '立即购买').click()
+  await variant(phone, 'XL').getByLabel('增加').click()
+  await button(phone, '确认').click()
+  await logIn(phone, '13800000001')
+  await button(phone, '同意并登录').click()
+  await phone.top.getByText('合计 1 双').waitFor()
+  await phone.control('fault', { path: buying, code: 500, msg: '商品已下架' })
+  await button(phone, '确认').click()
+  await says(phone, '商品已下架')
+  await phone.top.getByText('合计 1 双').waitFor()
+})

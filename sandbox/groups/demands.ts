@@ -20,6 +20,7 @@ import {
   type Demand,
 } from '../market/demands'
 import { people } from '../people'
+import { picture } from '../pictures'
 
 type Provider = Enterprise | Expert
 
@@ -91,6 +92,10 @@ export const open = {
 } satisfies Answers<OpenCall>
 
 export default {
+  'POST /market/file/video/keyframes': ({ world, json }) => {
+    const videos = idsIn(json).filter((id) => findFile(world, id)?.type.startsWith('video/'))
+    return Object.fromEntries(videos.map((id) => [id, `/kolt_rest/market/file/${picture('photo', 'film-strip', id)}`]))
+  },
   'POST /market/portal/demand/create': create,
   'GET /market/portal/demand/page': ({ world, person, fields }) => {
     const { status, vagueSearch = '' } = fields

@@ -1,6 +1,7 @@
 import type { StageEvaluation } from '../../src/http/groups/order'
 import { findFile } from '../files'
 import { found, onePage, refuse, type AnswersTo, type Call, type Controls } from '../frame'
+import { demands } from '../market/demands'
 import { findVariant } from '../market/catalogue'
 import { evaluations, masked } from '../market/evaluations'
 import { openOrder, orders, ownOrder, results } from '../orders/book'
@@ -58,6 +59,8 @@ export default {
   },
   'GET /market/portal/order/operation/order/list': ({ world, person, fields }) => {
     const { type, status, vagueSearch = '' } = fields
+    // Some orders come from the requirements of the sample people.
+    demands(world)
     const matching = orders(world).filter((order) => {
       const { key } = order.asRow().status
       return (
@@ -68,6 +71,7 @@ export default {
         [order.code, order.about.name, order.about.provider.name].some((it) => it.includes(vagueSearch.trim()))
       )
     })
+    matching.sort((a, b) => b.createdAt.localeCompare(a.createdAt))
     return { records: onePage(matching, fields).map((order) => order.asRow()), total: matching.length }
   },
   'GET /market/portal/order/operation/order/detail/{0}': (call) => orderOf(call).asRecord(),

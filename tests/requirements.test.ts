@@ -1,0 +1,150 @@
+import { expect, test } from 'vitest'
+import { asksExpert, newDemand, toDemand } from '../src/pages/bcenterbiz/mine/add-requirement/demand'
+import type { QuickAskParams } from '../src/pages/bcenterbiz/mine/add-requirement/open'
+import { pageAfter } from '../src/pages/bcenterbiz/mine/my-requirement-info/paging'
+import { sortOffers } from '../src/pages/bcenterbiz/mine/programme/offers'
+import { sizeText } from '../src/pages/market/components/market-attachment/files'
+import { entryOf, press } from '../src/pages/market/components/t-number-keyboard/entry'
+import { openPhone, type Phone } from './phone'
+
+test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: string }]>([
+  [{}, {}],
+  [{ type: 'home', id: 'x' }, {}],
+  [{ type: 'enterprise', id: 'e1' }, { merchant: 'e1' }],
+  [{ type: 'expert', id: 'x1' }, { expert: 'x1' }],
+  [
+    { type: 'goods', id: 'p1', goodstype: 'enterprise', enterpriseId: 'e1' },
+    { product: 'p1', merchant: 'e1' },
+  ],
+  [
+    { type: 'goods', id: 'p1', goodstype: 'expert', expertId: 'x1' },
+    { product: 'p1', expert: 'x1' },
+  ],
+])('%j asks the right one', (params, { merchant = '', expert = '', product = '' }) => {
+  const form = newDemand({ cityCode: '320500', cityName: '苏州市', buyerPhone: '138' })
+  expect(toDemand(form, params)).toMatchObject({
+    cityCode: '320500',
+    consultingMerchantId: merchant,
+    consultingExpertId: expert,
+    consultingSpuId: product,
+  })
+  expect(asksExpert(params)).toBe(Boolean(expert))
+})
+
+test.each([
+  ['12.345', 2, '12.34'],
+  ['1.2.5', 2, '1.25'],
+  ['.5', 2, '5'],
+  ['12.345', 0, '12.345'],
+])('the keys %s with %i decimals give %s', (keys, decimals, entry) => {
+  expect([...keys].reduce((typed, key) => press(typed, key, decimals), '')).toBe(entry)
+})
+
+test('a budget begins with what stands there, an empty one with nothing', () => {
+  expect(['12.00', '0.00', '', 0].map(entryOf)).toEqual(['12.00', '', '', ''])
+})
+
+test('offers that wait for the buyer come first, the newest on top', () => {
+  const offer = (key: string, gmtCreate: string) => ({ status: { key, name: '' }, gmtCreate })
+  const offers = [offer('ENDED', '5'), offer('BUYER_TO_BE_SIGN', '1'), offer('TO_BE_PAY', '2'), offer('BUYER_TO_BE_ALLOCATED', '4')]
+  expect(sortOffers(offers).map(({ gmtCreate }) => gmtCreate)).toEqual(['4', '1', '5', '2'])
+})
+
+test('recommendations go round', () => {
+  expect([1, 2, 3].map((page) => pageAfter(page, 4, 10))).toEqual([2, 3, 1])
+  expect(pageAfter(1, 4, 4)).toBe(1)
+})
+
+test.each([
+  [512, '0.50KB'],
+  [1536, '1.50KB'],
+  [1024 ** 2 - 1, '1024.00KB'],
+  [3 * 1024 ** 2, '3.00MB'],
+])('%i bytes read %s', (bytes, text) => {
+  expect(sizeText(bytes)).toBe(text)
+})
+
+const button = (phone: Phone, name: string | RegExp) => phone.top.getByRole('button', { name })
+const confirm = (phone: Phone) => phone.page.getByRole('button', { name: '确认', exact: true }).click()
+const cards = (phone: Phone, type: string) => phone.top.locator('.requirement-item').filter({ hasText: type })
+
+async function attach(phone: Phone, name: string) {
+  const chooser = phone.page.waitForEvent('filechooser')
+  await phone.top.getByText('附件(', { exact: false }).click()
+  await (await chooser).setFiles([{ name, mimeType: 'text/plain', buffer: Buffer.from('a') }])
+}
+
+test('a requirement arrives once though its answer is lost; of an offer that has changed nothing is accepted unseen', async () => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
+  await button(phone, '新增需求').click()
+  await button(phone, '选择企业').click()
+  await phone.page.getByRole('radio', { name: '苏州澄湖精密机械有限公司' }).click()
+  await confirm(phone)
+  await button(phone, '服务地址').click()
+  await phone.page.getByText('苏州市', { exact: true }).click()
+  await confirm(phone)
+  await button(phone, '服务类型').click()
+  await phone.page.getByText('工业设计').click()
+  await phone.page.getByRole('button', { name: '结构设计' }).click()
+  await confirm(phone)
+
+  await phone.control('fault', { path: '/market/file/upload/batch/file', code: 500, msg: '文件损坏' })
+  await attach(phone, '坏图纸.txt')
+  await phone.page.getByText('文件损坏').waitFor()
+  await phone.top.getByText('附件(0/6)').waitFor()
+  await attach(phone, '图纸.txt')
+  await phone.top.getByText('附件(1/6)').waitFor()
+
+  await phone.control('fault', { path: '/market/portal/demand/create', break: 'after' })
+  await button(phone, '发送').click()
+  await phone.page.getByText('操作成功').waitFor()
+  await cards(phone, '结构设计').waitFor()
+  expect(await cards(phone, '结构设计').count()).toBe(1)
+
+  await phone.control('makeOffer')
+  await cards(phone, '结构设计').click()
+  await phone.top.getByText('咨询中_已报价').waitFor()
+  await button(phone, '详情').first().click()
+  await phone.top.getByRole('checkbox').click()
+  const { amount } = await phone.control<{ amount: number }>('changeOffer')
+  await button(phone, '确认合作').click()
+  await phone.page.getByText('合作信息已更新，请重新确认').waitFor()
+  await phone.top.getByText(String(amount), { exact: true }).first().waitFor()
+  expect(await phone.top.getByRole('checkbox').isChecked()).toBe(false)
+
+  await phone.top.getByRole('checkbox').click()
+  await button(phone, '确认合作').click()
+  await phone.page.getByRole('button', { name: '立即前往' }).click()
+  await phone.top.getByText('订单详情').waitFor()
+  await button(phone, '返回').click()
+  await phone.top.getByText('已合作_已报价').waitFor()
+})
+
+test('a contract is signed outside the app; the tick for one offer does not count for the next', async () => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
+  await cards(phone, '设备维修').click()
+  await button(phone, '详情').first().click()
+  const choose = async (offer: string) => {
+    await button(phone, '切换合作信息').click()
+    await phone.page.getByText(offer, { exact: true }).click()
+    await confirm(phone)
+  }
+  await choose('合作信息2')
+  await phone.top.getByRole('checkbox').click()
+  await choose('合作信息1')
+  await button(phone, '确认签署').waitFor()
+  await choose('合作信息2')
+  expect(await phone.top.getByRole('checkbox').isChecked()).toBe(false)
+
+  await choose('合作信息1')
+  await button(phone, '确认签署').click()
+  const opened = phone.page.context().waitForEvent('page')
+  await confirm(phone)
+  const contract = await opened
+  await contract.getByRole('checkbox').check()
+  await contract.getByRole('button', { name: '确认签署' }).click()
+  await contract.getByText('合同已签署').waitFor()
+  await contract.close()
+  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await phone.top.getByText('合作已建立').waitFor()
+})

@@ -1,4 +1,8 @@
 import type { ServiceRecord } from '../src/http/groups/service'
+import type { SampleApp } from './apps'
+import { repairs } from './apps/repairs'
+import { menuOf } from './forms/form'
+import { platformApp } from './people'
 import { picture } from './pictures'
 
 export const folders = ['企业服务', '社会服务'].map((text, i) => ({ id: `${i + 1}`, text }))
@@ -28,6 +32,15 @@ export const services: ServiceRecord[] = texts.map(([name, icon, provider, servi
   ext: {
     serviceDes,
     howToUse: i === 4 ? '1,2' : '1',
-    roles: i % 3 ? [] : [{ roleId: `role${i + 1}`, roleName: '服务专员', allow: true }],
+    roles:
+      i % 3 ? [] : ['服务专员', '服务商', '区域负责人'].map((roleName, n) => ({ roleId: `role${i + 1}${n + 1}`, roleName, allow: n < 2 })),
   },
 }))
+
+/** What a service opens for somebody without an enterprise. */
+export const personalApp: SampleApp = {
+  id: platformApp,
+  name: '企业服务平台',
+  icon: picture('logo', 'wrench', '维修进度'),
+  menus: [menuOf(repairs)],
+}

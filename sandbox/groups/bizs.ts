@@ -3,6 +3,7 @@ import { appsOf, type SampleApp, type SampleMenu } from '../apps'
 import { found, perWorld, type AnswersTo, type Call } from '../frame'
 import { heldMenus, models, type Model, type ModelMenu } from '../models'
 import { people, seatsOf, type Seat } from '../people'
+import { personalApp } from '../services'
 
 const flat = (menus: SampleMenu[]): SampleMenu[] => menus.flatMap((menu) => [menu, ...flat(menu.children ?? [])])
 
@@ -103,7 +104,7 @@ export default {
   },
   'GET /bizs/run_{0}/pages/{1}/router': (call): BizRoute | null => {
     const app = found(
-      reachable(call).find(({ id }) => id === call.path[0]),
+      [...reachable(call), personalApp].find(({ id }) => id === call.path[0]),
       '找不到指定功能',
     )
     const menus = flat(app.menus)

@@ -186,7 +186,7 @@ export default {
       .filter(({ disabled }) => !disabled)
       .map(({ mainIdentityId, uniqueCode, name, mainPostName, mainDepName }) => ({
         id: mainIdentityId,
-        mainIdentityId: person.identityId,
+        mainIdentityId,
         uniqueCode,
         name,
         unitIdentityType: 'STAFF',

@@ -1,14 +1,48 @@
 import type { ServiceFolder, ServiceMenus } from '../../src/http/groups/service'
-import { apps } from '../apps'
-import { found, paged, perWorld, refuse, type AnswersTo, type OpenCall } from '../frame'
-import { changes, people, platformCode } from '../people'
-import { folders, services } from '../services'
+import { appsOf, type SampleApp, type SampleMenu } from '../apps'
+import { found, paged, perWorld, refuse, type AnswersTo, type Call, type OpenCall, type World } from '../frame'
+import { changes, people, platformCode, type Person } from '../people'
+import { folders, personalApp, services } from '../services'
 
-/** The services that each identity uses. */
-const used = perWorld((): Record<string, string[]> => ({ m001: ['service01', 'service02', 'service03', 'service08'], m002: ['service01'] }))
+/** The ids of the services that each identity uses. */
+const used = perWorld((world): Map<string, Set<string>> => {
+  const { persons, seats } = people(world)
+  const seatOf = (name: string) => seats.find((seat) => seat.person === persons.find((it) => it.name === name)?.id)!.id
+  return new Map([
+    ['m001', new Set(['service02', 'service03', 'service08'])],
+    [seatOf('李敏'), new Set(['service01'])],
+    [seatOf('王强'), new Set(['service01'])],
+  ])
+})
+const usedBy = (world: World, identity: string) => used(world).get(identity) ?? new Set()
+
+/** As a person, and in each enterprise: every identity has services of its own. */
+function identitiesOf(world: World, person: Person): string[] {
+  const { seats, units } = people(world)
+  const open = seats.filter((seat) => seat.person === person.id && !units.find(({ id }) => id === seat.unit)?.disabled)
+  return [person.identityId, ...open.map(({ id }) => id)]
+}
+/** The identity that a call names by the code of its enterprise. */
+const callingAs = (call: Call): string => (call.fields.systemid === platformCode ? call.person.identityId : call.seat.id)
+
+const findService = (id = '') =>
+  found(
+    services.find((service) => service.id === id),
+    '服务不存在',
+  )
 /** The services that stand for one app. */
 const appsBehind: Record<string, string> = { service01: 'office' }
 const applied = perWorld(() => new Set<string>())
+
+const bound = (menus: SampleMenu[]): SampleMenu[] =>
+  menus.flatMap((menu) => [...(menu.functionId ? [menu] : []), ...bound(menu.children ?? [])])
+
+/** A service opens an app of the enterprise; whoever uses it as a person finds what the platform has for everybody. */
+function appBehind(call: Call, id: string): SampleApp | undefined {
+  if (call.fields.systemid === platformCode) return personalApp
+  const apps = appsOf(call.world, call.unit, call.seat)
+  return apps.find((app) => app.id === appsBehind[id]) ?? apps[services.findIndex((service) => service.id === id) % apps.length]
+}
 
 export const open = {
   'GET /serviceCatalogue/catalogues': (): ServiceFolder[] => [{ id: '0', text: '服务目录', children: folders }],
@@ -17,37 +51,31 @@ export const open = {
       services.filter(({ folderId }) => !fields.folderId || folderId === fields.folderId),
       fields,
     ),
-  'GET /service_market/searchList/{0}': ({ path: [id] }) =>
-    found(
-      services.find((service) => service.id === id),
-      '服务不存在',
-    ),
+  'GET /service_market/searchList/{0}': ({ path: [id] }) => findService(id),
 } satisfies AnswersTo<'service', OpenCall>
 
 export default {
-  'GET /service_market_auth/my_services': ({ world, person }) => services.filter(({ id }) => used(world)[person.identityId]?.includes(id)),
-  'GET /service_market_auth/my_all_identity_services': ({ world, person }) => ({
-    [person.identityId]: services.filter(({ id }) => used(world)[person.identityId]?.includes(id)),
-  }),
-  'POST /service_market_auth/{0}/{1}': ({ world, person, path: [id, identity] }) => {
-    const service = found(
-      services.find((it) => it.id === id),
-      '服务不存在',
-    )
+  'GET /service_market_auth/my_services': ({ world, person }) => {
+    const own = identitiesOf(world, person).map((identity) => usedBy(world, identity))
+    return services.filter(({ id }) => own.some((ids) => ids.has(id)))
+  },
+  'GET /service_market_auth/my_all_identity_services': ({ world, person }) =>
+    Object.fromEntries(
+      identitiesOf(world, person).map((identity) => [identity, services.filter(({ id }) => usedBy(world, identity).has(id))]),
+    ),
+  'POST /service_market_auth/{0}/{1}': ({ world, person, path: [id, identity = ''] }) => {
+    const service = findService(id)
     if (service.state !== 1) refuse('该服务已下线')
-    if (identity !== person.identityId) refuse('只能以本人身份使用服务')
-    const own = (used(world)[person.identityId] ??= [])
-    if (!own.includes(service.id)) own.push(service.id)
+    if (!identitiesOf(world, person).includes(identity)) refuse('只能以本人身份使用服务')
+    if (service.ext.howToUse.includes('2') && person.authState !== 0) refuse('您的账号未实名，无法使用服务')
+    used(world).set(identity, usedBy(world, identity).add(service.id))
     changes(world)[person.id] = { ...changes(world)[person.id], appCenter: 'SUBSCRIBE' }
   },
-  'POST /service_market_auth/{0}/roles_menus': ({ world, person, path: [id], fields }): ServiceMenus => {
-    if (!used(world)[person.identityId]?.includes(id!)) refuse('您还未开通该服务')
-    // A service opens the first app of the sample enterprises; the personal identity has none.
-    const hasApps = fields.systemid !== platformCode && people(world).seats.some((seat) => seat.person === person.id)
-    const app = hasApps
-      ? (apps.find((it) => it.id === appsBehind[id!]) ?? apps[services.findIndex((service) => service.id === id) % apps.length])
-      : undefined
-    const menus = app?.menus.filter((menu) => menu.functionId) ?? []
+  'POST /service_market_auth/{0}/roles_menus': (call): ServiceMenus => {
+    const { id } = findService(call.path[0])
+    if (!usedBy(call.world, callingAs(call)).has(id)) refuse('您还未开通该服务')
+    const app = appBehind(call, id)
+    const menus = bound(app?.menus ?? []).slice(0, 7)
     return {
       mainPageId: menus[0]?.pageId ?? '',
       mainFunctionIds: menus.slice(0, 1).map(({ functionId }) => functionId!),
@@ -60,13 +88,12 @@ export default {
       })),
     }
   },
-  'POST /service_market_auth/{0}/{1}/apply': ({ world, person, path: [id, role] }) => {
-    const service = found(
-      services.find((it) => it.id === id),
-      '服务不存在',
-    )
-    if (!service.ext.roles.some(({ roleId, allow }) => roleId === role && allow)) refuse('该身份暂不开放申请')
-    const key = `${person.id}/${id}/${role}`
+  'POST /service_market_auth/{0}/{1}/apply': (call) => {
+    const { world, path } = call
+    const { id, state, ext } = findService(path[0])
+    if (state !== 1) refuse('该服务已下线')
+    if (!ext.roles.some(({ roleId, allow }) => roleId === path[1] && allow)) refuse('该身份暂不开放申请')
+    const key = `${callingAs(call)}/${id}/${path[1]}`
     if (applied(world).has(key)) refuse('您已提交过申请，请等待审核')
     applied(world).add(key)
   },

@@ -2,7 +2,7 @@ import { pages } from '@/shell/pages'
 import type { CallStore } from './host'
 
 /** The unit of whoever belongs to none. */
-const platform = 'raruzovezer'
+export const platform = 'raruzovezer'
 const unitPages = /^pages\/(enterprise|rescue|trading|mail|waste-oil)/
 
 /** What every call tells the server, beside the parameters of its own. */

@@ -12,7 +12,7 @@ export interface MenuOptions {
   systemid?: string
   fromAppCenter?: boolean
   /** What the opened page gets beside the menu. With `fromPage` "IM" only records can be opened, to be shared in a chat. */
-  parameters?: { fromPage?: string; systemid?: string; icon?: string }
+  parameters?: { fromPage?: string; systemid?: string; systemId?: string; icon?: string; functionId?: string; serviceId?: string }
 }
 
 export interface Target {

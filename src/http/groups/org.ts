@@ -134,7 +134,8 @@ export type RecognisedText = Partial<Record<'name' | 'num' | 'sex' | 'birth' | '
 export interface OrgAnswers {
   ocrGetInfo: RecognisedText
   getDepartments: string[]
-  authinfo: { attributes?: { mainIdentityId?: string } }
+  authinfo: { attributes?: { mainIdentityId?: string; mainIdentity?: { orgPerson: PersonRecord } } }
+  getUserMainIdentities: UserIdentity[]
   'person.getPersonInfo': PersonRecord
   'person.checkPhone': boolean
   login: LoginAnswer

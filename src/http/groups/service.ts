@@ -1,5 +1,12 @@
 import type { EndpointGroup } from '../endpoints'
 
+export interface ServiceRole {
+  roleId: string
+  roleName: string
+  /** Open for application. */
+  allow: boolean
+}
+
 export interface ServiceRecord {
   id: string
   folderId: string
@@ -13,7 +20,7 @@ export interface ServiceRecord {
     serviceDes: string
     /** With "2" only verified persons may use it. */
     howToUse: string
-    roles: { roleId: string; roleName: string; allow: boolean }[]
+    roles: ServiceRole[]
   }
 }
 
@@ -23,11 +30,19 @@ export interface ServiceFolder {
   children?: ServiceFolder[]
 }
 
+export interface ServiceMenu {
+  id: string
+  showName: string
+  bizId: string
+  functions: string[]
+  config: { openCreateWindow: boolean; logo?: string }
+}
+
 /** What an identity may open in a service. */
 export interface ServiceMenus {
   mainPageId: string
   mainFunctionIds: string[]
-  menuList: { id: string; showName: string; bizId: string; functions: string[]; config: { openCreateWindow: boolean; logo: string } }[]
+  menuList: ServiceMenu[]
 }
 
 export interface CatalogueEntry {
@@ -36,7 +51,16 @@ export interface CatalogueEntry {
   children?: CatalogueEntry[]
 }
 
+export interface ServicePage {
+  aaData: ServiceRecord[]
+  iTotalRecords: number
+}
+
 export interface ServiceAnswers {
+  search: ServicePage
+  /** The services that are in use, by the `mainIdentityId` of each identity. */
+  getUsedService: Record<string, unknown>
+  getUserServiceMenuList: ServiceMenus
   getServiceById: ServiceRecord | null
   getCatalogue: CatalogueEntry[]
 }

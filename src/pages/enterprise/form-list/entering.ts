@@ -1,9 +1,8 @@
 import type { ComponentCustomProperties } from 'vue'
+import { platform } from '@/http/common'
 import { CallError } from '@/http/envelope'
 import type { Query } from '@/shell/pages'
 
-/** Links from outside lead to the enterprise of the platform itself. */
-const platform = 'raruzovezer'
 /** The menus of the goods reservation have pages of their own; the value tells whether its search comes first. */
 const reservations: Record<string, boolean> = { '6268ffc84e6c06614af7564a': false, '62062e984037947a1a2078d0': true }
 

@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import { quiet } from '@/http/endpoints'
 import { getImgByCache } from '@/utils/images'
+import { openService } from '../../service/detail/open'
 import type { CareTile } from './content-item.vue'
 
 /** The services of the care mode: trade first, then what the platform recommends. */
@@ -24,9 +25,7 @@ export const servicesMixin = defineComponent({
     },
     async openService(id: string) {
       const service = await this.$d.api.service.getServiceById({}, [id]).catch(() => undefined)
-      if (!service || !this.$page.isTop) return
-      const { serviceDes, roles = [], howToUse } = service.ext ?? {}
-      void this.$pages.open('/pages/bcenterbiz/service/detail/index', { ...service, serviceDes, roles: JSON.stringify(roles), howToUse })
+      if (service && this.$page.isTop) openService(service)
     },
   },
 })

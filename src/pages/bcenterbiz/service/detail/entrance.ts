@@ -1,0 +1,139 @@
+import { reactive, type ComponentCustomProperties } from 'vue'
+import { platform } from '@/http/common'
+import { quiet, type ApiCallOptions } from '@/http/endpoints'
+import { CallError } from '@/http/envelope'
+import type { ServiceMenus } from '@/http/groups/service'
+import { bus } from '@/shell/events'
+import { begin } from '@/utils/begin'
+import { sendOnce } from '@/utils/send-once'
+import { explain, tellFailure } from '@/utils/telling'
+import { candidatesOf, remember, rememberedIn, type Candidate } from './identities'
+
+type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$pages' | '$store'>
+
+export interface Service {
+  id: string
+  isOnline: boolean
+  /** Only for persons whose name has been verified. */
+  needsProof: boolean
+}
+
+const askingWho: ApiCallOptions = { ...quiet, notLogin: true }
+
+/**
+ * The way into a service.
+ *
+ *     checking → choosing → using ⟲ another identity
+ *         ↘ failed    ↘ (known from the last time) ↗
+ *
+ * A refused step changes nothing: the page stays where it was.
+ */
+export function entrance(host: Host, service: Service) {
+  const { $d, $page, $pages, $store } = host
+
+  const askWho = async () => {
+    try {
+      return await $d.api.org.authinfo({ t: Date.now() }, [], askingWho)
+    } catch (failure) {
+      // Only an answer tells that nobody is logged in.
+      if ($store.vJWT && failure instanceof CallError && failure.isLost) throw failure
+      return undefined
+    }
+  }
+
+  const findCandidates = async () => {
+    const [identities, used] = await Promise.all([
+      $d.api.org.getUserMainIdentities({}, [], quiet),
+      $d.api.service.getUsedService({}, [], quiet),
+    ])
+    return candidatesOf(identities, $store.vCurrentUnit.uniqueCode, used, service.id)
+  }
+
+  const askMenus = ({ uniqueCode }: Candidate) =>
+    $d.api.service.getUserServiceMenuList({ systemid: uniqueCode || platform }, [service.id], quiet)
+
+  const use = (identity: Candidate, menus: ServiceMenus) => {
+    Object.assign(way, { stage: 'using', identity, menus })
+    const phone = $store.vUserInfo.attributes?.phone ?? ''
+    const choices = remember($store.vIdentity4Service[phone], $store.vCurrentUnit.uniqueCode, service.id, identity)
+    $d.setStore(`vIdentity4Service.${phone}`, choices)
+  }
+
+  const way = reactive({
+    stage: 'checking' as 'checking' | 'failed' | 'choosing' | 'using',
+    failure: '',
+    isLoggedIn: false,
+    isVerified: false,
+    candidates: [] as Candidate[],
+    /** The one in use, or ticked to be used. */
+    identity: undefined as Candidate | undefined,
+    menus: undefined as ServiceMenus | undefined,
+
+    /** Whoever has agreed once, under whatever identity, is not asked again. */
+    get isSubscribed(): boolean {
+      return service.isOnline && way.candidates.some(({ isUsed }) => isUsed)
+    },
+
+    /** Finds out who is there, and goes straight on with the identity of the last time. */
+    async check(): Promise<void> {
+      const isNewest = begin(way)
+      way.stage = 'checking'
+      try {
+        const account = await askWho()
+        const candidates = account ? await findCandidates() : []
+        if (!isNewest()) return
+        const known = rememberedIn(
+          $store.vIdentity4Service[$store.vUserInfo.attributes?.phone ?? ''],
+          $store.vCurrentUnit.uniqueCode,
+          service.id,
+          candidates,
+        )
+        Object.assign(way, {
+          isLoggedIn: Boolean(account),
+          isVerified: account?.attributes?.mainIdentity?.orgPerson.authState.key === 0,
+          candidates,
+          identity: known ?? candidates[0],
+        })
+        if (known && service.isOnline && way.mayUse()) {
+          const menus = await askMenus(known).catch((failure) => {
+            if (failure instanceof CallError && failure.isLost) throw failure
+            if (isNewest()) tellFailure(failure)
+          })
+          if (!isNewest()) return
+          if (menus) return use(known, menus)
+        }
+        way.stage = 'choosing'
+      } catch (failure) {
+        if (isNewest()) Object.assign(way, { stage: 'failed', failure: explain(failure) })
+      }
+    },
+
+    mayUse(): boolean {
+      if (!way.isLoggedIn) {
+        const toLogin = () => void ($page.isTop && $pages.open('/pages/bcenterbiz/login/index/index'))
+        $page.frame?.toast({ title: '未登录，请先登录', callback: toLogin })
+      } else if (service.needsProof && !way.isVerified) $page.frame?.toast('您的账号未实名，无法使用服务')
+      else return true
+      return false
+    },
+
+    /** Subscribes an identity if it has to be, and shows what it may open. */
+    async enter(identity = way.identity): Promise<void> {
+      if (!way.mayUse() || !identity) return
+      const isNewest = begin(way)
+      const work = async () => {
+        if (!identity.isUsed) {
+          await $d.api.service.subscribeForService({}, [service.id, identity.mainIdentityId], quiet)
+          identity.isUsed = true
+          bus.emit('refresh-my-info-list', { type: 'services' })
+        }
+        const menus = await askMenus(identity)
+        if (isNewest()) use(identity, menus)
+      }
+      await sendOnce($page, work, { repeatable: true })
+    },
+  })
+  return way
+}
+
+export type Entrance = ReturnType<typeof entrance>

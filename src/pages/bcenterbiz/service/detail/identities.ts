@@ -1,0 +1,52 @@
+import type { UserIdentity } from '@/http/groups/org'
+
+/** An identity under which the service can be used. */
+export interface Candidate extends UserIdentity {
+  /** For the picker, where it stands beside others of the same name. */
+  label: string
+  isUsed: boolean
+}
+
+export const postOf = ({ uniqueCode, mainPostName, mainDepName }: UserIdentity): string =>
+  (uniqueCode ? mainPostName : mainDepName) || '暂无职务'
+
+/** "以…身份使用": who, and where he stands. */
+export const standing = ({ name, mainDepName, mainPostName }: UserIdentity): string => `${name}${mainDepName || mainPostName || ''}`
+
+const isOffered = ({ unitIdentityType }: UserIdentity) => !unitIdentityType || unitIdentityType.includes('STAFF')
+
+/** The person himself and, if he works in the current unit, his place there. */
+export function candidatesOf(
+  identities: UserIdentity[],
+  unitCode: string | undefined,
+  used: Record<string, unknown>,
+  serviceId: string,
+): Candidate[] {
+  const offered = identities.filter(isOffered)
+  return [offered.find(({ uniqueCode }) => !uniqueCode), offered.find(({ uniqueCode }) => uniqueCode && uniqueCode === unitCode)]
+    .filter((identity) => identity !== undefined)
+    .map((identity) => ({
+      ...identity,
+      label: `${identity.name}-${identity.uniqueCode ? postOf(identity) : '个人'}`,
+      isUsed: JSON.stringify(used[identity.mainIdentityId] ?? '').includes(serviceId),
+    }))
+}
+
+type ByService = Record<string, UserIdentity>
+type Choices = Record<string, ByService>
+
+/** The identity that was last used for a service in a unit; nothing when it cannot use it any more. */
+export const rememberedIn = (
+  choices: Choices | undefined,
+  unitCode = '',
+  serviceId: string,
+  candidates: Candidate[],
+): Candidate | undefined => {
+  const last = choices?.[unitCode]?.[serviceId]
+  return last && candidates.find(({ mainIdentityId, isUsed }) => isUsed && mainIdentityId === last.mainIdentityId)
+}
+
+export const remember = (choices: Choices | undefined, unitCode = '', serviceId: string, identity: UserIdentity): Choices => ({
+  ...choices,
+  [unitCode]: { ...choices?.[unitCode], [serviceId]: identity },
+})

@@ -1,0 +1,13 @@
+/** A folder of the service catalogue. */
+export interface HallTab {
+  name: string
+  id: string
+}
+
+/** Without a catalogue both halves of the hall show its first folder. */
+const standard: HallTab[] = ['企业服务', '社会服务'].map((name) => ({ name, id: '1' }))
+
+export function tabsOf(catalogue: string | undefined): HallTab[] {
+  const tabs = JSON.parse(catalogue || '[]') as HallTab[]
+  return tabs.length ? tabs : standard
+}

@@ -1,0 +1,95 @@
+import { describe, expect, test } from 'vitest'
+import type { UserIdentity } from '@/http/groups/org'
+import { candidatesOf, remember, rememberedIn } from '@/pages/bcenterbiz/service/detail/identities'
+import { openPhone } from './phone'
+import { button, says } from './steps'
+
+const identity = (id: string, more: Partial<UserIdentity> = {}): UserIdentity => ({
+  id,
+  mainIdentityId: id,
+  name: '李敏',
+  unitIdentityType: '',
+  mainPostName: '',
+  mainDepName: '',
+  ...more,
+})
+const person = identity('m1')
+const staff = identity('i1', { uniqueCode: 'here', name: '澄湖精密', unitIdentityType: 'STAFF', mainPostName: '运营总监' })
+const customer = identity('i2', { uniqueCode: 'here', name: '澄湖精密', unitIdentityType: 'CUSTOMER' })
+const elsewhere = identity('i3', { uniqueCode: 'there', name: '青禾', unitIdentityType: 'STAFF' })
+
+describe('identities for a service', () => {
+  test.each([
+    ['here', ['李敏-个人', '澄湖精密-运营总监']],
+    ['there', ['李敏-个人', '青禾-暂无职务']],
+    [undefined, ['李敏-个人']],
+  ])('whoever works in "%s" chooses between himself and his place there', (unit, labels) => {
+    const found = candidatesOf([customer, staff, elsewhere, person], unit, {}, 's1')
+    expect(found.map(({ label }) => label)).toEqual(labels)
+  })
+
+  test('the last one is known again by unit and service, as long as it may still use it', () => {
+    const choices = remember(remember(undefined, 'here', 's1', staff), 'here', 's2', person)
+    const used = candidatesOf([person, staff], 'here', { i1: [{ id: 's1' }], m1: [{ id: 's2' }] }, 's1')
+    expect(rememberedIn(choices, 'here', 's1', used)?.id).toBe('i1')
+    expect(rememberedIn(choices, 'there', 's1', used)).toBeUndefined()
+    expect(rememberedIn(choices, 'here', 's1', candidatesOf([person, staff], 'here', {}, 's1'))).toBeUndefined()
+  })
+})
+
+test('a service is used for an enterprise: agreed to once, in spite of a lost answer, and known the next time', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top } = phone
+  await top.getByLabel('服务大厅').click()
+  await top.getByText('质量检测').click()
+  await top.getByRole('radio', { name: '澄湖精密' }).click()
+  await phone.control('fault', { path: '/service_market_auth/service04/roles_menus', break: 'before' })
+  await button(phone, '立即使用').click()
+  await phone.page.getByText('同意并继续').click()
+  await says(phone, '发生错误，请重试')
+  await button(phone, '立即使用').click()
+  await top.getByText(/以苏州澄湖精密.*身份使用/).waitFor()
+
+  await button(phone, '返回').click()
+  await top.getByText('质量检测').click()
+  await top.getByText(/以苏州澄湖精密.*身份使用/).waitFor()
+  await button(phone, '返回').click()
+  await button(phone, '返回').click()
+  await top.getByLabel('服务大厅').waitFor()
+})
+
+test('from a service somebody starts a flow, and applies for a role once', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/mine/index/index' })
+  const { top } = phone
+  await top.getByText('设备巡检').click()
+  await top.getByRole('radio', { name: '澄湖精密' }).click()
+  await button(phone, '立即使用').click()
+  await top.getByText('请假申请', { exact: true }).click()
+  await button(phone, '发起').waitFor()
+  await button(phone, '返回').click()
+
+  const apply = async () => {
+    await top.getByText('我要入驻').click()
+    await top.getByText('请选择').click()
+    await phone.page.getByText('确认', { exact: true }).click()
+    await button(phone, '提交').dblclick()
+  }
+  await apply()
+  await says(phone, '提交成功')
+  await apply()
+  await says(phone, '您已提交过申请，请等待审核')
+})
+
+test('a visitor reads about a service and is led to the login; whoever has no verified name is told so', async () => {
+  const visitor = await openPhone({ path: '#/pages/bcenterbiz/service/hall/index' })
+  await visitor.top.getByText('财税代办').click()
+  await button(visitor, '立即使用').click()
+  await visitor.page.getByText('同意并继续').click()
+  await visitor.top.getByText('账号密码登录').waitFor()
+
+  const phone = await openPhone({ as: '王强', path: '#/pages/bcenterbiz/service/hall/index' })
+  await phone.top.getByText('法律咨询').click()
+  await button(phone, '立即使用').click()
+  await phone.page.getByText('同意并继续').click()
+  await says(phone, '您的账号未实名，无法使用服务')
+})

@@ -1,5 +1,6 @@
 import type { Contents, Conversation, Group, GroupApplication, Message, MessageType, News } from '../../src/chat/records'
-import { perWorld, refuse, type World } from '../frame'
+import { todos } from '../flows/mine'
+import { perWorld, refuse, type Call, type World } from '../frame'
 import { people, type Person } from '../people'
 import { picture } from '../pictures'
 
@@ -21,6 +22,8 @@ export interface Room {
   ownerID?: string
   members: Map<string, Place>
   messages: Stored[]
+  /** Nobody writes there any more. */
+  isClosed?: boolean
 }
 
 /** Service accounts have a name and no person. */
@@ -34,6 +37,8 @@ export const chatOf = perWorld((world) => ({
   rooms: new Map<string, Room>(),
   /** Every message that a user was told of, new or changed. */
   told: new Map<string, { room: Room; message: Stored }[]>(),
+  /** The number of to-dos that a user was last told of. */
+  signals: new Map<string, number>(),
   applications: [] as (GroupApplication & { ownerID: string })[],
   hears: (_user: string, _news: News) => {},
   isHere: (_user: string): boolean => false,
@@ -54,7 +59,14 @@ export function companiesOf(world: World, userID: string): string[] {
     .map(({ name }) => name)
 }
 
+/** The account "system" signals what waits for a decision. */
+export const todosOf = ({ world }: ChatState, userID: string): number =>
+  todos({ world, person: personOf(world, userID), fields: {} } as unknown as Call).length
+
 const fresh = (seq = 0): Place => ({ firstSeq: seq + 1, readSeq: seq, isMuted: false, isPinned: false })
+
+/** The room of two people. */
+export const pair = (a: string, b: string): string => [a, b].sort().join('-')
 
 export function idFor(room: Room, userID: string): string {
   if (room.name !== undefined) return `GROUP${room.id}`
@@ -64,10 +76,10 @@ export function idFor(room: Room, userID: string): string {
 /** The room behind a conversation of somebody; two people who have never written get one. */
 export function roomOf(state: ChatState, userID: string, conversationID: string): Room {
   const [, kind, id = ''] = conversationID.match(/^(C2C|GROUP)(.+)$/) ?? []
-  const room = state.rooms.get(kind === 'C2C' ? [userID, id].sort().join('-') : id)
+  const room = state.rooms.get(kind === 'C2C' ? pair(userID, id) : id)
   if (room?.members.has(userID)) return room
   if (kind !== 'C2C' || (!personOf(state.world, id) && !services[id]) || id === userID) return refuse('你不在此群聊中')
-  return addRoom(state, [userID, id].sort().join('-'), [userID, id])
+  return addRoom(state, pair(userID, id), [userID, id])
 }
 
 export function addRoom(state: ChatState, id: string, members: string[], group: Pick<Room, 'name' | 'ownerID'> = {}): Room {
@@ -111,7 +123,7 @@ export function conversationFor(state: ChatState, room: Room, userID: string): C
     lastMessage: last && last.seq >= firstSeq ? messageFor(state, room, last, userID) : undefined,
     firstSeq,
     lastSeq: last?.seq ?? 0,
-    unreadCount: unread.length,
+    unreadCount: other === 'system' ? todosOf(state, userID) : unread.length,
     isMuted,
     isPinned,
     groupAtInfoList: unread.flatMap((it) =>

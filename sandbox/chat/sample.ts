@@ -1,8 +1,10 @@
 import type { Contents, MessageType } from '../../src/chat/records'
-import type { World } from '../frame'
+import { todos } from '../flows/mine'
+import { asMessage } from '../flows/rows'
+import type { Call, World } from '../frame'
 import { people } from '../people'
 import { picture } from '../pictures'
-import { addRoom, idFor, type ChatState, type Room } from './rooms'
+import { addRoom, idFor, pair, personOf, type ChatState, type Room } from './rooms'
 
 /** "name text", or "name: type JSON"; each a few minutes after the one before. */
 const talks: Record<
@@ -101,7 +103,7 @@ export function addSamples(state: ChatState): void {
   for (const [key, { days, time, members, owner, isMuted = false, unread = 0, lines }] of Object.entries(talks)) {
     const [id = '', name] = key.split('|')
     const phones = members.split(' ').map((member) => phoneOf(world, member))
-    const room = addRoom(state, name ? id : [...phones].sort().join('-'), phones, name ? { name, ownerID: phoneOf(world, owner!) } : {})
+    const room = addRoom(state, name ? id : pair(phones[0]!, phones[1]!), phones, name ? { name, ownerID: phoneOf(world, owner!) } : {})
     const begun = dayAt(days, time)
     lines.forEach((line, i) => {
       const [who = '', type = '', content] = line.split('|')
@@ -117,19 +119,23 @@ export function addSamples(state: ChatState): void {
 
 /** The service accounts tell of work. */
 function addServices(state: ChatState, phone: string): void {
-  const notices = addRoom(state, `notice-${phone}`, ['notice', phone])
+  const { world } = state
+  const notices = addRoom(state, pair('notice', phone), ['notice', phone])
   recall(state, notices, 'notice', 'text', { text: '您提交的“采购申请”已通过审批' }, dayAt(1, '15:40'))
-  const card = { title: '欢迎使用启岚通，完善资料后同事更容易找到您', data: { entity: { page: 'person' } } }
-  recall(state, notices, 'notice', 'custom', { data: JSON.stringify(card) }, dayAt(0, '08:30'))
+  const [turn] = todos({ world, person: personOf(world, phone), fields: {} } as unknown as Call)
+  if (turn) {
+    const entity = asMessage(world, turn)
+    const card = { title: `${entity.senderName}提醒您处理：${entity.titile}`, data: { entity } }
+    recall(state, notices, 'notice', 'custom', { data: JSON.stringify(card) }, dayAt(0, '08:30'))
+  }
   notices.members.get(phone)!.readSeq = 1
-  const signals = addRoom(state, `system-${phone}`, ['system', phone])
-  for (let i = 0; i < 3; i++) recall(state, signals, 'system', 'text', { text: '新待办提醒' }, dayAt(0, '08:00'))
+  recall(state, addRoom(state, pair('system', phone), ['system', phone]), 'system', 'text', { text: '新待办提醒' }, dayAt(0, '08:00'))
 }
 
 /** A conversation with so many messages. */
 export function addLongTalk(state: ChatState, as: string, to: string, count: number): string {
   const [one, other] = [phoneOf(state.world, as), phoneOf(state.world, to)]
-  const room = addRoom(state, [one, other].sort().join('-'), [one, other])
+  const room = addRoom(state, pair(one, other), [one, other])
   const parts = [
     '好的',
     '这批货明天下午到仓库，先放在 B 区',

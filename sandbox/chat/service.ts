@@ -14,8 +14,10 @@ import {
   leave,
   messageFor,
   note,
+  pair,
   roomOf,
   tellRoom,
+  todosOf,
   write,
   type ChatState,
 } from './rooms'
@@ -28,6 +30,7 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Answer<O> } = {
   send(state, userID, asked) {
     const { ID, conversationID, type, payload } = asked
     const room = roomOf(state, userID, conversationID)
+    if (room.isClosed) refuse('讨论已结束')
     if (type === 'tip' || !ID) refuse('不支持的消息')
     if (asked.type === 'text' && !asked.payload.text.trim()) refuse('消息内容为空')
     const file = 'url' in payload && payload.url.match(/^\/space\/(.+)$/)?.[1]
@@ -142,5 +145,11 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Answer<O> } = {
     state.hears(userID, { at: 0, messages: [], conversations: [], applications: applicationsFor(state, userID) })
     return null
   },
-  ping: () => null,
+  ping(state, userID) {
+    const room = state.rooms.get(pair('system', userID))
+    const count = todosOf(state, userID)
+    if (room && state.signals.get(userID) !== count) tellRoom(state, room, [], [userID])
+    state.signals.set(userID, count)
+    return null
+  },
 }

@@ -88,7 +88,11 @@ export default {
   'GET /aggregation/message/{0}/num': (call) => count(call, call.path[0]),
 
   'GET /affair/affairs/org': messages,
-  'GET /affair/affairs': messages,
+  // Chats have the newest at the end.
+  'GET /affair/affairs': (call) => {
+    const { aaData, ...totals } = messages(call)
+    return { ...totals, aaData: aaData.reverse() }
+  },
   'GET /affair/affairs/{0}/state_info': (call) => {
     const turn = [...todos(call), ...handled(call)].find(({ task }) => task.message === call.path[0])
     return asMessage(call.world, found(turn, '该事项已处理'))

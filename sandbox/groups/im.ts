@@ -1,5 +1,7 @@
 import type { DownloadInfo, MeetingInfo } from '../../src/http/groups/form'
 import type { Meeting } from '../../src/http/groups/im'
+import { addRoom } from '../chat/rooms'
+import { stateOf } from '../chat/socket'
 import { findFile } from '../files'
 import { findFunction, mayRun } from '../forms/catalogue'
 import { recordsOf } from '../forms/records'
@@ -55,8 +57,15 @@ function talksOf({ world, unit }: Call, business: string, isMeeting: boolean): T
     })
     for (const isMeeting of [false, true])
       all.push(sample(0, 25, isMeeting), sample(1, 48, isMeeting, members[1]), sample(6, 73, isMeeting, members[2]))
+    for (const talk of all) if (talk.business === business && !talk.isMeeting) openRoom({ world }, talk)
   }
   return all.filter((it) => it.business === business && it.isMeeting === isMeeting)
+}
+
+/** Discussions take place in groups of the chat. */
+function openRoom({ world }: Pick<Call, 'world'>, { id, members, by, isActive }: Talk, name = '业务讨论'): void {
+  const phoneOf = (person: string) => people(world).persons.find((it) => it.id === person)!.phone
+  addRoom(stateOf(world), id, members.map(phoneOf), { name, ownerID: phoneOf(by) }).isClosed = !isActive
 }
 
 const duration = (minutes: number) => (minutes < 60 ? `${minutes}分钟` : `${Math.floor(minutes / 60)}小时${minutes % 60}分钟`)
@@ -94,6 +103,7 @@ function begin(call: Call, isMeeting: boolean): Talk {
     archived: false,
   }
   talks(world).unshift(talk)
+  if (!isMeeting) openRoom(call, talk, call.fields.groupName || undefined)
   return talk
 }
 
@@ -125,6 +135,7 @@ export default {
     const talk = found(talks(world).find(({ id }) => id === groupId))
     if (talk.by !== person.id) refuse('只有创建者可以解散讨论')
     talk.isActive = false
+    stateOf(world).rooms.get(talk.id)!.isClosed = true
   },
   'POST /im/complaint': ({ world, person, fields: { type = '', targetId = '', content = '', picture = '' } }) => {
     if (!content.trim()) refuse('请输入投诉内容')

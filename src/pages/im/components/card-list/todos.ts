@@ -1,0 +1,17 @@
+import type { AffairMessage } from '@/http/groups/affair'
+
+const sources: Record<string, string> = {
+  AFFAIR_BIZ_NAME: '加入组织',
+  RELATION_ORG_BIZ_NAME: '关联组织',
+  BIZ_SERVICE_OUTER_ENT_ROLE_ENTRY: '入驻审批',
+  AFFAIR_BPM_NAME: '流程待办',
+}
+export const sourceOf = (businessType: string): string => (Object.hasOwn(sources, businessType) ? sources[businessType]! : '事务处理')
+
+export type Todo = AffairMessage & { time: number }
+
+/** A later page holds older to-dos and stands above; what has moved to it meanwhile is not shown twice. */
+export function withPage(shown: Todo[], page: AffairMessage[]): Todo[] {
+  const fresh = page.filter(({ id }) => !shown.some((todo) => todo.id === id))
+  return [...fresh.map((row) => ({ ...row, time: new Date(row.gmtCreate.replaceAll('-', '/')).getTime() })), ...shown]
+}

@@ -4,7 +4,7 @@ import { asMessage } from '../flows/rows'
 import type { Call, World } from '../frame'
 import { people } from '../people'
 import { picture } from '../pictures'
-import { addRoom, idFor, pair, personOf, type ChatState, type Room } from './rooms'
+import { addRoom, idFor, pair, personOf, tellRoom, type ChatState, type Room } from './rooms'
 
 /** "name text", or "name: type JSON"; each a few minutes after the one before. */
 const talks: Record<
@@ -150,5 +150,6 @@ export function addLongTalk(state: ChatState, as: string, to: string, count: num
     recall(state, room, i % 3 ? one : other, 'text', { text }, begun + i * 600_000)
   }
   for (const place of room.members.values()) place.readSeq = count
+  tellRoom(state, room)
   return idFor(room, one)
 }

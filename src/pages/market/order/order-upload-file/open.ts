@@ -1,0 +1,8 @@
+import { openWith } from '@/shell/opening'
+
+/** The buyer adds a file to a stage; `sent` hears when it is there. */
+export const uploadStageFile = (orderId: string, phaseId: string, sent: () => void) =>
+  openWith<{ successSend: undefined }>('/pages/market/order/order-upload-file/index', {
+    query: { orderId, phaseId },
+    on: { successSend: sent },
+  })

@@ -30,8 +30,8 @@ const findService = (id = '') =>
     services.find((service) => service.id === id),
     '服务不存在',
   )
-/** The services that stand for one app. */
-const appsBehind: Record<string, string> = { service01: 'office' }
+/** The app that a service opens in an enterprise, if not the office. */
+const appsBehind: Record<string, string> = { service02: 'reports', service03: 'warehouse', service04: 'purchase', service09: 'reports' }
 const applied = perWorld(() => new Set<string>())
 
 const bound = (menus: SampleMenu[]): SampleMenu[] =>
@@ -41,7 +41,7 @@ const bound = (menus: SampleMenu[]): SampleMenu[] =>
 function appBehind(call: Call, id: string): SampleApp | undefined {
   if (call.fields.systemid === platformCode) return personalApp
   const apps = appsOf(call.world, call.unit, call.seat)
-  return apps.find((app) => app.id === appsBehind[id]) ?? apps[services.findIndex((service) => service.id === id) % apps.length]
+  return apps.find((app) => app.id === (appsBehind[id] ?? 'office')) ?? apps[0]
 }
 
 export const open = {

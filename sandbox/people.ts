@@ -66,6 +66,9 @@ export interface Relation {
 export const platformCode = 'raruzovezer'
 /** The platform's own app, open to everybody who is logged in. */
 export const platformApp = 'platform'
+export const shopApp = '6204b50edd10bc703b005e65'
+/** What belongs to the platform itself is open to everybody who is logged in: apps, and the form that takes money for one of them. */
+export const openToAll = new Set<string | undefined>([platformApp, shopApp, 'reservation'])
 const platform: Unit = { id: 'u1', uniqueCode: platformCode, name: '企业服务平台', logo: '', disabled: false }
 export const visit = (person: Person): { unit: Unit; seat: Seat } => ({
   unit: platform,

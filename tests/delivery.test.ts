@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { FormDataRecord, SavedFormRecord, SubformRowValue } from '../src/components/kolt-form/types'
 import { CallError } from '../src/http/envelope'
-import { Delivery, type Post } from '../src/pages/enterprise/form-page/delivery'
-import type { SentRecord } from '../src/pages/enterprise/form-page/sent-record'
+import { Delivery, type Post } from '../src/components/kolt-form/delivery'
+import type { SentRecord } from '../src/components/kolt-form/sent-record'
 
 const cell = (un: string, value: unknown) => ({ un, sv: value, rv: value })
 type Row = [key: string, name?: string, id?: string]

@@ -32,7 +32,7 @@ export interface Traits<V> {
 }
 
 export interface Field<V = any> extends Traits<V> {
-  /** Set when the form is made: the type and a number. */
+  /** The type and a number, given when the form is made, unless it has a name that others rely on. */
   un: string
   elementName: string
   title: string
@@ -46,14 +46,14 @@ export interface Field<V = any> extends Traits<V> {
 export type Fields = Record<string, Field>
 
 /** Traits and the designer's settings side by side; `names` gives the settings that name other fields. */
-type More<V> = Traits<V> & ElementConfig & { names?: Field['config'] }
+type More<V> = Traits<V> & ElementConfig & { un?: string; names?: Field['config'] }
 const traits = ['required', 'readOnly', 'only', 'masked', 'unique', 'width', 'labelBeside', 'noLabel', 'start', 'from', 'compute'] as const
 
 function field<V>(elementName: string, title: string, more: More<V>, encode: Field<V>['encode']): Field<V> {
-  const isSetting = (name: string) => name !== 'names' && !(traits as readonly string[]).includes(name)
+  const isSetting = (name: string) => !['un', 'names'].includes(name) && !(traits as readonly string[]).includes(name)
   const settings = Object.fromEntries(Object.entries(more).filter(([name]) => isSetting(name)))
   const own = Object.fromEntries(traits.filter((name) => name in more).map((name) => [name, more[name]])) as Traits<V>
-  return { un: '', elementName, title, config: (un) => ({ ...settings, ...more.names?.(un) }), encode, ...own }
+  return { un: more.un ?? '', elementName, title, config: (un) => ({ ...settings, ...more.names?.(un) }), encode, ...own }
 }
 
 const same = (value: unknown): Value => ({ sv: value, rv: value })

@@ -4,6 +4,7 @@ import type { Call } from '../frame'
 import type { Role } from '../people'
 import { picture } from '../pictures'
 import type { Field, Fields, Place } from './fields'
+import type { FormRecord } from './records'
 
 type Named<F extends Fields> = keyof F & string
 /** A field by its name in the sample data; one of a sub-form as "lines.price". */
@@ -21,6 +22,7 @@ export type Kind =
   | 'Copy'
   | 'Delete'
   | 'BatchDelete'
+  | 'BatchUpdate'
   | 'Penetrate'
   | 'Quote'
   // Starts a flow on a record.
@@ -123,6 +125,12 @@ interface Parts<F extends Fields> {
   /** What the list recommends: other forms, and menus of other kinds. */
   recommends?: () => (Form | { biz: string; menu: SampleMenu })[]
   extra?: Record<string, boolean>
+  /** What its list is opened with, where others rely on it. */
+  opens?: { pageId: string; menuId: string }
+  /** Has the last word on a record before it is stored. */
+  completes?: (place: Place, record: FormRecord) => void
+  /** Runs when the money for a record is there. */
+  paid?: (record: FormRecord) => void
   /** Refuses a save. */
   forbids?: (read: Read) => string | false | undefined
   /** The user has to confirm these. */
@@ -150,7 +158,7 @@ export function form<F extends Fields>(id: string, title: string, fields: F, par
   const nameAll = (list: Fields) => {
     for (const field of Object.values(list)) {
       const number = (counts[field.elementName] = (counts[field.elementName] ?? 0) + 1)
-      field.un = `${field.elementName}${number}`
+      field.un ||= `${field.elementName}${number}`
       if (field.fields) nameAll(field.fields)
     }
   }
@@ -169,7 +177,7 @@ export function form<F extends Fields>(id: string, title: string, fields: F, par
       .join('.')
   const field = (name: string) => find(name).findLast(Boolean)!
   const functions = Object.fromEntries(Object.entries(parts.functions).map(([name, fn]) => [name, { id: `${id}-${name}`, ...fn }]))
-  const list = { bizId: parts.biz, pageId: `${id}-page`, menuId: `${id}-menu`, functionId: `${id}-list` }
+  const list = { bizId: parts.biz, pageId: `${id}-page`, menuId: `${id}-menu`, functionId: `${id}-list`, ...parts.opens }
   return { id, title, fields, ...parts, functions, list, key, field }
 }
 

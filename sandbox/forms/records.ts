@@ -135,6 +135,7 @@ export function reader(form: Form, record: FormRecord): Read {
 
 /** Works out every field that the server computes: those of the rows first, since sums stand on them. */
 export function compute(place: Place, form: Form, record: FormRecord): void {
+  form.completes?.(place, record)
   const main = reader(form, record)
   const run = (fields: Fields, values: Values, read: Read) => {
     for (const field of fieldsOf(fields)) {

@@ -2,6 +2,7 @@ import type { CascadeBatch, EnumBatch, PageRecord } from '../../src/http/groups/
 import { appsIn } from '../apps'
 import { longForm, manyApps } from '../apps/many'
 import { repairs } from '../apps/repairs'
+import { reservations, reservationSearch } from '../apps/reservations'
 import { formsIn, findForm, findFunction, mayRun } from '../forms/catalogue'
 import { runCommand } from '../forms/command'
 import { toQuoteFunction } from '../forms/definition'
@@ -10,11 +11,11 @@ import type { Form, Kind } from '../forms/form'
 import { lock, locks, unlock } from '../forms/locks'
 import { fieldsOf, isSubform } from '../forms/records'
 import { handlerOf, toFunction } from '../forms/rights'
-import { refuse, type AnswersTo, type Call, type Controls } from '../frame'
+import { refuse, type AnswersTo, type Call, type Controls, type World } from '../frame'
 import { login, people, seatsOf } from '../people'
 
 /** What stands behind a form's buttons. */
-const buttonKinds: Kind[] = ['List', 'Show', 'Create', 'Update', 'Copy', 'UpOrDelForBpm', 'Delete', 'BatchDelete']
+const buttonKinds: Kind[] = ['List', 'Show', 'Create', 'Update', 'Copy', 'UpOrDelForBpm', 'Delete', 'BatchDelete', 'BatchUpdate']
 const functionsOf = (call: Pick<Call, 'seat'>, form: Form, kinds: Kind[]) =>
   Object.values(form.functions).filter((fn) => kinds.includes(fn.kind) && mayRun(call, form, fn))
 const formOfPage = (call: Call) => findForm(call, ({ list }) => list.pageId === call.path[1])
@@ -80,21 +81,25 @@ export default {
   'POST /form/data/lock/down': (call) => unlock(call, lockedRecord(call)),
 } satisfies AnswersTo<'form'>
 
+/** Whoever follows it is logged in as somebody without an enterprise. */
+function sharedLink(world: World, list: Record<string, string>) {
+  const JWT = login(
+    world,
+    people(world).persons.find(({ name }) => name === '赵新')!,
+  ).token
+  const query = new URLSearchParams({ JWT, toPath: 'form-list', fromPage: 'outer_chain', vmode: 'default', ...list })
+  return new Response(null, { status: 302, headers: { location: `/#/pages/customized/vtq/index?${query}` } })
+}
+
 export const controls = {
   /** As many apps as a big group has: `{ apps, menus }`. */
   manyApps: (world, { apps = '200', menus = '2000' }) => {
     appsIn(world).push(...manyApps(formsIn(world), Number(apps), Number(menus)))
   },
   /** A link as a workshop sends it to its customers: opens the search for their repairs. */
-  repairs: (world) => {
-    const JWT = login(
-      world,
-      people(world).persons.find(({ name }) => name === '赵新')!,
-    ).token
-    const target = { toPath: 'form-list', fromPage: 'outer_chain', outerChainMode: 'query', vmode: 'default' }
-    const query = new URLSearchParams({ JWT, ...target, ...repairs.list })
-    return new Response(null, { status: 302, headers: { location: `/#/pages/customized/vtq/index?${query}` } })
-  },
+  repairs: (world) => sharedLink(world, { ...repairs.list, outerChainMode: 'query' }),
+  /** A shop's link to its reservations: `?search=1` looks for them. */
+  reservations: (world, { search }) => sharedLink(world, { ...reservations.list, ...(search && { menuId: reservationSearch }) }),
   /** An app whose form has so many required text fields: `{ fields }`. */
   longForm: (world, { fields = '150' }) => {
     const { form, app } = longForm(Number(fields))

@@ -32,10 +32,11 @@ function pluginOf(form: Form, un: string | undefined): ElementConfig {
 /** What the plug-in of a record asks for; without an amount there is nothing to pay. */
 function paymentOf(call: Call, formId: string | undefined, dataId: string | undefined): Payment | undefined {
   const form = formOf(call, formId)
-  const { id, values } = recordOf(call, form, dataId)
+  const record = recordOf(call, form, dataId)
+  const { id, values } = record
   const { amountField } = JSON.parse(pluginOf(form, call.fields.uniqueName).paymentConfig)
   const amount = Number(values[amountField]?.sv) || 0
-  return amount > 0 ? openPayment(call.world, { id, title: form.title, amount }) : undefined
+  return amount > 0 ? openPayment(call.world, { id, title: form.title, amount, onPaid: () => form.paid?.(record) }) : undefined
 }
 
 /** What stands on the sample documents, side by side. */

@@ -1,3 +1,6 @@
+import type { ComponentCustomProperties } from 'vue'
+import { platform } from '@/http/common'
+import { CallError } from '@/http/envelope'
 import type { AccountInfo } from '@/http/groups/org'
 import { dialog } from '@/shell/notices'
 import { pages } from '@/shell/pages'
@@ -31,3 +34,22 @@ const mayReplace = (present: AccountInfo, next: AccountInfo): Promise<boolean> =
     confirmText: '切换账号',
     cancelText: '不切换',
   })
+
+/**
+ * Whoever comes by a link of the platform has to be logged in: if not, the login takes the place of the page and leads back
+ * to it. Without an answer nobody knows; the page then says so itself.
+ */
+export async function mayUseByLink(
+  { $d, $page, $pages }: Pick<ComponentCustomProperties, '$d' | '$page' | '$pages'>,
+  url: string,
+): Promise<boolean> {
+  try {
+    await $d.api.org.authinfo({}, [], { no500Tips: true, notLogin: true })
+    return true
+  } catch (failure) {
+    if (!(failure instanceof CallError) || failure.answer.code === undefined) return true
+    const routeAfterLogin = { type: 'redirect', url, params: { ...$page.query, systemid: platform } }
+    void $pages.redirect('/pages/bcenterbiz/login/index/index', { fromPage: 'outer_chain', routeAfterLogin })
+    return false
+  }
+}

@@ -619,6 +619,16 @@ export const rows = [
     },
   },
   {
+    name: 'reservation: the first goods can be chosen after the login check',
+    unit: 'ms',
+    aim: 1000,
+    async measure({ page, address }) {
+      await timeAnswers(page, '/authinfo')
+      await page.goto(`${address}kolt_rest/test/reservations`)
+      return sinceAnswer(page, '.shop li')
+    },
+  },
+  {
     name: 'mall: the first four goods stand after their answer',
     unit: 'ms',
     aim: 300,

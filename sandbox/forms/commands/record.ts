@@ -86,7 +86,7 @@ export default {
   },
   /** Several whole records at once. */
   'GET queryData': {
-    by: ['Show', 'Update'],
+    by: ['Show', 'Update', 'BatchUpdate'],
     run: (call) => ({ formDatas: (call.fields.formDataIds ?? '').split(',').map((id) => toData(call, findRecord(call, id))) }),
   },
 } satisfies Commands

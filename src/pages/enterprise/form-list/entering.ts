@@ -1,7 +1,7 @@
 import type { ComponentCustomProperties } from 'vue'
 import { platform } from '@/http/common'
-import { CallError } from '@/http/envelope'
 import type { Query } from '@/shell/pages'
+import { mayUseByLink } from '@/utils/link-login'
 
 /** The menus of the goods reservation have pages of their own; the value tells whether its search comes first. */
 const reservations: Record<string, boolean> = { '6268ffc84e6c06614af7564a': false, '62062e984037947a1a2078d0': true }
@@ -18,15 +18,5 @@ export async function mayEnter({ $d, $page, $pages }: Pick<ComponentCustomProper
     void $pages.redirect('/pages/wenla-pwk/index/index', { isSearch: reservations[menuId] })
     return false
   }
-  try {
-    await $d.api.org.authinfo({}, [], { no500Tips: true, notLogin: true })
-  } catch (failure) {
-    // Without an answer nobody knows; the list then says so itself.
-    if (!(failure instanceof CallError) || failure.answer.code === undefined) return true
-    const params = { ...query, systemid: platform }
-    const routeAfterLogin = { type: 'redirect', url: '/pages/enterprise/form-list/index', params }
-    void $pages.redirect('/pages/bcenterbiz/login/index/index', { fromPage: 'outer_chain', routeAfterLogin })
-    return false
-  }
-  return true
+  return mayUseByLink({ $d, $page, $pages }, '/pages/enterprise/form-list/index')
 }

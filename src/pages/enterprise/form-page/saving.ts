@@ -11,9 +11,9 @@ import { dataLockMixin } from '@/static/mixins/dataLockMixin'
 import { afterSave } from '@/utils/after-save'
 import { changesOf, type Changes } from '@/utils/changes'
 import { sendOnce } from '@/utils/send-once'
-import { Delivery, type Post } from './delivery'
+import { Delivery, type Post } from '@/components/kolt-form/delivery'
 import { openRecord } from './record'
-import type { SentRecord } from './sent-record'
+import type { SentRecord } from '@/components/kolt-form/sent-record'
 
 /** Sends what the user has entered, and goes where the function leads after it. */
 export const saveRecord = defineComponent({

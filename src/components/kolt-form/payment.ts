@@ -1,0 +1,47 @@
+import type { ComponentCustomProperties } from 'vue'
+import { platform } from '@/http/common'
+import { quiet } from '@/http/endpoints'
+import type { PaymentState } from '@/http/groups/form'
+import { payForm } from '@/pages/bcenterbiz/pay/open'
+import { tellFailure } from '@/utils/telling'
+
+/** A stored record with a field that takes money. */
+export interface PayableRecord {
+  formId: string
+  dataId: string
+  uniqueName: string
+  /** "flow" in the affair record page. */
+  from?: string
+  fromPage?: string
+}
+
+type Payer = Pick<ComponentCustomProperties, '$d' | '$page' | 'vUserInfo' | 'vJSESSIONID'>
+
+export const askPayment = ({ $d }: Pick<Payer, '$d'>, { formId, dataId, uniqueName }: PayableRecord): Promise<PaymentState> =>
+  $d.api.form.payInfo({ uniqueName, id: dataId }, [formId], quiet)
+
+async function payerOf({ $d, vUserInfo }: Payer, { fromPage }: PayableRecord): Promise<string | undefined> {
+  if (fromPage !== 'outer_chain') return vUserInfo.attributes?.mainIdentityId
+  const account = await $d.api.org.authinfo({ systemid: platform }, [], quiet)
+  return account.attributes?.mainIdentityId
+}
+
+/** Opens the pay page for a record, unless there is nothing to pay any more; the answer says whether it has been paid before. */
+export async function payRecord(payer: Payer, record: PayableRecord): Promise<boolean> {
+  const { frame } = payer.$page
+  try {
+    const { code, msg } = await askPayment(payer, record)
+    if (code !== 'noneToPay') frame?.toast(code === 'completed' ? '该单据已经支付过。' : msg)
+    if (code !== 'noneToPay') return code === 'completed'
+    const identityId = await payerOf(payer, record)
+    if (!identityId) frame?.toast('人员信息获取失败')
+    else {
+      const { formId, dataId, uniqueName, from } = record
+      const prePage = from === 'flow' ? 'bpm-process' : 'form-page'
+      await payForm({ formId, dataId, uniqueName, paymentType: 'Receive', identityId, prePage, sId: payer.vJSESSIONID ?? '' })
+    }
+  } catch (failure) {
+    tellFailure(failure)
+  }
+  return false
+}

@@ -1,0 +1,6 @@
+import { pages } from '@/shell/pages'
+import type { Functions } from '../shop'
+
+export const orderPage = '/pages/wenla-pwk/order-detail/index'
+export const orderQuery = ({ show, change }: Functions, dataId: string) => ({ payFunctionId: show, addressEditFunctionId: change, dataId })
+export const openOrder = (functions: Functions, dataId: string) => pages.open(orderPage, orderQuery(functions, dataId))

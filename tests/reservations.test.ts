@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import { postageOf, sumOf } from '@/pages/wenla-pwk/goods'
+import { openPhone } from './phone'
+
+const good = (price: number, num: number) => ({ id: '', img: '', name: '', price, num })
+
+test.each([
+  ['邮寄', [good(33.33, 3)], 99.99, 10],
+  ['邮寄', [good(0.1, 3), good(99.7, 1)], 100, 0],
+  ['自提', [good(9.9, 1)], 9.9, 0],
+])('%s of goods for %j', (way, goods, sum, postage) => {
+  expect([sumOf(goods), postageOf(way, sum)]).toEqual([sum, postage])
+})
+
+test('goods are reserved once, whatever becomes of the answer, and found again', async () => {
+  const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
+  const { top, page } = phone
+  const charm = top.getByRole('listitem').filter({ hasText: '绒团宝挂件' })
+  await charm.getByRole('button', { name: '增加' }).click()
+  await charm.getByRole('textbox').fill('6')
+  await top.getByText('去订购').click()
+
+  await top.getByText('添加收货信息').click()
+  await top.getByPlaceholder('填写收货人姓名').fill('钱多')
+  await top.getByPlaceholder('填写收货人手机号').fill('13912345678')
+  await top.getByText('省市县、乡镇等').click()
+  await top.getByRole('button', { name: '确认' }).click()
+  await top.getByPlaceholder('输入详细地址').fill('平江路 18 号')
+  await top.getByText('保存并使用').click()
+  await top.getByText('平江路 18 号').waitFor()
+
+  await top.getByRole('button', { name: '提交' }).dblclick()
+  await page.getByText('备货约需 3 天').waitFor()
+  await phone.control('fault', { path: '/functions/reservation-create/excuter', break: 'after' })
+  await page.getByRole('button', { name: '继续' }).click()
+  await top.getByText('订单详情').waitFor()
+  await top.getByText('¥239.40').first().waitFor()
+
+  await top.getByRole('button', { name: '返回' }).click()
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(await top.getByRole('button', { name: '已选0件商品' }).count()).toBe(1)
+  await top.getByRole('tab', { name: '查询' }).click()
+  await top.getByPlaceholder('输入姓名').fill('钱多|STRING|或者')
+  await top.getByPlaceholder('输入电话').fill('13912345678')
+  await top.getByRole('button', { name: '查询' }).click()
+  await top.getByText('暂无订单').waitFor()
+  await top.getByRole('button', { name: '返回' }).click()
+  await top.getByPlaceholder('输入姓名').fill('钱多')
+  await top.getByRole('button', { name: '查询' }).click()
+  await top.getByText('预约单号').first().waitFor()
+  expect(await top.getByText('预约单号').count()).toBe(1)
+})

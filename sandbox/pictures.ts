@@ -1,4 +1,5 @@
 import { icons } from '@iconify-json/ph'
+import { drawFirm, drawService } from './illustrations'
 
 /** What a picture shows; `icon` names one of the duotone icons of Phosphor ("buildings", "package", "truck" …). */
 interface Drawing {
@@ -7,7 +8,7 @@ interface Drawing {
   draw: (icon: string, text: string, colours: Colours) => string
 }
 /** Two ends of a gradient, a pale ground, a strong ink. */
-type Colours = readonly [from: string, to: string, pale: string, ink: string]
+export type Colours = readonly [from: string, to: string, pale: string, ink: string]
 
 const palettes: Colours[] = [
   ['#3d8bfd', '#1f5fe0', '#eaf2ff', '#1c4fb8'],
@@ -94,14 +95,8 @@ const drawings = {
       ${symbol(icon, 560, 160, 180, '#fff', 'opacity=".9"')}`,
   },
   /** A service; whatever is cut off above and below, the motif stays. */
-  scene: {
-    width: 800,
-    height: 600,
-    draw: (icon, text, colours) =>
-      `<defs>${gradient(colours)}</defs><rect width="800" height="600" fill="url(#g)"/><g fill="#fff" opacity=".1">${ground(text)}</g>
-      <rect x="278" y="186" width="244" height="244" rx="64" fill="${colours[3]}" opacity=".16"/>
-      <rect x="278" y="178" width="244" height="244" rx="64" fill="#fff"/>${symbol(icon, 322, 222, 156, colours[1])}`,
-  },
+  scene: { width: 800, height: 600, draw: (icon, text, colours) => drawService(symbol, icon, text, colours) },
+  firm: { width: 800, height: 600, draw: (icon, text, colours) => drawFirm(symbol, icon, text, colours) },
   /** Something to buy, on a table. */
   goods: {
     width: 800,

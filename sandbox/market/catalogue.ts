@@ -203,7 +203,7 @@ const toEnterprise = (name: string, text: string, i: number): Enterprise => {
         id,
         enterpriseId: `mo${i + 1}`,
         enterpriseName: name,
-        promotionalImage: picture('scene', icon, name),
+        promotionalImage: picture('firm', icon, name),
         score: stars,
         turnover: soldText(sold),
         subcategoryNames: [],

@@ -176,8 +176,9 @@ export const controls = {
   },
   /** The provider lowers the price of an offer (`{ offer }`) or of the newest, and sends it again. */
   changeOffer: (world, { offer: id }) => {
-    const { offer } = findOffer(world, ({ order }) => (id ? order.id === id : order.status.startsWith('BUYER_')))
-    change(offer)
-    return { offer: offer.order.id, amount: offer.order.amount }
+    const found = findOffer(world, ({ order }) => (id ? order.id === id : order.status.startsWith('BUYER_')))
+    change(world, found)
+    const { order } = found.offer
+    return { offer: order.id, amount: order.amount }
   },
 } satisfies Controls

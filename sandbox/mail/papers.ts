@@ -1,19 +1,28 @@
 import { keepFile } from '../files'
 import type { World } from '../frame'
 
-const hex = (text: string) => `<${Buffer.from(text, 'utf16le').swap16().toString('hex')}>`
+/** Plain letters in one font, all others in one that the reader brings. */
+const write = (line: string): string =>
+  (line.match(/[ -~]+|[^ -~]+/g) ?? [])
+    .map((part) =>
+      /[ -~]/.test(part)
+        ? `/F1 16 Tf (${part.replace(/[()\\]/g, '')}) Tj`
+        : `/F2 16 Tf <${Buffer.from(part, 'utf16le').swap16().toString('hex')}> Tj`,
+    )
+    .join(' ')
 
-/** A one-page PDF with a few lines; the reader brings the font. */
+/** A one-page PDF with a few lines. */
 function pdf(lines: string[]): string {
-  const stream = `BT /F1 16 Tf 24 TL 60 770 Td ${lines.map((line) => `${hex(line)} Tj T*`).join(' ')} ET`
+  const stream = `BT 24 TL 60 770 Td ${lines.map((line) => `${write(line)} T*`).join(' ')} ET`
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
-    '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F1 5 0 R >> >> >>',
+    '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F1 8 0 R /F2 5 0 R >> >> >>',
     `<< /Length ${stream.length} >>\nstream\n${stream}\nendstream`,
     '<< /Type /Font /Subtype /Type0 /BaseFont /STSong-Light /Encoding /UniGB-UCS2-H /DescendantFonts [6 0 R] >>',
-    '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 2 >> /W [1 95 500] /FontDescriptor 7 0 R >>',
+    '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 2 >> /FontDescriptor 7 0 R >>',
     '<< /Type /FontDescriptor /FontName /STSong-Light /Flags 4 /FontBBox [-25 -254 1000 880] /ItalicAngle 0 /Ascent 880 /Descent -120 /CapHeight 880 /StemV 93 >>',
+    '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>',
   ]
   let file = '%PDF-1.4\n'
   const places = objects.map((object, i) => {

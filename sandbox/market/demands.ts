@@ -112,7 +112,7 @@ export function cancelNiche(niche: Niche): void {
   niche.state = 'CANCELLED'
 }
 
-export function accept({ demand, niche, offer }: { demand: Demand; niche: Niche; offer: Offer }): void {
+export function accept({ demand, niche, offer }: ReturnType<typeof findOffer>): void {
   offer.order.accept()
   niche.state = 'COOPERATION'
   demand.status = 'ALLOCATED'
@@ -149,6 +149,14 @@ const stages: Terms['stages'] = [
 
 const nameOf = (isSigned: boolean) => (isSigned ? '技术服务合同.pdf' : '合作协议.pdf')
 
+const write = (world: World, demand: Demand, { provider }: Niche, { amount }: Order, isSigned: boolean): string =>
+  paper(world, nameOf(isSigned), [
+    nameOf(isSigned).replace('.pdf', ''),
+    `甲方：${demand.enterprise}`,
+    `乙方：${provider.name}`,
+    `金额：${amount} 元`,
+  ])
+
 /** The provider makes an offer with what he sells of the wanted kind. */
 export function offerOn(world: World, demand: Demand, niche: Niche, { isSigned = false, at = moment() } = {}): Offer {
   const { provider } = niche
@@ -175,12 +183,7 @@ export function offerOn(world: World, demand: Demand, niche: Niche, { isSigned =
     order,
     isSigned,
     token: crypto.randomUUID(),
-    file: paper(world, nameOf(isSigned), [
-      nameOf(isSigned).replace('.pdf', ''),
-      `甲方：${demand.enterprise}`,
-      `乙方：${provider.name}`,
-      `金额：${order.amount} 元`,
-    ]),
+    file: write(world, demand, niche, order, isSigned),
     attachments: [paper(world, '服务方案.pdf', ['服务方案', ...goods.map(({ name }) => name)])],
     isChanged: false,
   }
@@ -190,7 +193,7 @@ export function offerOn(world: World, demand: Demand, niche: Niche, { isSigned =
 }
 
 /** The provider comes down with the price and sends the offer again. */
-export function change(offer: Offer): void {
+export function change(world: World, { demand, niche, offer }: ReturnType<typeof findOffer>): void {
   if (!isWaiting(offer)) refuse('合作已建立，不能修改')
   const { order } = offer
   const goods = order.goods.map((it) => {
@@ -198,7 +201,7 @@ export function change(offer: Offer): void {
     return { ...it, sellingPrice, amount: cents(sellingPrice * it.num) }
   })
   order.change({ goods, stages: order.stages })
-  offer.isChanged = true
+  Object.assign(offer, { isChanged: true, file: write(world, demand, niche, order, offer.isSigned) })
 }
 
 export const asRecord = (demand: Demand): DemandRecord => ({

@@ -113,6 +113,6 @@ export const controls = {
     const waiting = orders(world).filter((order) => order.status === 'UNDER_WAY' && (!id || order.id === id))
     if (!waiting.length) refuse('没有进行中的订单')
     for (const order of waiting) order.submit(results(world, note, '阶段成果.pdf'))
-    return waiting.map(({ about, code }) => `${about.name} ${code}`)
+    return waiting.map(({ about, stage }) => ({ order: about.name, stage: stage.id }))
   },
 } satisfies Controls

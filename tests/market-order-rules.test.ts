@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import type { CooperationGoods } from '@/http/groups/market'
+import type { StageEvent } from '@/http/groups/order'
+import { isEmpty, type CellValue } from '@/pages/market/components/cell-info/cell'
+import { detailsOf } from '@/pages/market/components/goods-list/goods'
+import { filesOf, linesOf, shownColumns } from '@/pages/market/components/market-table/columns'
+import { fieldsOf, shownEvents } from '@/pages/market/order/order-detail/events'
+
+const event = (key: string, stageId = '', detailInfo?: StageEvent['detailInfo']): StageEvent => ({
+  stageId,
+  eventType: { key, name: key },
+  eventTitle: key,
+  createDate: '',
+  detailInfo,
+})
+
+test('what was before an order is not shown, but counts in the elements of the rest', () => {
+  const events = [event('COLLABORATE_START'), event('PAY', 's1'), event('COLLABORATE_CONFIRM'), event('REJECT', 's1')]
+  expect(shownEvents(events).map(({ id }) => id)).toEqual(['event-s1-1', 'event-s1-3'])
+})
+
+test('only a submission has the titles of its groups above their entries', () => {
+  const details = { 说明: [{ name: '备注', info: '好' }], 文件: [{ name: '照片', info: ['a'], type: 'PIC' }] }
+  const told = (key: string) => fieldsOf(event(key, '', details)).map(({ label, type }) => [label, type].filter(Boolean).join(' '))
+  expect(told('SUBMIT')).toEqual(['说明', '备注', '文件', '照片 image'])
+  expect(told('REJECT')).toEqual(['备注', '照片 image'])
+})
+
+test.each([
+  ['a fixed price', { price: 12 }, '12'],
+  ['a range before a fixed price', { price: 12, startPrice: 10, endPrice: 20 }, '10-20'],
+  ['no price', {}, ''],
+])('goods tell %s', (_, prices, expected) => {
+  const fields = detailsOf({ name: '轴承', num: 3, unit: { name: '件' }, ...prices } as CooperationGoods)
+  const read = (label: string) => String(fields.find((field) => field.label === label)?.text)
+  expect([read('单价(元)'), read('数量')]).toEqual([expected, '3/件'])
+})
+
+test('a cell is empty without a value, not with 0', () => {
+  expect(([undefined, '', [], false, 0, ' '] as const).map((value) => isEmpty(value as CellValue))).toEqual([true, true, true, true, false, false])
+})
+
+test('a table shows sub-tables as columns and marks what is missing', () => {
+  const columns = shownColumns([
+    { title: '名称', field: 'name' },
+    { title: '内部', field: 'secret', hide: true },
+    { title: '状态', field: 'state', editType: 'select' },
+    { title: '照片', field: 'photo', type: 'image' },
+    { title: '明细', field: 'parts', editType: 'table', subTableConfig: { titles: [{ title: '数量', field: 'count' }] } },
+  ])
+  const row = { name: 0, state: { value: '已寄出' }, photo: 'one', parts: [{ count: 2 }, {}] }
+  expect(columns.map((column) => linesOf(row, column))).toEqual([['-'], ['已寄出'], ['one'], ['2', '-']])
+  expect(filesOf(row, columns[2]!, 'image')).toEqual(['one'])
+})

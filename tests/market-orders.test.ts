@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { openPhone } from './phone'
+
+test('an order goes from its product to the last settlement, and no stage is settled twice when the connection breaks', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const button = (name: string) => phone.top.getByRole('button', { name, exact: true })
+  const says = (text: string) => phone.top.getByText(text, { exact: true }).first().waitFor()
+  const card = phone.top.getByRole('button', { name: /^小规模纳税人代理记账/ }).first()
+  const pay = async () => {
+    await button('支付').dblclick()
+    await phone.top.frameLocator('iframe').getByRole('button', { name: '立即支付' }).click()
+    await says('乙方待提交成果')
+  }
+  /** The provider hands in his work; the buyer finds it when he opens the order again. */
+  const submit = async () => {
+    const [{ stage }] = await phone.control<[{ stage: string }]>('submitStage', { id: await orderId() })
+    await button('返回').click()
+    await card.click()
+    await says('甲方待确认结算')
+    return `/market/portal/biz/confirm/${stage}`
+  }
+  const orderId = () => phone.page.evaluate<string>(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).query.id)`)
+  const settle = async () => {
+    await button('确认结算').click()
+    await phone.page.getByRole('dialog').getByText('确认', { exact: true }).click()
+  }
+
+  await phone.open('/pages/market/order/my-order/index')
+  await card.waitFor()
+  await phone.open('/pages/market/product-detail/index', { id: 'ms1' })
+  await button('立即购买').click()
+  await phone.page.getByRole('checkbox').first().click()
+  await phone.page.getByRole('button', { name: '确认', exact: true }).dblclick()
+  await says('299')
+  await phone.top.getByText('119.6', { exact: true }).waitFor()
+  const id = await orderId()
+  await button('返回').click()
+  await button('返回').click()
+  await phone.open('/pages/market/order/order-detail/index', { id })
+  await pay()
+
+  const first = await submit()
+  await phone.control('fault', { path: first, break: 'after' })
+  await settle()
+  await says('您对本次的服务质量评价如何？')
+  await button('确定').click()
+  await says('第二阶段')
+  await says('甲方待支付')
+  await pay()
+
+  await submit()
+  await button('拒绝结算').click()
+  await says('拒绝原因')
+  await button('拒绝结算').click()
+  await says('请填写原因')
+  await phone.top.getByRole('textbox').fill('缺少十二月的凭证')
+  await button('拒绝结算').click()
+  await says('甲方拒绝第二阶段结算')
+
+  const second = await submit()
+  await phone.control('fault', { path: second, break: 'before' })
+  await settle()
+  await phone.page.getByRole('status').getByText('发生错误，请重试').waitFor()
+  await settle()
+  await says('您对本次的服务质量评价如何？')
+  await button('返回').click()
+  await says('已结算')
+  await expect.poll(() => button('确认结算').count()).toBe(0)
+  expect(await phone.top.getByText(/^甲方确认第.阶段结算$/).allTextContents()).toEqual(['甲方确认第一阶段结算', '甲方确认第二阶段结算'])
+  await button('返回').click()
+  await card.getByText('已完成').waitFor()
+})

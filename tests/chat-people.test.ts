@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { initialsOf, letterGroups, levelAbove, levelOf, narrow, toggled } from '../src/components/im/people'
+import { boxOf, endingOf, pictureOf, sizeText } from '../src/pages/im/components/ImChat/elements/looks'
+import { meaningOf } from '../src/pages/im/components/ImChat/input/recording'
+
+test.each([
+  ['Anna', 'A'],
+  ['王建国', '建国'],
+  ['李敏', '李敏'],
+  ['Anna Li', 'Li'],
+])('without a picture "%s" is "%s"', (name, initials) => expect(initialsOf(name)).toBe(initials))
+
+const person = (name: string, phone = name) => ({ name, phone })
+
+test('a search keeps whole groups with somebody of that name, in the order of the directory', () => {
+  const groups = letterGroups({ L: [person('李敏'), person('lisa')], W: [person('王强')], '#': [person('8号门 LI')] })
+  expect(narrow(groups, 'Li').map(({ key, list }) => [key, list.length])).toEqual([
+    ['L', 2],
+    ['#', 1],
+  ])
+  expect(letterGroups(undefined)).toEqual([])
+})
+
+test('two people of one name are two people', () => {
+  const [one, other] = [person('李敏', '1'), person('李敏', '2')]
+  expect(toggled([one], other)).toEqual([one, other])
+  expect(toggled([one, other], { ...one })).toEqual([other])
+})
+
+test('the way back from a department shows what is above it, under its own name', () => {
+  const [unit, part] = [{ name: '澄湖精密' }, { name: '生产部' }]
+  const level = levelAbove({ ...levelOf(part, '1', unit), parent: unit })
+  expect(level).toMatchObject({ title: '澄湖精密', node: unit, code: '1', isOneLeval: true })
+})
+
+test.each([
+  [400, 200, { width: '155px', height: '77.5px' }],
+  [200, 400, { width: '77.5px', height: '155px' }],
+  [0, 400, undefined],
+])('a picture of %i by %i is drawn in %j', (width, height, box) => expect(boxOf(width, height)).toEqual(box))
+
+test.each([
+  ['合同.PDF', 'pdf'],
+  ['doc', 'word'],
+  ['a.tar.gz', 'other'],
+  ['a.constructor', 'other'],
+])('"%s" has the picture of %s', (name, kind) => expect(pictureOf(endingOf(name))).toBe(`/static/img/${kind}.svg`))
+
+test.each([
+  [2048, '2.00KB'],
+  [3 * 1024 * 1024, '3.00MB'],
+  [undefined, '0.00KB'],
+])('%s bytes are %s', (bytes, text) => expect(sizeText(bytes)).toBe(text))
+
+test.each([
+  [-30, '正在录音', true],
+  [60, '上划可取消', true],
+  [101, '松开手指，取消发送', false],
+])('a finger %i px above the button: %s', (distance, title, canSend) => expect(meaningOf(distance)).toEqual({ title, canSend }))

@@ -157,6 +157,17 @@ async function manyContacts(run) {
   await openPage(run, '/pages/mail/account/index')
 }
 
+/** The company directory with 5,000 people. */
+async function manyColleagues(run) {
+  const person = (letter) => (_, i) => ({ name: `${letter}建国${i}`, phone: `${letter}${i}`, companyNames: ['苏州澄湖精密机械有限公司'] })
+  const persons = Object.fromEntries([...'ABCDEFGHJKLMNPQRSTWXYZ'].map((it) => [it, Array.from({ length: 228 }, person(it))]))
+  const data = { md5: 'many', change: true, orgs: [{ name: '澄湖精密', deps: [], persons }], persons }
+  await run.page.route('**/im/contacts*', (route) => route.fulfill({ json: { code: 0, msg: '', data } }))
+  await timeAnswers(run.page, 'im/contacts')
+  await home(run)
+  await openPage(run, '/pages/im/components/addressList/index')
+}
+
 /** What one thing of the kit's speed page takes, in ms, or as a multiple of another. */
 const speed = (name, against) => async (run) => {
   await openKit(run, 'speed')
@@ -579,6 +590,25 @@ export const rows = [
       await manyContacts(run)
       await run.top().locator('.contact').first().waitFor()
       return scroll(run.page, '.page:not(.covered) .contact-list', 12_000)
+    },
+  },
+  {
+    name: 'chat: a company of 5,000 people is open after the answer',
+    unit: 'ms',
+    aim: 500,
+    async measure(run) {
+      await manyColleagues(run)
+      return sinceAnswer(run.page, '.person')
+    },
+  },
+  {
+    name: 'chat: a company of 5,000 people scrolls, longest frame',
+    unit: 'ms',
+    aim: 32,
+    async measure(run) {
+      await manyColleagues(run)
+      await run.top().locator('.person').first().waitFor()
+      return scroll(run.page, '.peo-list .scroller', 12_000)
     },
   },
   {

@@ -2,6 +2,7 @@ import { markRaw } from 'vue'
 import { loaded, type Loaded } from '@/components/kolt-loaded/loaded'
 import { quiet } from '@/http/endpoints'
 import type { ImContactsSnapshot } from '@/http/groups/im'
+import type { Page } from '@/shell/pages'
 import type { AccountInfo } from '@/store/records'
 import { copies } from './copies'
 
@@ -16,9 +17,11 @@ async function copyOf(phone: string): Promise<ImContactsSnapshot | undefined> {
   return snapshot && markRaw(snapshot)
 }
 
-function keep(phone: string, snapshot: ImContactsSnapshot): void {
-  held = { phone, snapshot: markRaw(snapshot) }
-  copies()
+async function keep(phone: string, snapshot: ImContactsSnapshot, page: Page): Promise<void> {
+  held = { phone, snapshot }
+  // Thousands of people take their time to be copied.
+  await page.atRest()
+  await copies()
     .then((it) => it.write([['listData', phone, snapshot]]))
     .catch((failure) => console.warn('The directory is not kept on this phone', failure))
 }
@@ -29,13 +32,14 @@ export interface Directory extends Loaded<ImContactsSnapshot> {
 }
 
 /** The company directory of whoever is logged in. The server sends it only when it differs from the copy of this phone. */
-export function directoryOf({ $d, vUserInfo }: { $d: HelperObject; vUserInfo: AccountInfo }): Directory {
+export function directoryOf({ $d, $page, vUserInfo }: { $d: HelperObject; $page: Page; vUserInfo: AccountInfo }): Directory {
   const phone = vUserInfo.attributes?.phone ?? ''
   const directory = loaded(async () => {
     const copy = await copyOf(phone)
     const answer = await $d.api.im.getIMContacts({ md5: copy?.md5, version: 'v2' }, [], quiet)
-    if (answer.change) keep(phone, answer)
-    return answer.change ? markRaw(answer) : (copy ?? answer)
+    if (!answer.change) return copy ?? answer
+    void keep(phone, markRaw(answer), $page)
+    return answer
   })
   const open = async () => {
     const copy = await copyOf(phone)

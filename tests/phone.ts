@@ -1,5 +1,6 @@
 import { chromium, type Browser, type BrowserContextOptions, type Locator, type Page } from 'playwright-core'
 import { inject, onTestFinished } from 'vitest'
+import type { EditionConfig } from '../src/edition/record'
 
 let browser: Browser | undefined
 
@@ -17,9 +18,14 @@ function takeTime() {
 
 /**
  * A phone of its own with the app open on it, and a platform server whose records nobody else changes.
- * `as` names who is logged in: '李敏', '王强', '赵新' or one of their colleagues.
+ * `as` names who is logged in: '李敏', '王强', '赵新' or one of their colleagues; `edition` what differs from the built one.
  */
-export async function openPhone({ path = '', as, ...options }: BrowserContextOptions & { path?: string; as?: string } = {}) {
+export async function openPhone({
+  path = '',
+  as,
+  edition,
+  ...options
+}: BrowserContextOptions & { path?: string; as?: string; edition?: Partial<EditionConfig> } = {}) {
   const address = inject('address')
   browser ??= await chromium.connect(inject('browser'))
   const sandbox = crypto.randomUUID()
@@ -33,6 +39,7 @@ export async function openPhone({ path = '', as, ...options }: BrowserContextOpt
   })
   onTestFinished(() => context.close())
   await context.addInitScript(takeTime)
+  if (edition) await context.addInitScript((it) => void Object.assign(globalThis, { edition: it }), edition)
   context.setDefaultTimeout(20_000)
   context.setDefaultNavigationTimeout(60_000)
   const page = await context.newPage()

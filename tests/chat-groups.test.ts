@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { openPhone } from './phone'
+import { button, says } from './steps'
+
+test('a group is made of people from the address book, once, and gets and loses members', async () => {
+  const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true } })
+  const { top } = phone
+  const choose = async (name: string) => {
+    await top.getByPlaceholder('搜索联系人').fill(name)
+    await top.getByRole('checkbox', { name }).click()
+    await top.getByPlaceholder('搜索联系人').fill('')
+  }
+  await phone.open('/pages/im/components/addressBook/myAddBook')
+  await top.getByText('华东电机交付群 (6)').waitFor()
+  await button(phone, '创建群聊').click()
+  for (const name of ['张伟', '周岚']) await choose(name)
+  // The service has made the group, and its answer is lost.
+  await phone.control('chatFault', { op: 'createGroup', break: 'after' })
+  await button(phone, '创建').click()
+  await top.getByText('3名群成员').waitFor()
+
+  await top.getByRole('button', { name: /3名群成员/ }).click()
+  await button(phone, '添加群成员').click()
+  await choose('朱明辉')
+  await button(phone, '确定').click()
+  await says(phone, '添加成功！')
+  await top.getByText('群成员4').waitFor()
+  await button(phone, '移除群成员').click()
+  await top.getByRole('checkbox', { name: '周岚' }).click()
+  await button(phone, '确定(1)').click()
+  await says(phone, '删除成功！')
+  await top.getByRole('checkbox', { name: '周岚' }).waitFor({ state: 'detached' })
+
+  await phone.page.goBack()
+  await phone.page.goBack()
+  await phone.page.goBack()
+  await expect.poll(() => top.getByText(/李敏、张伟、周岚/).allInnerTexts()).toEqual(['李敏、张伟、周岚 (3)'])
+})

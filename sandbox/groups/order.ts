@@ -14,7 +14,7 @@ const orderOf = ({ world, person, path: [id] }: Call): Order => found(ownOrder(w
 /** The order whose current stage this is: nothing can be done to any other. */
 function orderAt({ world, person }: Call, stage: unknown): Order {
   const order = orders(world).find((it) => it.about.buyer.id === person.id && it.stages.some(({ id }) => id === stage))
-  return found(order, '订单不存在').stage.id === stage ? order! : refuse('该阶段已结算，请刷新后重试')
+  return found(order, '订单不存在').stage.id === stage ? order! : refuse('该阶段已结算')
 }
 
 const text = (value: unknown) => (typeof value === 'string' ? value.trim().slice(0, 1000) : '')

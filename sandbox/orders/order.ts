@@ -190,7 +190,7 @@ export class Order {
   }
 
   private step(from: PayStageStatus, to: PayStageStatus): void {
-    if (this.outside || this.stage.status !== from) refuse(`订单${states[this.status]}，请刷新后重试`)
+    if (this.outside || this.stage.status !== from) refuse(`订单${states[this.status]}`)
     this.stage.status = to
   }
 

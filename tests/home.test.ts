@@ -60,6 +60,7 @@ test('the apps are not drawn again when nothing has changed', async () => {
     page.waitForResponse((response) => response.url().includes(path)),
   )
   await top.getByRole('button', { name: '服务大厅' }).click()
+  await top.getByText('财税代办').waitFor()
   await page.goBack()
   await Promise.all(answers)
   await page.waitForTimeout(500)

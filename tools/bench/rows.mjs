@@ -169,6 +169,14 @@ async function manyColleagues(run) {
 }
 
 /** What one thing of the kit's speed page takes, in ms, or as a multiple of another. */
+/** A product of 200 variants, each with prices by quantity. */
+async function manyVariants(run) {
+  await home(run)
+  await openPage(run, '/pages/market/product-detail/index', { id: 'mg8' })
+  await run.top().getByText('共200种规格可选').waitFor()
+  await run.page.waitForLoadState('networkidle')
+}
+
 const speed = (name, against) => async (run) => {
   await openKit(run, 'speed')
   const time = (it) => run.page.evaluate((it) => window.speed(it), it)
@@ -673,6 +681,40 @@ export const rows = [
       })
       await page.goto(`${address}#/pages/internal-mall/index/index`)
       return sinceAnswer(page, '.d-waterfalls-flow > div + div > div + div')
+    },
+  },
+  {
+    name: 'market: the picker of 200 variants is open after the tap',
+    unit: 'ms',
+    aim: 200,
+    async measure(run) {
+      await manyVariants(run)
+      return tapUntil(run.page, '.shopping-car-tools .d-button', '.sku-item')
+    },
+  },
+  {
+    name: 'market: one more of a variant among 200, until it is laid out',
+    unit: 'ms',
+    aim: 20,
+    async measure(run) {
+      await manyVariants(run)
+      await tapUntil(run.page, '.shopping-car-tools .d-button', '.sku-item')
+      return run.page.evaluate(async () => {
+        const more = document.querySelector('.sku-item [aria-label="增加"]')
+        const tap = async () => {
+          const start = performance.now()
+          more.click()
+          await Promise.resolve()
+          document.querySelector('.sku-list').getBoundingClientRect()
+          return performance.now() - start
+        }
+        const times = []
+        for (let i = 0; i < 9; i++) {
+          times.push(await tap())
+          await new Promise((done) => setTimeout(done, 100))
+        }
+        return times.sort((a, b) => a - b)[4]
+      })
     },
   },
 ]

@@ -1,6 +1,6 @@
 import { findFile, sendFile } from '../files'
 import { found, onePage, refuse, type Answers, type AnswersTo, type Call, type Controls, type OpenCall, type World } from '../frame'
-import { asExpert, catalogue, findEnterprise, findExpert, findProduct, type Enterprise, type Expert } from '../market/catalogue'
+import { catalogue, findEnterprise, findExpert, findProduct, type Enterprise, type Expert } from '../market/catalogue'
 import { treeOf } from '../market/categories'
 import {
   accept,
@@ -19,6 +19,7 @@ import {
   ownDemand,
   type Demand,
 } from '../market/demands'
+import { asExpert } from '../market/records'
 import { people } from '../people'
 import { picture } from '../pictures'
 

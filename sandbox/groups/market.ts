@@ -1,22 +1,12 @@
 import type { DigitalModel } from '../../src/http/groups/market'
 import { found, onePage, type AnswersTo, type Call, type Controls, type OpenCall, type World } from '../frame'
 import { articles, asCase, asResource, resourceTypes } from '../market/articles'
-import {
-  asExpert,
-  asGoods,
-  asService,
-  catalogue,
-  findEnterprise,
-  findExpert,
-  findProduct,
-  recommended,
-  stock,
-  type Entry,
-} from '../market/catalogue'
+import { catalogue, findEnterprise, findExpert, findProduct, stock, type Entry } from '../market/catalogue'
 import { menu, shelves, treeOf } from '../market/categories'
 import { cityMap, codeOf } from '../market/cities'
 import { evaluations } from '../market/evaluations'
 import { listing, queryOf } from '../market/listing'
+import { asExpert, asGoods, asService, recommended } from '../market/records'
 import { heldMenus, models, type Model } from '../models'
 
 const firmsOffer = (world: World) => catalogue(world).products.filter(({ seller }) => seller.kind === 'enterprise')

@@ -1,3 +1,10 @@
+import { picture } from '../pictures'
+import { pick, spread } from '../sample'
+import type { Enterprise, Expert } from './catalogue'
+import { menuFor } from './categories'
+import { centreOf, codeOf } from './cities'
+import { score, soldText } from './products'
+
 /** Who sells on the market: city, picture, the shelves he fills, the street. */
 export const enterprises: Record<string, string> = {
   苏州明德财税服务有限公司: '苏州 receipt 财税服务 工业园区苏虹中路225号',
@@ -51,4 +58,79 @@ export const experts: Record<string, [city: string, about: string, offers: Recor
   俞静秋: ['杭州', '十二年电商运营经验，从零搭建过年销过亿的家居品牌。', { 店铺运营: '店铺诊断与爆款规划 storefront 3800 次' }],
   叶知秋: ['杭州', '品牌设计师，作品多次获得国内外包装设计奖项。', { 视觉设计: '品牌升级顾问 sparkle 18000 套' }],
   楼海平: ['杭州', '跨境合规顾问，熟悉欧盟与北美市场的产品准入要求。', { 体系认证: '出口认证路径咨询 globe 1800 次' }],
+}
+
+/** Some way off the middle of the city. */
+const near = (city: string, seed: number): [number, number] => {
+  const [lat, lon] = centreOf(city)
+  return [lat + (spread(seed) - 0.5) * 0.2, lon + (spread(seed + 0.5) - 0.5) * 0.24]
+}
+
+export const toEnterprise = (name: string, text: string, i: number): Enterprise => {
+  const [cityName = '', icon = '', , street = ''] = text.split(' ')
+  const [city, id, stars] = [codeOf(cityName), `me${i + 1}`, score(i + 3)]
+  const sold = Math.round(60 + spread(i) * 2400)
+  const address = `${cityName}市${street}`
+  return {
+    kind: 'enterprise',
+    id,
+    name,
+    city,
+    address,
+    phone: `0512-6${String(2570000 + i * 731)}`,
+    logo: picture('logo', icon, name),
+    categories: new Set([menuFor('enterprise')]),
+    text: name,
+    score: stars,
+    sold,
+    at: near(city, i),
+    detail: {
+      enterpriseVO: {
+        id,
+        enterpriseId: `mo${i + 1}`,
+        enterpriseName: name,
+        promotionalImage: picture('firm', icon, name),
+        score: stars,
+        turnover: soldText(sold),
+        subcategoryNames: [],
+        enterpriseLocation: address,
+      },
+      licenseStartDate: `${2004 + (i % 15)}-0${1 + (i % 9)}-18`,
+      registeredCapital: `${pick([200, 500, 1000, 3000], i)}万元人民币`,
+      registeredAddress: address,
+      scale: pick(['20-50人', '50-100人', '100-300人', '300人以上'], i),
+      certificateInfos: ['质量管理体系认证', '高新技术企业证书', '安全生产标准化证书']
+        .slice(0, i % 4)
+        .map((qualificationCertificateName) => ({ qualificationCertificateName })),
+      businessScope: `${name.slice(2, 6)}相关的产品与技术服务；技术咨询、技术转让；货物与技术进出口。`,
+    },
+  }
+}
+
+export const toExpert = (name: string, [cityName, introduce]: [string, string, unknown], i: number): Expert => {
+  const [city, id, stars, sold] = [codeOf(cityName), `mx${i + 1}`, score(i + 40), Math.round(12 + spread(i + 9) * 260)]
+  return {
+    kind: 'expert',
+    id,
+    name,
+    city,
+    address: `${cityName}市`,
+    phone: `1396218${String(1024 + i * 97)}`,
+    categories: new Set([menuFor('expert')]),
+    text: `${name} ${introduce}`,
+    score: stars,
+    sold,
+    at: near(city, i + 70),
+    detail: {
+      id,
+      name,
+      picture: picture('portrait', /[兰慧秋]/.test(name) ? 'long' : 'short', name),
+      score: stars,
+      turnover: soldText(sold),
+      subcategoryNames: [],
+      address: `${cityName}市`,
+      introduce,
+      certificateNames: pick([['高级工程师'], ['注册会计师', '税务师'], ['六西格玛黑带', '高级工程师'], ['律师执业证']], i),
+    },
+  }
 }

@@ -36,3 +36,33 @@ test('a group is made of people from the address book, once, and gets and loses 
   await phone.page.goBack()
   await expect.poll(() => top.getByText(/李敏、张伟、周岚/).allInnerTexts()).toEqual(['李敏、张伟、周岚 (3)'])
 })
+
+test('a file goes to the chat in which it was picked; one that was not stored says so', async () => {
+  const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true } })
+  const { page, top } = phone
+  await phone.open('/pages/im/components/ImConversation/index')
+  const pick = async () => {
+    const chooser = page.waitForEvent('filechooser')
+    await button(phone, '文件').click()
+    await (await chooser).setFiles({ name: '入库单.xlsx', mimeType: '', buffer: Buffer.alloc(2048) })
+  }
+  await top.getByText('王强', { exact: true }).click()
+  await button(phone, '更多').click()
+  await phone.control('fault', { path: '/space', code: 500 })
+  await pick()
+  await says(phone, '上传失败')
+  await phone.control('fault', { path: '/space', delay: 1500 })
+  await pick()
+  await page.goBack()
+  await top.getByText('何静', { exact: true }).click()
+  await top.getByText('好，我先回复客户').waitFor()
+  await page.waitForResponse((answer) => answer.request().method() === 'POST' && answer.url().includes('/space'))
+  await page.goBack()
+  await top.getByText('[文件] 入库单.xlsx').waitFor()
+  await top.getByText('何静', { exact: true }).click()
+  await top.getByText('辛苦了').waitFor()
+  expect(await top.getByText('入库单.xlsx').count()).toBe(0)
+  await page.goBack()
+  await top.getByText('王强', { exact: true }).click()
+  await top.getByRole('button', { name: /入库单.xlsx/ }).waitFor()
+})

@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import type { UserIdentity } from '@/http/groups/org'
 import { candidatesOf, remember, rememberedIn } from '@/pages/bcenterbiz/service/detail/identities'
 import { openPhone } from './phone'
-import { button, says } from './steps'
+import { button, logIn, says } from './steps'
 
 const identity = (id: string, more: Partial<UserIdentity> = {}): UserIdentity => ({
   id,
@@ -80,12 +80,16 @@ test('from a service somebody starts a flow, and applies for a role once', async
   await says(phone, '您已提交过申请，请等待审核')
 })
 
-test('a visitor reads about a service and is led to the login; whoever has no verified name is told so', async () => {
+test('a visitor reads about a service, logs in and is back among the services; whoever has no verified name is told so', async () => {
   const visitor = await openPhone({ path: '#/pages/bcenterbiz/service/hall/index' })
   await visitor.top.getByText('财税代办').click()
   await button(visitor, '立即使用').click()
   await visitor.page.getByText('同意并继续').click()
   await visitor.top.getByText('账号密码登录').waitFor()
+  await visitor.top.getByRole('checkbox').click()
+  await logIn(visitor, '13800000001')
+  await visitor.top.getByText('财税代办').click()
+  await visitor.top.getByRole('radio', { name: '李敏' }).waitFor()
 
   const phone = await openPhone({ as: '王强', path: '#/pages/bcenterbiz/service/hall/index' })
   await phone.top.getByText('法律咨询').click()

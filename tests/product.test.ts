@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { SkuDetailVo, SpuDetailVo } from '../src/http/groups/market'
 import { arabicToChinese } from '../src/pages/market/product-detail/numerals'
 import { askAbout, pricesOf, rowPrices } from '../src/pages/market/product-detail/product'
+import { Purchase } from '../src/pages/market/product-detail/purchase'
 import { SkuSearch } from '../src/pages/market/product-detail/specifications'
 import { openPhone, type Phone } from './phone'
 import { button, logIn, says } from './steps'
@@ -90,6 +91,22 @@ test.each([
   [200, '二百'],
   ['x', ''],
 ])('%s is written %s', (number, text) => expect(arabicToChinese(number)).toBe(text))
+
+test('only an order that was not there before counts as the lost one', async () => {
+  const orders = [{ id: 'o1' }]
+  let isOffline = false
+  const api = {
+    order: { getOrderList: async () => (isOffline ? Promise.reject(new Error()) : { records: [...orders] }) },
+    market: { createOrder: async () => orders.unshift({ id: `o${orders.length + 1}` }) && orders[0]!.id },
+  } as unknown as HelperObject['api']
+  const purchase = new Purchase(api, 'GOODS')
+  await purchase.send([])
+  expect([purchase.id, await purchase.hasArrived(), purchase.id]).toEqual(['o2', true, 'o2'])
+  isOffline = true
+  await purchase.send([]).catch(() => {})
+  isOffline = false
+  expect([orders.length, await purchase.hasArrived()]).toEqual([2, false])
+})
 
 const page = '/pages/market/product-detail/index'
 const buying = '/order/operation/outright/purchase'

@@ -18,7 +18,9 @@ export class Purchase {
   ) {}
 
   async send(list: ChosenSku[]): Promise<void> {
-    this.before ??= await this.newest()
+    // If this fails, nothing has been ordered.
+    this.before = undefined
+    this.before = await this.newest()
     this.id = await this.api.market.createOrder(list, [], quiet)
   }
 

@@ -2,7 +2,7 @@ import type { CooperationGoods } from '@/http/groups/market'
 import type { CellField } from '../cell-info/cell'
 
 export const specificationsOf = ({ skuSpecifications }: Pick<CooperationGoods, 'skuSpecifications'>): string =>
-  (skuSpecifications ?? []).map(({ name, value }) => `${name} : ${value}`).join('  ')
+  (skuSpecifications ?? []).map(({ name, value }) => `${name} : ${value}`).join('\u2003')
 
 /** A range wins over a fixed price. */
 const unitPrice = ({ price, startPrice, endPrice }: CooperationGoods) => (endPrice ? `${startPrice ?? 0}-${endPrice}` : price || '')

@@ -111,6 +111,36 @@ const openKit = async ({ page, address }, name) => {
   await page.waitForFunction('window.speed')
 }
 
+/** Swells a list of the market: its pages come again and again under other ids. */
+const manyOffers = (page, path, total) =>
+  page.route(`**${path}*`, async (route) => {
+    const query = route.request().postDataJSON()
+    const response = await route.fetch({ postData: JSON.stringify({ ...query, cityCode: '', pageNum: 1 }) })
+    const { data, ...answer } = await response.json()
+    const records = Array.from({ length: 20 }, (_, i) => ({ ...data.records[i % data.records.length], id: `${query.pageNum}-${i}` }))
+    return route.fulfill({ response, json: { ...answer, data: { records, total } } })
+  })
+
+/** Scrolls on until so many rows are listed. */
+const loadRows = (page, count) =>
+  page.evaluate(async (count) => {
+    const page = document.querySelector('.page:not(.covered) .page-scroll')
+    while (page.querySelectorAll('.rows li').length < count) {
+      page.scrollTop = page.scrollHeight
+      await new Promise(requestAnimationFrame)
+    }
+  }, count)
+
+/** The services of the market, 500 in all. */
+async function manyServices(run) {
+  await manyOffers(run.page, '/market/service/page', 500)
+  await home(run)
+  await run.page.evaluate(async () => {
+    const line = await window.bench.pages.open('/pages/market/sub-market/index')
+    line.emit('transParam', { categoryName: '服务', type: { key: 'service' } })
+  })
+}
+
 /** The affair lists with 999 to-dos. */
 async function manyAffairs(run) {
   await run.page.route('**/affair/affairs/org*', async (route) => {
@@ -419,6 +449,61 @@ export const rows = [
     name: 'map: a frame in which each of 500 markers drives on',
     unit: 'ms',
     measure: mapSpeed('drive'),
+  },
+  {
+    name: 'market: 500 cards scroll, longest frame',
+    unit: 'ms',
+    aim: 32,
+    async measure(run) {
+      await manyServices(run)
+      await loadRows(run.page, 500)
+      await run.page.evaluate(() => (document.querySelector('.page:not(.covered) .page-scroll').scrollTop = 0))
+      await run.page.waitForTimeout(500)
+      return scroll(run.page, '.page:not(.covered) .page-scroll', 12_000)
+    },
+  },
+  {
+    name: 'market: what pages 6 to 25 of a list add to the memory',
+    unit: 'MB',
+    aim: 2,
+    runs: 3,
+    async measure(run) {
+      await manyServices(run)
+      const cdp = await run.page.context().newCDPSession(run.page)
+      const used = async () => {
+        await run.page.waitForTimeout(500)
+        await cdp.send('HeapProfiler.collectGarbage')
+        return (await cdp.send('Runtime.getHeapUsage')).usedSize / 2 ** 20
+      }
+      await loadRows(run.page, 100)
+      const before = await used()
+      await loadRows(run.page, 500)
+      return (await used()) - before
+    },
+  },
+  {
+    name: 'market: back on a tab with 200 articles, at the old place',
+    unit: 'ms',
+    aim: 100,
+    async measure(run) {
+      await manyOffers(run.page, '/market/resource/page', 200)
+      await home(run)
+      await run.page.evaluate(() => {
+        window.bench.$d.setStore('vmMarketResourceType', [{ name: '政策', showName: '政策', type: 'policy' }])
+        return window.bench.pages.open('/pages/market/information/index', { type: 'policy' }).then(() => {})
+      })
+      await loadRows(run.page, 200)
+      await run.top().getByRole('tab', { name: '企业案例' }).click()
+      await run.top().getByText('案例类目').first().waitFor()
+      return run.page.evaluate(async () => {
+        const page = document.querySelector('.page:not(.covered)')
+        const start = performance.now()
+        page.querySelector('[role=tab]').click()
+        while (page.querySelectorAll('.rows li').length < 200) await new Promise(requestAnimationFrame)
+        await new Promise(requestAnimationFrame)
+        return performance.now() - start
+      })
+    },
   },
   {
     name: 'form: 500 quote cards scroll, longest frame',

@@ -6,14 +6,14 @@ export class NearRows {
   private rows = new Map<Element, Tell>()
   private observer: IntersectionObserver
 
-  /** Two heights of the scroller on either side are near. */
+  /** One height of the scroller on either side is near. */
   constructor(private scroller: HTMLElement) {
     this.observer = new IntersectionObserver(
       (entries) => {
         for (const { target, isIntersecting, boundingClientRect } of entries)
           this.rows.get(target)?.(isIntersecting, boundingClientRect.height)
       },
-      { root: scroller, rootMargin: '200% 0px' },
+      { root: scroller, rootMargin: '100% 0px' },
     )
   }
 

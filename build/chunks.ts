@@ -6,13 +6,19 @@ interface Graph {
   getModuleInfo(id: string): { importedIds: readonly string[] } | null
 }
 
-/** One piece of code for everything that these files need. Many small ones arrive late and pack badly. */
-function piece(name: string, priority: number, files: string[]) {
+/** All that a file needs, itself included. */
+function needs(graph: Graph, file: string): Set<string> {
+  const ids = new Set([`${root}/${file}`])
+  for (const id of ids) graph.getModuleInfo(id)?.importedIds.forEach((it) => ids.add(it))
+  return ids
+}
+
+/** One piece of code for everything that these files need, or only for what they have in common. Many small ones arrive late and pack badly. */
+function piece(name: string, priority: number, files: string[], inCommon = false) {
   let ids: Set<string> | undefined
   const find = (graph: Graph) => {
-    ids = new Set(files.map((file) => `${root}/${file}`))
-    for (const id of ids) graph.getModuleInfo(id)?.importedIds.forEach((it) => ids!.add(it))
-    return ids
+    const all = files.map((file) => needs(graph, file))
+    return (ids = new Set(all.flatMap((one) => [...one]).filter((id) => !inCommon || all.every((one) => one.has(id)))))
   }
   return {
     priority,
@@ -20,6 +26,9 @@ function piece(name: string, priority: number, files: string[]) {
     name: (id: string, graph: Graph) => ((ids ?? find(graph)).has(id) && !id.includes('/static/html/') ? name : null),
   }
 }
+
+const home = 'src/pages/bcenterbiz/index/index/index.vue'
+const market = 'src/pages/market/index/index.vue'
 
 export const pieces = [
   // Also used by pages that run without the app.
@@ -29,7 +38,15 @@ export const pieces = [
     'static/html/local-page/work-process/index.html',
   ]),
   piece('start', 3, ['src/main.ts', 'src/pages/guide/judge.vue', 'src/pages/guide/guide.vue']),
-  piece('home', 2, ['src/pages/bcenterbiz/index/index/index.vue']),
+  piece('tabs', 2.5, [home, market], true),
+  piece('lists', 2.2, [
+    'src/components/kolt-paging/kolt-paging.vue',
+    'src/components/kolt-paging/paged-list.ts',
+    'src/components/kolt-loaded/loaded.ts',
+    'node_modules/vant/es/skeleton/index.mjs',
+  ]),
+  piece('home', 2, [home]),
+  piece('market', 2, [market]),
   { name: 'common', priority: 1, minShareCount: 10 },
 ]
 

@@ -1,3 +1,4 @@
+import { unveiled } from './http/endpoints'
 import { system } from './shell/system'
 import type { Store } from './store'
 import { checkVersion } from './utils/update'
@@ -23,7 +24,7 @@ function addCrypto($d: HelperObject): void {
 /** Without an answer the app keeps the tabs it has. */
 async function showMarket($d: HelperObject, store: Store): Promise<void> {
   try {
-    store.vShowMarket = await $d.api.market.marketModelState({}, [], { noNeedShowLoading: true })
+    store.setStore('vShowMarket', await $d.api.market.marketModelState({}, [], unveiled))
     store.vModeChange({ value: store.vMode || 'default' })
   } catch {
     // the call has told the user

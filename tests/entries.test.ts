@@ -59,7 +59,7 @@ test('whoever belongs to no enterprise is shown the way into one before the trad
   const phone = await openPhone()
   const menu = { id: '64d88ed45e7cc7169c89c620', type: 'DIGITAL_MALL', appId: '64b8ae3ef8b54039438591ab', showName: '委托企业', icon: '' }
   await phone.page.route(favourites, (call) => call.fulfill({ json: { code: 0, msg: '', data: [menu] } }))
-  await phone.page.goto(new URL('kolt_rest/test/enter?name=赵新', phone.page.url()).href)
+  await phone.enter('赵新')
   await phone.top.getByText('委托企业').click()
   await phone.top.getByRole('button', { name: '加入组织' }).click()
   await phone.top.getByPlaceholder('搜索组织').waitFor()

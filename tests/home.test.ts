@@ -12,22 +12,23 @@ async function openAll({ top }: Phone) {
   await top.getByRole('heading', { name: '应用中心' }).waitFor()
 }
 
-test('the first start shows the guide, the next one the picture fetched meanwhile, then only the home page', async () => {
+test('the first start shows the guide, the next one the picture fetched meanwhile, then only the first tab', async () => {
   const phone = await openPhone()
+  const firstTab = phone.top.getByRole('tab', { name: '找服务' })
   await phone.top.getByRole('button', { name: '跳过' }).waitFor()
   await expect.poll(() => stored(phone, 'judge_image_kolt_1026'), { timeout: 8000 }).toBeTruthy()
   await phone.top.getByRole('button', { name: '跳过' }).click()
-  await phone.top.getByText('登录查看更多内容').waitFor()
+  await firstTab.waitFor()
 
   await phone.page.reload()
   const skip = phone.top.getByRole('button', { name: /跳过 \d S/ })
   await skip.waitFor()
   expect(await stored(phone, 'cache_img_ids')).toHaveLength(1)
   await skip.click()
-  await phone.top.getByText('登录查看更多内容').waitFor()
+  await firstTab.waitFor()
 
   await phone.page.reload()
-  await phone.top.getByText('登录查看更多内容').waitFor()
+  await firstTab.waitFor()
   expect(await stored(phone, 'cache_img_ids')).toHaveLength(1)
 })
 
@@ -35,7 +36,7 @@ test('the apps do not wait for the mail; a menu leads to its records with all th
   const phone = await openPhone({ as: '李敏' })
   await phone.control('fault', { path: '/purview/datas/tree', delay: 3000 })
   await phone.page.evaluate(() => localStorage.removeItem('frequentApps'))
-  await phone.page.reload()
+  await phone.restart()
   await phone.top.getByText('客户档案').waitFor()
   expect(await phone.top.getByText('邮件管理').count()).toBe(0)
   await phone.top.getByRole('button', { name: '邮件管理' }).waitFor()
@@ -75,7 +76,7 @@ test('a broken connection is told where the apps should be, and mended there', a
   const again = apps.getByRole('button', { name: '重新加载' })
   await cut()
   await page.evaluate(() => localStorage.removeItem('frequentApps'))
-  await page.reload()
+  await phone.restart()
   await again.waitFor()
   await page.unroute(`**${favourites}*`)
   await again.click()
@@ -172,7 +173,7 @@ test('whoever has no enterprise is shown the way into one', async () => {
   await top.getByText('入驻前，您需要准备以下材料').waitFor()
 })
 
-test('the care mode starts on its own home page and leads back to the other one', async () => {
+test('the care mode has a home page of its own and leads back to the other one', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('客户档案').waitFor()
   await phone.page.evaluate(() => {
@@ -180,8 +181,9 @@ test('the care mode starts on its own home page and leads back to the other one'
     localStorage.setItem('lifeData', JSON.stringify({ ...lifeData, vMode: 'large' }))
   })
   await phone.page.reload()
+  await phone.top.getByRole('button', { name: '企业', exact: true }).click()
   await phone.top.getByRole('button', { name: /事务处理/ }).waitFor()
-  expect(await phone.page.locator('.page').count()).toBe(1)
+  expect(await phone.page.locator('.page').count()).toBe(2)
   await phone.top.getByText('采购申请').click()
   await phone.top.getByRole('heading', { name: '采购申请' }).waitFor()
   await phone.page.goBack()
@@ -193,14 +195,14 @@ test('the care mode starts on its own home page and leads back to the other one'
 test('a start that breaks off offers another one', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('客户档案').waitFor()
-  const home = '**/assets/home-*.js'
-  await phone.page.route(home, (call) => call.abort())
+  const firstTab = '**/assets/market-*.js'
+  await phone.page.route(firstTab, (call) => call.abort())
   await phone.page.reload()
   const again = phone.top.getByRole('button', { name: '重新打开' })
   await again.waitFor()
-  await phone.page.unroute(home)
+  await phone.page.unroute(firstTab)
   await again.click()
-  await phone.top.getByText('客户档案').waitFor()
+  await phone.top.getByRole('tab', { name: '找服务' }).waitFor()
 })
 
 test('what the chat host asks for opens once, not again with the next home page', async () => {
@@ -229,7 +231,7 @@ test('code that does not arrive is told where it is missing, and comes with the 
   const cut = (file: string) => page.route(`**/${file}*.js`, (call) => call.abort())
   await cut('portal-layout-')
   await cut('bcenterbiz-mine-index-index-')
-  await page.reload()
+  await phone.restart()
   const again = top.getByText('点击重试')
   await again.waitFor()
   const mine = top.getByRole('button', { name: '我的', exact: true })

@@ -17,6 +17,7 @@ test('a link changes who is logged in only when asked, never shows its login, an
   await phone.page.goto(link)
   await question(phone).getByText('此链接将登录赵新的账号，并退出当前的李敏。').waitFor()
   await question(phone).getByRole('button', { name: '不切换' }).click()
+  await phone.top.getByRole('button', { name: '企业', exact: true }).click()
   await phone.top.getByText('苏州澄湖精密机械有限公司').first().waitFor()
   expect(await kept(phone)).toMatchObject({ vMode: 'default', vUserInfo: { accountName: '李敏' } })
 

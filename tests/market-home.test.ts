@@ -5,6 +5,8 @@ import { cityFor } from '@/pages/market/index/city'
 import { toShownModels } from '@/pages/market/index/digital-models'
 import { toSwiperItems } from '@/pages/market/index/swiper-items'
 import { factoryModel, rescueModel, wasteOilModel } from '@/utils/models'
+import { openPhone, type Phone } from './phone'
+import { logIn } from './steps'
 
 const city = (name: string, defaultCity = 0): MarketCity => ({ code: name, name, defaultCity })
 
@@ -52,4 +54,66 @@ test('a model offers the ways in that exist on the phone', () => {
     [factoryModel, ['委托企业']],
     [rescueModel, []],
   ])
+})
+
+const market = '#/pages/market/index/index'
+const chooseCity = async ({ top }: Phone, name: string) => {
+  await top.getByRole('button', { name: /^切换城市/ }).click()
+  await top.getByRole('button', { name }).click()
+  await top.getByRole('button', { name: '确定' }).click()
+}
+
+test('nobody waits longer than 5 s for the question where he is; the platform has a city for him', async () => {
+  const phone = await openPhone({ path: market })
+  await phone.page.addInitScript(() => {
+    localStorage.clear()
+    navigator.geolocation.getCurrentPosition = () => {}
+  })
+  await phone.restart()
+  await phone.page.getByText('当前位置获取失败').waitFor({ timeout: 7000 })
+  await phone.top.getByRole('button', { name: '切换城市，苏州市' }).waitFor()
+  await phone.top.getByText('量具上门校准').waitFor()
+})
+
+test('another city takes the place of the old one, whose offers come too late', async () => {
+  const phone = await openPhone({ path: market, geolocation: { latitude: 30.27, longitude: 120.15 }, permissions: ['geolocation'] })
+  const { top } = phone
+  const offer = top.getByText('电商人才招聘')
+  await offer.waitFor()
+  await phone.control('fault', { path: '/market/service/page', delay: 2000 })
+  await chooseCity(phone, '苏州市')
+  await chooseCity(phone, '杭州市')
+  await offer.waitFor()
+  await phone.page.waitForTimeout(2000)
+  expect(await top.getByText('量具上门校准').count()).toBe(0)
+
+  // Without the list of cities the last one stays.
+  await phone.control('fault', { path: '/market/open/city', break: 'before' })
+  await phone.restart()
+  await offer.waitFor()
+})
+
+test('the trade models wait for a login, which leads back to the market', async () => {
+  const phone = await openPhone({ path: market })
+  const model = phone.top.getByRole('button', { name: /道路救援/ })
+  await model.click()
+  await phone.top.getByRole('checkbox').click()
+  await logIn(phone, '13800000001')
+  await model.click()
+  await phone.page.getByText('接单员').click()
+  await phone.top.getByText('此功能尚未开放').waitFor()
+})
+
+test('what did not come when the connection was gone is there once it is back', async () => {
+  const phone = await openPhone({ path: market })
+  await phone.top.getByText('量具上门校准').waitFor()
+  await phone.page.route('**/kolt_rest/market/**', (call) => call.abort())
+  await phone.restart()
+  const again = phone.top.getByRole('button', { name: '重新加载' })
+  await again.waitFor()
+  await phone.page.unroute('**/kolt_rest/market/**')
+  await again.click()
+  await phone.top.getByText('量具上门校准').waitFor()
+  await phone.top.getByText('工业物资').waitFor()
+  await phone.top.getByRole('button', { name: '企业案例' }).waitFor()
 })

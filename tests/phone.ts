@@ -16,13 +16,17 @@ function takeTime() {
   })
 }
 
+/** Where most of what people do in their enterprise begins. */
+const home = '#/pages/bcenterbiz/index/index/index'
+
 /**
  * A phone of its own with the app open on it, and a platform server whose records nobody else changes.
- * `as` names who is logged in: '李敏', '王强', '赵新' or one of their colleagues; `edition` what differs from the built one.
+ * `as` names who is logged in: '李敏', '王强', '赵新' or one of their colleagues; without a path he stands on the home page.
+ * `edition` is what differs from the built one.
  */
 export async function openPhone({
-  path = '',
   as,
+  path = as ? home : '',
   edition,
   ...options
 }: BrowserContextOptions & { path?: string; as?: string; edition?: Partial<EditionConfig> } = {}) {
@@ -43,21 +47,34 @@ export async function openPhone({
   context.setDefaultTimeout(20_000)
   context.setDefaultNavigationTimeout(60_000)
   const page = await context.newPage()
-  await page.goto(as ? `${address}kolt_rest/test/enter?${new URLSearchParams({ name: as, path: `/${path}` })}` : address + path)
+  const phone = new Phone(page, address, path)
+  await (as ? phone.enter(as) : page.goto(address + path))
   // On a busy machine the app's hundreds of files take their time; what comes after that does not.
   await page.locator('.page').first().waitFor({ timeout: 60_000 })
-  return new Phone(page, address)
+  return phone
 }
 
 export class Phone {
   constructor(
     readonly page: Page,
     private address: string,
+    private path: string,
   ) {}
 
   /** The page that the user sees; covered pages stay in the document. */
   get top(): Locator {
     return this.page.locator('.page:not(.covered)')
+  }
+
+  /** From now on he is logged in, and the app begins anew. */
+  async enter(name: string, path = this.path || home): Promise<void> {
+    await this.page.goto(`${this.address}kolt_rest/test/enter?${new URLSearchParams({ name, path: `/${path}` })}`)
+  }
+
+  /** The app ends and begins again, where the journey has begun. */
+  async restart(): Promise<void> {
+    await this.page.goto('about:blank')
+    await this.page.goto(this.address + this.path)
   }
 
   /** Opens a page of the app as another page does, which may hand it a record; the app has come to its first tab by then. */

@@ -105,7 +105,7 @@ test('a plate asks for its data when it comes near; one that fails says so, and 
     if (plate) asked.push(plate)
   })
   await phone.control('fault', { path: plateData, code: 500, msg: '报表正在维护' })
-  await phone.page.goto(`${phone.page.url()}kolt_rest/test/enter?name=李敏&path=/`)
+  await phone.enter('李敏')
 
   const retry = phone.top.getByRole('alert').filter({ hasText: '报表正在维护' })
   await retry.waitFor()
@@ -126,7 +126,7 @@ test('of a long portal only those plates ask that come near, not those that fly 
     if (plate) asked.add(Number(plate.replace('i103-plate', '')))
   })
   await phone.control('manyPlates')
-  await phone.page.goto(`${phone.page.url()}kolt_rest/test/enter?name=李敏&path=/`)
+  await phone.enter('李敏')
   await phone.top.getByRole('figure').first().waitFor()
   await phone.top.locator('.portal-plate').last().scrollIntoViewIfNeeded()
   await expect.poll(() => Math.max(...asked), patient).toBeGreaterThan(15)
@@ -203,10 +203,10 @@ test('another enterprise never shows the plates of the one before, however late 
 
 test('a folded plate stays folded', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const { page, top } = phone
+  const { top } = phone
   const isOpen = (name: string) => top.getByRole('button', { name, exact: true }).getAttribute('aria-expanded')
   await top.getByRole('button', { name: '经营概览', exact: true }).click()
-  await page.reload()
+  await phone.restart()
   expect(await isOpen('经营概览')).toBe('false')
   expect(await isOpen('销售走势')).toBe('true')
 })

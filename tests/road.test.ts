@@ -8,6 +8,7 @@ test.each(['default', 'large'])(
   async (mode) => {
     const phone = await openPhone()
     await button(phone, '跳过').click()
+    await button(phone, '企业').click()
     await button(phone, '立即登录').first().click()
     await phone.top.getByRole('checkbox').click()
     await logIn(phone, '13800000001')

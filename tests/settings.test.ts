@@ -151,6 +151,7 @@ test('the care mode is chosen once it is confirmed, lasts, and leads back', asyn
   await turnTo('关怀模式', '确认')
   await says(phone, '已切换')
   await phone.page.goto(phone.page.url().split('#')[0]!)
+  await button(phone, '企业').click()
   await phone.top.getByText('应用中心').waitFor()
   expect(await size()).toBeGreaterThan(before * 1.25)
   await turnTo('标准模式', '确认')

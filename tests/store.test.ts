@@ -107,14 +107,16 @@ test('answers that no call would take any more are dropped at the start', async 
   expect(Object.keys((await start()).vCachedGets)).toEqual(['fresh'])
 })
 
-test('the tabs follow the display mode and the market', async () => {
+test('the tabs follow the display mode and the market, which the next start still knows', async () => {
   const store = await start()
-  store.vShowMarket = true
+  store.setStore('vShowMarket', true)
   store.vCurrentTabBar = 2
   store.vModeChange({ value: 'large' })
   expect(store.vTabBarData.map(({ text }) => text)).toEqual(['市场', '企业', '我的'])
   expect(store.vTabBarData[1]!.pagePath).toBe('/pages/bcenterbiz/index/index-large/index')
   expect(store.vCurrentTabBar).toBe(0)
+  await turn()
+  expect((await start()).vTabBarData[0]!.text).toBe('市场')
 })
 
 test('waste oil: the hall is for administrators and salesmen, and "我的" is chosen', async () => {

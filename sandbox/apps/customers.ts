@@ -28,6 +28,7 @@ export const cities: Record<string, [lat: number, lng: number]> = {
   合肥: [31.8206, 117.2272],
   镇江: [32.1878, 119.4258],
   扬州: [32.3942, 119.4129],
+  杭州: [30.2741, 120.1551],
 }
 export const spotOf = (company: string, i: number): f.Spot => {
   const city = company.slice(0, 2)

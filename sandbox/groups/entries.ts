@@ -3,8 +3,7 @@ import { factoryModel, heldMenus } from '../models'
 
 /** What the home pages ask about areas whose own records lie elsewhere. */
 export const open = {
-  // No market before its pages exist.
-  'GET /market/model/status': () => false,
+  'GET /market/model/status': () => true,
 } satisfies Answers<OpenCall>
 
 export default {

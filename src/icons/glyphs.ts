@@ -306,5 +306,6 @@ export const glyphs: Record<string, string> = {
 export const first = [
   'buildings buildings-fill chat-circle-dots chat-circle-dots-fill user user-fill storefront house house-fill',
   'caret-left caret-right caret-up caret-down caret-down-fill arrow-left x x-circle-fill check check-circle-fill plus dots-three-outline-fill',
+  'building-office user-focus package funnel-simple',
   'magnifying-glass gear-six eye eye-slash image image-broken desktop envelope-simple call-bell arrow-line-up squares-four clipboard-text',
 ]

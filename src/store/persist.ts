@@ -31,6 +31,7 @@ const persisted = new Set<keyof State>([
   'vIMFileMapping',
   'vmCity',
   'vmHistorySearch',
+  'vShowMarket',
 ])
 /** Written for others to read; each start makes them anew. */
 const notRestored = new Set<keyof State>(['vTabBarData', 'vIMFileMapping'])
@@ -69,7 +70,7 @@ export function restoreState(): State {
   if (lifeData.vUserInfo) lifeData.vUserInfo = withoutPerson(lifeData.vUserInfo as AccountInfo)
   for (const key of persisted) if (lifeData[key] && !notRestored.has(key)) Object.assign(state, { [key]: lifeData[key] })
   lifeData.vCachedGets = state.vCachedGets = freshAnswers(state.vCachedGets)
-  state.vTabBarData = appTabs(state.vMode, false)
+  state.vTabBarData = appTabs(state.vMode, Boolean(state.vShowMarket))
   state.vEnrolledUsers = restoreCredentials()
   return state
 }

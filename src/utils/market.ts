@@ -2,7 +2,6 @@ import { dEnv } from '@/edition'
 import { previewImage } from '@/shell/media'
 import { download } from '@/shell/network'
 import { hideLoading, showLoading, toast } from '@/shell/notices'
-import { showFile } from './downloads'
 
 const fileAddress = (id: string): string => `${dEnv.BASE_URL}/market/file/${encodeURIComponent(id)}`
 
@@ -27,7 +26,8 @@ export async function openDocument(address: string, name: string): Promise<void>
   showLoading('加载中')
   const answer = await download({ url: address }).catch(() => undefined)
   hideLoading()
-  if (answer?.statusCode === 200) await showFile(answer.file, name)
+  const downloads = await import('./downloads').catch(() => undefined)
+  if (answer?.statusCode === 200 && downloads) await downloads.showFile(answer.file, name)
   else toast('文件没有打开，请重试')
 }
 

@@ -21,7 +21,8 @@ async function loadedUntil({ page, address, folder }, path, text) {
   return code.reduce((sum, file) => sum + gzipSync(readFileSync(folder + file)).length, 0) / 1024
 }
 
-const enter = (path = '/') => `kolt_rest/test/enter?${new URLSearchParams({ name: '李敏', path })}`
+const homePage = '/#/pages/bcenterbiz/index/index/index'
+const enter = (path = homePage) => `kolt_rest/test/enter?${new URLSearchParams({ name: '李敏', path })}`
 
 /** From now on the page remembers when such a call was answered last, for `sinceAnswer`. */
 const timeAnswers = (page, path) =>
@@ -532,7 +533,7 @@ export const rows = [
     unit: 'KB',
     aim: 150,
     runs: 1,
-    measure: (run) => loadedUntil(run, enter(), '客户拜访'),
+    measure: (run) => loadedUntil(run, enter('/'), '量具上门校准'),
   },
   {
     name: 'road: the home page with its apps after the answer to the login',
@@ -541,7 +542,7 @@ export const rows = [
     async measure(run) {
       await timeAnswers(run.page, 'mobile_auth')
       await run.page.goto(run.address)
-      for (const name of ['跳过', '立即登录']) await run.top().getByRole('button', { name, exact: true }).first().click()
+      for (const name of ['跳过', '企业', '立即登录']) await run.top().getByRole('button', { name, exact: true }).first().click()
       await run.top().getByLabel('手机号').fill('13800000001')
       await run.top().getByLabel('密码', { exact: true }).fill('qilan123')
       await run.top().getByRole('checkbox').click()
@@ -702,6 +703,22 @@ export const rows = [
       await manyColleagues(run)
       await run.top().locator('.person').first().waitFor()
       return scroll(run.page, '.peo-list .scroller', 12_000)
+    },
+  },
+  {
+    name: 'market: the first cards of a known city stand after the start of its tab',
+    unit: 'ms',
+    aim: 1000,
+    async measure(run) {
+      await home(run)
+      await run.page.waitForTimeout(2000)
+      await run.page.evaluate(() => window.bench.useStore().setStore('vmCity', { code: '320500', name: '苏州市' }))
+      return run.page.evaluate(async () => {
+        const start = performance.now()
+        void window.bench.pages.switchTab('/pages/market/index/index')
+        while (!document.querySelector('.market-card')) await new Promise(requestAnimationFrame)
+        return performance.now() - start
+      })
     },
   },
   {

@@ -1,7 +1,6 @@
 import { dEnv } from '@/edition'
 import type { MarketCity } from '@/http/groups/market'
 import { locate, type Position } from '@/shell/location'
-import { cityAt } from '@/utils/map-service'
 
 /** Where the device is; the name of the city is missing where the map service knows none. */
 export interface Whereabouts extends Position {
@@ -13,6 +12,7 @@ export async function findDevice(): Promise<Whereabouts> {
   const late = new Promise<undefined>((done) => setTimeout(done, 5000))
   const position = await Promise.race([locate(), late])
   if (!position) throw new Error('no position in time')
+  const { cityAt } = await import('@/utils/map-service')
   const city = await Promise.race([cityAt(position, dEnv.appKey_h5 ?? '').catch(() => undefined), late])
   return { ...position, city }
 }

@@ -17,10 +17,10 @@ export const payments = perWorld(
 )
 
 /** Puts an order before the cashier; until it is paid, asking again brings its title and amount up to date. */
-export function openPayment(world: World, order: Omit<Payment, 'state'>): Payment {
+export function openPayment(world: World, order: Omit<Payment, 'state'>, isPaid = false): Payment {
   const known = payments(world).get(order.id)
   if (known && known.state !== 'Waiting') return known
-  const payment: Payment = { ...order, state: 'Waiting' }
+  const payment: Payment = { ...order, state: isPaid ? 'Success' : 'Waiting' }
   payments(world).set(payment.id, payment)
   return payment
 }

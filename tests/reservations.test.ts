@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { postageOf, sumOf } from '@/pages/wenla-pwk/goods'
-import { openPhone } from './phone'
+import { openPhone, type Phone } from './phone'
 
 const good = (price: number, num: number) => ({ id: '', img: '', name: '', price, num })
 
@@ -12,14 +12,13 @@ test.each([
   expect([sumOf(goods), postageOf(way, sum)]).toEqual([sum, postage])
 })
 
-test('goods are reserved once, whatever becomes of the answer, and found again', async () => {
-  const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
-  const { top, page } = phone
+/** Puts some charms into the cart and says where they go. */
+async function choose(phone: Phone, count: string) {
+  const { top } = phone
   const charm = top.getByRole('listitem').filter({ hasText: '绒团宝挂件' })
   await charm.getByRole('button', { name: '增加' }).click()
-  await charm.getByRole('textbox').fill('6')
+  await charm.getByRole('textbox').fill(count)
   await top.getByText('去订购').click()
-
   await top.getByText('添加收货信息').click()
   await top.getByPlaceholder('填写收货人姓名').fill('钱多')
   await top.getByPlaceholder('填写收货人手机号').fill('13912345678')
@@ -28,6 +27,12 @@ test('goods are reserved once, whatever becomes of the answer, and found again',
   await top.getByPlaceholder('输入详细地址').fill('平江路 18 号')
   await top.getByText('保存并使用').click()
   await top.getByText('平江路 18 号').waitFor()
+}
+
+test('goods are reserved once, whatever becomes of the answer, and found again', async () => {
+  const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
+  const { top, page } = phone
+  await choose(phone, '6')
 
   await top.getByRole('button', { name: '提交' }).dblclick()
   await page.getByText('备货约需 3 天').waitFor()
@@ -49,4 +54,36 @@ test('goods are reserved once, whatever becomes of the answer, and found again',
   await top.getByRole('button', { name: '查询' }).click()
   await top.getByText('预约单号').first().waitFor()
   expect(await top.getByText('预约单号').count()).toBe(1)
+})
+
+test('a reservation without an answer is not repeated for another name, and the next cart outlives the reloaded goods', async () => {
+  const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
+  const { top, page } = phone
+  await choose(phone, '1')
+  await phone.control('fault', { path: '/functions/reservation-create/excuter', break: 'after' })
+  await phone.control('fault', { path: '/functions/reservation-list/excuter', break: 'before' })
+  await top.getByRole('button', { name: '提交' }).click()
+  await page.getByText('请求出错').waitFor()
+  await top.getByText('平江路 18 号').click()
+  await top.getByPlaceholder('填写收货人姓名').fill('钱多多')
+  await top.getByText('保存并使用').click()
+  await top.getByRole('button', { name: '提交' }).click()
+  await page.getByText('上次提交的数据已经保存成功').waitFor()
+  let answer = () => {}
+  const held = new Promise<void>((done) => (answer = done))
+  await page.route(/\/excuter\?/, async (route) => {
+    if (route.request().postData()?.includes('manualQuote')) await held
+    await route.continue()
+  })
+  await page.getByRole('button', { name: '另存一条' }).click()
+
+  await top.getByText('订单详情').waitFor()
+  await top.getByText('立即支付').waitFor()
+  await top.getByRole('button', { name: '返回' }).click()
+  await page.getByRole('button', { name: '取消' }).click()
+  await top.getByRole('button', { name: '增加' }).first().click()
+  const reloaded = page.waitForResponse((response) => Boolean(response.request().postData()?.includes('manualQuote')))
+  answer()
+  await (await reloaded).finished()
+  await top.getByRole('button', { name: '已选1件商品' }).waitFor()
 })

@@ -138,6 +138,7 @@ export const reservations = form(
       return over && `「${over.text('name')}」最多可预约 ${over.number('most')} 件`
     },
     warns: (read) => [read.rows('goods').some((line) => line.number('count') >= 5) && '单款预约 5 件以上，备货约需 3 天，是否继续？'],
+    isPaid: ({ values }) => values.inputbox7?.rv !== '待付款',
     paid: ({ values }) => {
       values.inputbox7 = { sv: '已付款', rv: '已付款' }
     },

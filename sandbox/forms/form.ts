@@ -129,6 +129,8 @@ interface Parts<F extends Fields> {
   opens?: { pageId: string; menuId: string }
   /** Has the last word on a record before it is stored. */
   completes?: (place: Place, record: FormRecord) => void
+  /** The money for a sample was there before anybody asked. */
+  isPaid?: (record: FormRecord) => boolean
   /** Runs when the money for a record is there. */
   paid?: (record: FormRecord) => void
   /** Refuses a save. */

@@ -36,7 +36,8 @@ function paymentOf(call: Call, formId: string | undefined, dataId: string | unde
   const { id, values } = record
   const { amountField } = JSON.parse(pluginOf(form, call.fields.uniqueName).paymentConfig)
   const amount = Number(values[amountField]?.sv) || 0
-  return amount > 0 ? openPayment(call.world, { id, title: form.title, amount, onPaid: () => form.paid?.(record) }) : undefined
+  const order = { id, title: form.title, amount, onPaid: () => form.paid?.(record) }
+  return amount > 0 ? openPayment(call.world, order, form.isPaid?.(record)) : undefined
 }
 
 /** What stands on the sample documents, side by side. */

@@ -9,7 +9,7 @@ export interface Post {
   /** The record as it is stored now. */
   fetch?: () => Promise<FormDataRecord | undefined>
   /** The newest records among which a new one stands. */
-  list?: () => Promise<FormDataRecord[]>
+  list?: (sent: SavedFormRecord) => Promise<FormDataRecord[]>
   ask: (content: string, confirmText: string) => Promise<boolean>
 }
 
@@ -64,7 +64,7 @@ export class Delivery {
       const isNewer = now && String(now.version) !== String((base ?? record).version)
       return isNewer && holds(now, record) ? now : undefined
     }
-    const others = (await post.list?.()) ?? []
+    const others = (await post.list?.(record)) ?? []
     const isOld = ({ formElements }: FormDataRecord) => Date.parse(formElements.find(({ un }) => un === 'gmt_create')?.rv) < sentAt - day
     return others.find((other) => !answered.has(other.id!) && !isOld(other) && holds(other, record))
   }

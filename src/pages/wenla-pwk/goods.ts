@@ -28,3 +28,7 @@ export const sumOf = (goods: OrderedGood[]): number => Math.round(goods.reduce((
 
 /** Small parcels cost 10 yuan. */
 export const postageOf = (way: string, sum: number): number => (way === '邮寄' && sum < 100 ? 10 : 0)
+
+/** What is in the cart stays there when the goods are read again. */
+export const withCounts = (goods: Good[], before: Good[]): Good[] =>
+  goods.map((good) => ({ ...good, num: Math.min(good.max, before.find(({ id }) => id === good.id)?.num ?? 0) }))

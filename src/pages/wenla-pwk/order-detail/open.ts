@@ -1,5 +1,5 @@
 import { pages } from '@/shell/pages'
-import type { Functions } from '../shop'
+import type { Functions } from '../app'
 
 export const orderPage = '/pages/wenla-pwk/order-detail/index'
 export const orderQuery = ({ show, change }: Functions, dataId: string) => ({ payFunctionId: show, addressEditFunctionId: change, dataId })

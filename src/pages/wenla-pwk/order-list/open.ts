@@ -1,5 +1,5 @@
 import { pages } from '@/shell/pages'
-import type { Functions } from '../shop'
+import type { Functions } from '../app'
 
 export const openOrders = (functions: Functions, searchForm: { name: string; phone: string }) => {
   const { list, read, show, change } = functions

@@ -1,6 +1,6 @@
 import { openWith } from '@/shell/opening'
 import type { Good, Store } from '../goods'
-import type { Functions, OpenForm } from '../shop'
+import type { Functions, OpenForm } from '../app'
 
 /** What the shop's home page hands over. */
 export interface Cart {

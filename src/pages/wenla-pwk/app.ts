@@ -1,0 +1,86 @@
+import { buildForm, type BuiltForm } from '@/components/kolt-form/build'
+import { collectForm, collectSubform, type CollectOptions } from '@/components/kolt-form/collected-values'
+import { getFuncActionTypeHandlerName } from '@/components/kolt-form/formUtils'
+import { initFunctionData } from '@/components/kolt-form/rights'
+import type { ExtParam, FormDataRecord, FunctionRecord, SavedFormRecord } from '@/components/kolt-form/types'
+import { platform } from '@/http/common'
+import { quiet, type ApiCallOptions } from '@/http/endpoints'
+import { CallError } from '@/http/envelope'
+import type { RecordLoadReply } from '@/http/groups/form'
+
+/** The shop's records lie in one app of the platform. */
+const app = { bizId: '6204b50edd10bc703b005e65', pageId: '6268ffc84e6c06614af75648', menuId: '6268ffc84e6c06614af7564a' }
+export const { bizId } = app
+
+/** What the app can do, by the ids of its functions. */
+export interface Functions {
+  create?: string
+  list?: string
+  show?: string
+  /** Reads whole records. */
+  read?: string
+  /** Changes the contact. */
+  change?: string
+}
+
+const batchRead = 'BizFunction-form-BizFormDataBatchUpdateFunctionHandlerImpl'
+const roles: Record<string, keyof Functions> = { New: 'create', List: 'list', Show: 'show', Update: 'change' }
+
+export async function findFunctions({ api }: HelperObject): Promise<Functions> {
+  const owned = await api.form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId: app.menuId }, [bizId, app.pageId], quiet)
+  const found: Functions = {}
+  for (const { id, handlerName } of owned) {
+    const role = handlerName === batchRead ? 'read' : roles[getFuncActionTypeHandlerName(handlerName)]
+    if (role) found[role] = id
+  }
+  return found
+}
+
+export const noRight = () => new CallError({ code: 403, msg: '没有权限' })
+
+export interface OpenForm extends BuiltForm {
+  stored?: FormDataRecord
+  formId?: string
+}
+
+const commands = {
+  New: 'dataCreateFunctionShowFormDef',
+  Update: 'dataUpdateFunctionShowFormDef',
+  Show: 'dataShowFunctionFormDef',
+}
+
+/** A form of the app without a screen. */
+export async function openForm(
+  { api }: HelperObject,
+  isEdit: ExtParam['isEdit'],
+  functionId: string,
+  dataId?: string,
+  how: ApiCallOptions = quiet,
+): Promise<OpenForm> {
+  const [{ formDefinition, formData, defaultFormData }, fn] = await Promise.all([
+    api.form.getFormData<RecordLoadReply>({ acture: commands[isEdit], dataId }, [bizId, functionId], how),
+    api.form.getFormFunctionData({}, [bizId, functionId], how),
+  ])
+  const hasQuotes = isEdit === 'New' && fn.resourceId
+  const quotes = hasQuotes ? await api.form.getFormQuoteData({}, [bizId, fn.resourceId!], quiet) : []
+  const stored = formData ?? undefined
+  const extParam: ExtParam = { isEdit, bizId, functionId, dataId, formId: stored?.formId, fromPage: 'outer_chain', systemid: platform }
+  const fileUrl = (id: string) => api.others.space([id], 'getUrl')
+  const built = buildForm({
+    definition: formDefinition,
+    defaults: defaultFormData,
+    stored,
+    rights: initFunctionData(fn, extParam),
+    extParam,
+    quotes,
+    fileUrl,
+  })
+  return { ...built, stored, formId: stored?.formId }
+}
+
+export function valuesOf({ list, stored }: OpenForm, options: CollectOptions): SavedFormRecord {
+  return collectForm(list, options, stored?.version, (item) => collectSubform(item, item.rowCache ?? [], [], options))
+}
+
+export const pictureOf = ({ api }: HelperObject, id: unknown): string =>
+  id ? `${api.others.space([String(id).split(',')[0]], 'getUrl')}?imageShowType=thumb` : ''

@@ -1,0 +1,65 @@
+import { markRaw } from 'vue'
+import type { FieldValue } from '@/components/kolt-form/types'
+import { quiet } from '@/http/endpoints'
+import type { PagedReply, QuoteRow } from '@/http/groups/form'
+import { tellFailure } from '@/utils/telling'
+import { bizId, noRight, openForm, pictureOf, valuesOf, type Functions, type OpenForm } from './app'
+import type { Good, Store } from './goods'
+
+async function quote({ api }: HelperObject, form: OpenForm, name: string): Promise<QuoteRow[]> {
+  const functionId = form.quoteDataMapping[name]?.quoteArr?.[0]?.functionId
+  if (!functionId) return []
+  const query = {
+    acture: 'manualQuote',
+    secondFilter: '',
+    pageSize: 30,
+    pageNum: 1,
+    formDataJson: JSON.stringify(valuesOf(form, { mode: 'quote', subformDefaultData: true })),
+    ...(name.includes('-') && { chooseDataNos: 0 }),
+  }
+  const { aaData } = await api.form.quote.commonQuote<PagedReply<QuoteRow>>(query, [bizId, functionId], quiet)
+  return aaData
+}
+
+const cell = (un: string, { sv, rv }: QuoteRow[string] = { sv: null, rv: null }): FieldValue => ({ un, sv, rv })
+
+export async function findGoods($d: HelperObject, form: OpenForm): Promise<Good[]> {
+  const rows = await quote($d, form, 'subform-pull_down')
+  return rows.map((row, i) => ({
+    id: String(row.id?.sv),
+    name: String(row.pull_down?.rv ?? ''),
+    img: pictureOf($d, row.picture_upload?.sv),
+    cells: [cell('pull_down', row.pull_down), cell('picture_upload', row.picture_upload), cell('number0', row.number)],
+    price: Number(row.number?.sv ?? 0),
+    num: 0,
+    max: Number(row.number6?.sv ?? 0),
+    top1: i === 0,
+  }))
+}
+
+async function findStores($d: HelperObject, form: OpenForm): Promise<Store[]> {
+  const rows = await quote($d, form, 'pull_down')
+  return rows.map((row) => ({
+    id: row.pull_down?.sv,
+    name: String(row.pull_down?.rv ?? ''),
+    address: String(row.inputbox5?.rv ?? ''),
+  }))
+}
+
+export interface Shop {
+  form: OpenForm
+  goods: Good[]
+  stores: Store[]
+}
+
+/** Without stores goods can still be sent. */
+export async function openShop($d: HelperObject, { create }: Functions): Promise<Shop> {
+  if (!create) throw noRight()
+  const form = markRaw(await openForm($d, 'New', create))
+  const withoutStores = (failure: unknown): Store[] => {
+    tellFailure(failure)
+    return []
+  }
+  const [goods, stores] = await Promise.all([findGoods($d, form), findStores($d, form).catch(withoutStores)])
+  return { form, goods, stores }
+}

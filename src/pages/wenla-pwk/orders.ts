@@ -1,0 +1,102 @@
+import { askPayment, type PayableRecord } from '@/components/kolt-form/payment'
+import type { FieldValue, FormDataRecord } from '@/components/kolt-form/types'
+import { quiet } from '@/http/endpoints'
+import { CallError } from '@/http/envelope'
+import type { ListReply } from '@/http/groups/form'
+import { bizId, noRight, openForm, pictureOf, type Functions } from './app'
+import type { Contact } from './contacts'
+import type { OrderedGood } from './goods'
+
+export interface Order {
+  id: string
+  status: string
+  realId: string
+  goods: OrderedGood[]
+}
+
+const shown = ({ formElements }: { formElements: FieldValue[] }, un: string): string =>
+  String(formElements.find((value) => value.un === un)?.rv ?? '')
+
+function linesOf($d: HelperObject, record: FormDataRecord): OrderedGood[] {
+  const lines: FormDataRecord[] = record.formElements.find(({ un }) => un === 'subform')?.rv?.selectDatas ?? []
+  return lines.map((line, i) => ({
+    id: String(i),
+    img: pictureOf($d, line.formElements.find(({ un }) => un === 'picture_upload')?.sv),
+    name: shown(line, 'inputbox'),
+    price: Number(shown(line, 'number0')),
+    num: Number(shown(line, 'number')),
+  }))
+}
+
+/** The newest 50 reservations of somebody. A "|" in what is looked for would begin a condition of its own. */
+export async function findReserved(
+  { api }: HelperObject,
+  { list }: Functions,
+  ...person: [name: string, phone: string]
+): Promise<string[]> {
+  if (!list) throw noRight()
+  const [name, phone] = person.map((text) => text.replaceAll('|', ''))
+  if (!name || !phone) return []
+  const equals = (value: string) => [`等于|${value}|STRING|并且`]
+  const searchConditions = JSON.stringify({ inputbox: equals(name), cell_phone_number: equals(phone) })
+  const query = { acture: 'getFormDataList', pageSize: 50, pageNum: 1, searchConditions, context: '' }
+  const { aaData } = await api.form.getFormData<ListReply>(query, [bizId, list], quiet)
+  return aaData.map(({ id }) => id)
+}
+
+export async function readRecords({ api }: HelperObject, { read }: Functions, ids: string[]): Promise<FormDataRecord[]> {
+  if (!read) throw noRight()
+  if (!ids.length) return []
+  const query = { acture: 'queryData', formDataIds: ids.join() }
+  const { formDatas } = await api.form.getFormData<{ formDatas: FormDataRecord[] }>(query, [bizId, read], quiet)
+  return formDatas
+}
+
+export async function readOrders($d: HelperObject, functions: Functions, ids: string[]): Promise<Order[]> {
+  const records = await readRecords($d, functions, ids)
+  return records.map((record) => ({
+    id: shown(record, 'auto_number'),
+    status: shown(record, 'inputbox7'),
+    realId: record.id ?? shown(record, 'id'),
+    goods: linesOf($d, record),
+  }))
+}
+
+export interface OrderView {
+  id: string
+  pay: string
+  mailId: string
+  way: string
+  contact: Contact
+  goods: OrderedGood[]
+  payment?: PayableRecord
+  /** Unless it is known to be paid, it can be paid. */
+  notPay: boolean
+}
+
+export async function findOrder($d: HelperObject, functionId: string, dataId: string): Promise<OrderView> {
+  const { list, stored, formId = '' } = await openForm($d, 'Show', functionId, dataId)
+  if (!stored) throw new CallError({ code: 404, msg: '数据不存在' })
+  const text = (un: string) => shown(stored, un)
+  const way = text('pull_down1')
+  const isMail = way === '邮寄'
+  const plugin = list.find(({ elementName }) => elementName === 'payment_plugin')
+  const payment = plugin && { formId, dataId, uniqueName: plugin.un, fromPage: 'outer_chain' }
+  const state = payment && (await askPayment({ $d }, payment).catch(() => ({ code: '' })))
+  return {
+    id: text('auto_number'),
+    pay: text('number'),
+    mailId: text('inputbox11'),
+    way,
+    contact: {
+      name: text('inputbox0'),
+      phone: text('cell_phone_number0'),
+      address: text(isMail ? 'inputbox18' : 'inputbox17'),
+      fullAddress: text(isMail ? 'inputbox1' : 'pull_down'),
+      recommender: text('inputbox16'),
+    },
+    goods: linesOf($d, stored),
+    payment,
+    notPay: Boolean(state && state.code !== 'completed'),
+  }
+}

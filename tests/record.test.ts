@@ -17,7 +17,7 @@ test('a save without a connection says so once, keeps everything, and is sent ag
   await phone.top.getByRole('button', { name: 'B 类客户' }).click()
   await phone.control('fault', { path: excuter('customer-create'), command: 'dataCreateFunctionSaveFormData', break: 'before' })
   await phone.top.getByRole('button', { name: '保存' }).click()
-  await phone.page.getByText('请求出错！').waitFor()
+  await phone.page.getByText('发生错误，请重试').waitFor()
   expect(await name.inputValue()).toBe('太仓永兴液压件厂')
 
   const sent: string[] = []

@@ -63,7 +63,7 @@ test('a reservation without an answer is not repeated for another name, and the 
   await phone.control('fault', { path: '/functions/reservation-create/excuter', break: 'after' })
   await phone.control('fault', { path: '/functions/reservation-list/excuter', break: 'before' })
   await top.getByRole('button', { name: '提交' }).click()
-  await page.getByText('请求出错').waitFor()
+  await page.getByText('发生错误').waitFor()
   await top.getByText('平江路 18 号').click()
   await top.getByPlaceholder('填写收货人姓名').fill('钱多多')
   await top.getByText('保存并使用').click()

@@ -60,7 +60,7 @@ export const saveRecord = defineComponent({
           functionId,
           ...payment,
         }
-        return form.saveForm<RecordSaveReply>(parameters, [bizId, functionId], { no500Tips: true })
+        return form.saveForm<RecordSaveReply>(parameters, [bizId, functionId], { no500Tips: true, noUIFeedback: true })
       }
       if (isEdit === 'Update') {
         const query = { acture: 'dataUpdateFunctionShowFormDef', dataId, functionId }

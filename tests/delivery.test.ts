@@ -73,3 +73,10 @@ test('over a newer state only the changed rows are sent, and a save that was sto
   expect(saved[0]!.version).toBe(7)
   expect(saved[0]!.formElements[1]!.rv.updateDatas).toHaveLength(1)
 })
+
+test('an equal record that was there before is not taken for the one that was sent', async () => {
+  const twin = { ...stored(1, 'A', []), id: 'twin' }
+  const delivery = new Delivery({ save: lost, list: async () => [twin], ask: async () => expect.fail('nothing to ask') })
+  await expect(delivery.send({ ...sent('A', []), earlier: ['twin'] }, false)).rejects.toThrow()
+  expect(await delivery.send(sent('A', []), false)).toEqual({ formData: [{ id: 'twin' }] })
+})

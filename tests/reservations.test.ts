@@ -61,7 +61,7 @@ test('a reservation without an answer is not repeated for another name, and the 
   const { top, page } = phone
   await choose(phone, '1')
   await phone.control('fault', { path: '/functions/reservation-create/excuter', break: 'after' })
-  await phone.control('fault', { path: '/functions/reservation-list/excuter', break: 'before' })
+  await phone.control('fault', { path: '/functions/reservation-read/excuter', break: 'before' })
   await top.getByRole('button', { name: '提交' }).click()
   await page.getByText('发生错误').waitFor()
   await top.getByText('平江路 18 号').click()

@@ -57,7 +57,7 @@ export class Delivery {
   }
 
   /** The stored record that has all that was sent. */
-  private async find({ record, sentAt }: SentRecord): Promise<FormDataRecord | undefined> {
+  private async find({ record, sentAt, earlier = [] }: SentRecord): Promise<FormDataRecord | undefined> {
     const { post, base } = this
     if (post.fetch) {
       const now = await post.fetch()
@@ -66,7 +66,8 @@ export class Delivery {
     }
     const others = (await post.list?.(record)) ?? []
     const isOld = ({ formElements }: FormDataRecord) => Date.parse(formElements.find(({ un }) => un === 'gmt_create')?.rv) < sentAt - day
-    return others.find((other) => !answered.has(other.id!) && !isOld(other) && holds(other, record))
+    const isKnown = ({ id = '' }: FormDataRecord) => answered.has(id) || earlier.includes(id)
+    return others.find((other) => !isKnown(other) && !isOld(other) && holds(other, record))
   }
 
   /** More was typed since, or nobody knows whether it has arrived. */

@@ -7,6 +7,8 @@ export interface SentRecord {
   record: SavedFormRecord
   rows: Record<string, SentRow[]>
   sentAt: number
+  /** Records that were there before: none of them is this one. */
+  earlier?: string[]
 }
 
 type Values = readonly { un: string; sv?: any; rv?: any }[]

@@ -74,6 +74,16 @@ async function attach(phone: Phone, name: string) {
   await (await chooser).setFiles([{ name, mimeType: 'text/plain', buffer: Buffer.from('a') }])
 }
 
+test('another status begins below the tabs, however far the list was scrolled', async () => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
+  await cards(phone, '').nth(12).scrollIntoViewIfNeeded()
+  const tab = phone.top.getByRole('tab', { name: '已取消' })
+  await tab.click()
+  await cards(phone, '待分配').first().waitFor({ state: 'detached' })
+  const [bar, first] = await Promise.all([tab.boundingBox(), cards(phone, '').first().boundingBox()])
+  expect(first!.y).toBeGreaterThanOrEqual(bar!.y + bar!.height)
+})
+
 test('a requirement arrives once though its answer is lost; of an offer that has changed nothing is accepted unseen', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await button(phone, '新增需求').click()

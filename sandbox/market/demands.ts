@@ -62,7 +62,7 @@ export const demands = perWorld((world) => samples(world))
 export const addDemand = (world: World, about: Omit<Demand, 'id' | 'status' | 'niches'>): Demand => {
   const demand: Demand = {
     ...about,
-    id: `XQ${moment().replace(/\D/g, '')}${world.newId().slice(-3).toUpperCase()}`,
+    id: `XQ${moment().replace(/\D/g, '')}${String(demands(world).length).padStart(3, '0')}`,
     status: 'TO_BE_ALLOCATED',
     niches: [],
   }

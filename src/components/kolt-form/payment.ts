@@ -31,11 +31,13 @@ export async function payRecord(payer: Payer, record: PayableRecord): Promise<bo
   const { frame } = payer.$page
   try {
     const { code, msg } = await askPayment(payer, record)
-    if (code !== 'noneToPay') frame?.toast(code === 'completed' ? '该单据已经支付过。' : msg)
-    if (code !== 'noneToPay') return code === 'completed'
+    if (code !== 'noneToPay') {
+      frame?.toast(code === 'completed' ? '该单据已经支付过。' : msg)
+      return code === 'completed'
+    }
     const identityId = await payerOf(payer, record)
     if (!identityId) frame?.toast('人员信息获取失败')
-    else {
+    else if (payer.$page.isTop) {
       const { formId, dataId, uniqueName, from } = record
       const prePage = from === 'flow' ? 'bpm-process' : 'form-page'
       await payForm({ formId, dataId, uniqueName, paymentType: 'Receive', identityId, prePage, sId: payer.vJSESSIONID ?? '' })

@@ -1,5 +1,5 @@
 import { createPinia } from 'pinia'
-import { createApp } from 'vue'
+import { createApp, watchEffect } from 'vue'
 import App from './App.vue'
 import { installChat } from './chat/install'
 import { dEnv } from './edition'
@@ -8,7 +8,7 @@ import { launch } from './launch'
 import { bus } from './shell/events'
 import { installPages } from './shell/install'
 import { pages } from './shell/pages'
-import { showAppName } from './shell/system'
+import { nameWindow } from './shell/system'
 import { openFirstPage } from './start'
 import { installStore, useStore } from './store'
 import { installChatFiles } from './utils/chat-files'
@@ -22,7 +22,7 @@ import './app.css'
 
 const app = createApp(App).use(createPinia())
 
-showAppName(dEnv.name)
+watchEffect(() => nameWindow(pages.stack.at(-1)?.look.title || dEnv.name))
 applyTheme(dEnv.THEME)
 installHelpers(app)
 const store = installStore(app)

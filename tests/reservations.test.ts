@@ -33,6 +33,7 @@ test('goods are reserved once, whatever becomes of the answer, and found again',
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
   await choose(phone, '6')
+  expect(await page.title()).toBe('内部预约')
 
   await top.getByRole('button', { name: '提交' }).dblclick()
   await page.getByText('备货约需 3 天').waitFor()

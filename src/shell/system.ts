@@ -79,8 +79,9 @@ export const system = {
   },
 }
 
-export function showAppName(name: string): void {
-  document.title = name
+/** What the browser's tab, or the bar above a linked page, says. */
+export function nameWindow(title: string): void {
+  document.title = title
 }
 
 /** Values that the style sheets read: `{ '--primary': '#3270ff' }`. */

@@ -11,7 +11,7 @@ export default [
     window: { navigationStyle: 'custom' },
     preload: ['/pages/internal-mall/car/index', '/pages/internal-mall/mine/index'],
   },
-  { path: '/pages/internal-mall/mall-list/index', meta: {}, window: { navigationStyle: 'custom' } },
+  { path: '/pages/internal-mall/mall-list/index', meta: {}, window: { navigationStyle: 'custom', navigationBarTitleText: '内部商城' } },
   { path: '/pages/internal-mall/mine/index', meta: { isTabBar: true, isQuit: true }, window: { navigationStyle: 'custom' } },
   { path: '/pages/internal-mall/search/index', meta: {}, window: { navigationStyle: 'custom' } },
 ] satisfies RouteEntry[]

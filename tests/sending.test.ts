@@ -109,4 +109,16 @@ test('typed text is not left without a question', async () => {
   expect(routes()).toEqual(['home', 'form', 'other'])
   pages.back('bar')
   expect(routes()).toEqual(['home'])
+
+  // A page opened by a link has none below it.
+  pages.home = () => '/home'
+  await pages.relaunch('/form')
+  pages.stack[0]!.unsaved.add(() => true)
+  pages.back('bar')
+  answerDialog(false)
+  await new Promise((done) => setTimeout(done))
+  expect(routes()).toEqual(['form'])
+  pages.back('bar')
+  answerDialog(true)
+  await vi.waitFor(() => expect(routes()).toEqual(['home']))
 })

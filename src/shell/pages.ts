@@ -272,12 +272,11 @@ class Pages {
       }
       if (held || !page.isTop) return
     }
-    if (this.stack.length === 1) {
-      if (page.row.meta.isQuit) system.quit()
-      else if (this.home()) void this.relaunch(this.home())
-      return
-    }
-    const staying = Math.max(1, this.stack.length - steps)
+    const isLast = this.stack.length === 1
+    if (isLast && page.row.meta.isQuit) return system.quit()
+    const home = isLast ? this.home() : ''
+    if (isLast && !home) return
+    const staying = isLast ? 0 : Math.max(1, this.stack.length - steps)
     // What is being sent is not lost: the page waits for the answer.
     const typed = this.stack.slice(staying).filter(({ hasUnsaved, staysBehind }) => hasUnsaved && !staysBehind)
     if (typed.length) {
@@ -290,6 +289,7 @@ class Pages {
       })
       return
     }
+    if (isLast) return void this.relaunch(home)
     const closed = this.stack.splice(staying).reverse()
     this.arrange(false)
     closed.forEach((old) => this.end(old, old === page))

@@ -66,8 +66,8 @@ const scrollFrames = (page, selector, distance) =>
       const element = [...document.querySelectorAll(selector)].find((it) => it.scrollHeight > it.clientHeight + 10)
       const gaps = []
       let last = await new Promise(requestAnimationFrame)
-      for (let top = 0; top < distance; top += 60) {
-        element.scrollTop = top
+      for (let way = 0; way < Math.abs(distance); way += 60) {
+        element.scrollTop = way * Math.sign(distance)
         const now = await new Promise(requestAnimationFrame)
         gaps.push(now - last)
         last = now
@@ -197,6 +197,17 @@ async function manyColleagues(run) {
   await timeAnswers(run.page, 'im/contacts')
   await home(run)
   await openPage(run, '/pages/im/components/addressList/index')
+}
+
+/** The tab of the app's own chat, with a conversation of 10,000 messages in it. */
+async function manyMessages(run) {
+  await run.page.addInitScript(() => (window.edition = { KOLT_IM: true, NO_IM: false }))
+  await run.page.request.post(`${run.address}kolt_rest/test/longChat`, { data: {} })
+  await home(run)
+  await run.top().getByText('互动').click()
+  await run.top().getByRole('button', { name: /^周岚/ }).waitFor()
+  // The code of the next page arrives meanwhile, as nobody taps sooner.
+  await run.page.waitForLoadState('networkidle')
 }
 
 /** What one thing of the kit's speed page takes, in ms, or as a multiple of another. */
@@ -719,6 +730,26 @@ export const rows = [
         while (!document.querySelector('.market-card')) await new Promise(requestAnimationFrame)
         return performance.now() - start
       })
+    },
+  },
+  {
+    name: 'chat: a conversation of 10,000 messages opens',
+    unit: 'ms',
+    aim: 500,
+    async measure(run) {
+      await manyMessages(run)
+      return tapUntil(run.page, '.conversation', '.im-chat .bubble')
+    },
+  },
+  {
+    name: 'chat: 10,000 messages scroll, longest frame',
+    unit: 'ms',
+    aim: 32,
+    async measure(run) {
+      await manyMessages(run)
+      await run.top().locator('.conversation').first().click()
+      await run.top().locator('.bubble').first().waitFor()
+      return scroll(run.page, '.im-chat .scroller', -12_000)
     },
   },
   {

@@ -10,7 +10,7 @@ export function watchNearness(element: HTMLElement, told: Told): () => void {
     observers.get(root) ??
     new IntersectionObserver(
       (entries) => entries.forEach((it) => listeners.get(it.target)?.(it.isIntersecting, it.boundingClientRect.height)),
-      { root, rootMargin: '3000px 0px' },
+      { root, rootMargin: '1200px 0px' },
     )
   observers.set(root, observer)
   listeners.set(element, told)

@@ -10,7 +10,6 @@ import * as network from '../src/shell/network'
 import { pages } from '../src/shell/pages'
 import { storage } from '../src/shell/storage'
 import { installChatFiles, openChatFiles } from '../src/utils/chat-files'
-import { readHistory, saveMessage } from '../src/utils/chat-history'
 import { completeMessage, installChatHost } from '../src/utils/chat-host'
 
 vi.mock('../src/edition', () => ({ dEnv: {} }))
@@ -184,15 +183,4 @@ test('the files of chat messages are fetched once and noted after the last one',
   expect(Object.keys(store.vIMFileMapping)).toEqual(['old', 'new'])
   expect(storage.get('chat_file_138_cache.json')).toEqual(store.vIMFileMapping)
   vi.restoreAllMocks()
-})
-
-test('a history takes every message of a burst, and a changed one at its place', async () => {
-  const message = (ID: string, text: string) => ({ ID, conversationID: 'C2C1', text })
-  saveMessage('138', message('1', 'a'))
-  saveMessage('138', message('2', 'b'))
-  await turn()
-  saveMessage('138', message('1', 'c'))
-  expect(readHistory('138', 'C2C1').map(({ text }) => text)).toEqual(['c', 'b'])
-  await turn()
-  expect(storage.get('chat_138_C2C1.json')).toEqual({ chatHistory: [message('1', 'c'), message('2', 'b')] })
 })

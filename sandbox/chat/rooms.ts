@@ -110,7 +110,9 @@ export function conversationFor(state: ChatState, room: Room, userID: string): C
   const { firstSeq, readSeq, isMuted, isPinned } = room.members.get(userID)!
   const conversationID = idFor(room, userID)
   const last = room.messages.at(-1)
-  const unread = room.messages.slice(Math.max(readSeq, firstSeq - 1)).filter(({ from, type }) => from !== userID && type !== 'tip')
+  const unread = room.messages
+    .slice(Math.max(readSeq, firstSeq - 1))
+    .filter(({ from, type, isRevoked }) => from !== userID && type !== 'tip' && !isRevoked)
   const mention = `@${faceOf(state.world, userID).name}`
   const other = conversationID.slice(3)
   const { name, avatar } = faceOf(state.world, other)
@@ -159,7 +161,6 @@ export function write<T extends MessageType>(
   if (known) return known
   const message = { ID, type, payload, seq: room.messages.length + 1, time, from } as Stored
   room.messages.push(message)
-  room.members.get(from)!.readSeq = message.seq
   tellRoom(state, room, [message])
   return message
 }

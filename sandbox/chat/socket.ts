@@ -51,16 +51,21 @@ export function stateOf(world: World): ChatState {
 
 const say = (socket: WebSocket, told: Told) => socket.send(JSON.stringify(told))
 
-function logIn(socket: WebSocket, { userID, userSig, device, since, epoch }: Operations['login'][0]): [World, News & { epoch: string }] {
-  const world = [...worlds.values()].find((it) => signatures(it).get(userSig) === userID)
-  if (!world || !people(world).persons.some(({ phone }) => phone === userID)) return refuse('聊天登录已过期')
-  const state = stateOf(world)
+/** An account is in use on one phone; the others hear of it. */
+export function moveTo(world: World, userID: string, device: string): void {
   for (const phone of phones(world)) {
     if (phone.userID !== userID || phone.device === device) continue
     phones(world).delete(phone)
     say(phone.socket, { elsewhere: true })
     phone.socket.close()
   }
+}
+
+function logIn(socket: WebSocket, { userID, userSig, device, since, epoch }: Operations['login'][0]): [World, News & { epoch: string }] {
+  const world = [...worlds.values()].find((it) => signatures(it).get(userSig) === userID)
+  if (!world || !people(world).persons.some(({ phone }) => phone === userID)) return refuse('聊天登录已过期')
+  const state = stateOf(world)
+  moveTo(world, userID, device)
   const phone = { userID, device, socket }
   phones(world).add(phone)
   socket.on('close', () => phones(world).delete(phone))

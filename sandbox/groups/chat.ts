@@ -1,7 +1,7 @@
 import type { Contents } from '../../src/chat/records'
 import { addLongTalk } from '../chat/sample'
 import { applicationsFor, join, note, roomOf, tellRoom, write, type Room } from '../chat/rooms'
-import { cut, faults, stateOf, type ChatFault } from '../chat/socket'
+import { cut, faults, moveTo, stateOf, type ChatFault } from '../chat/socket'
 import { found, refuse, type Controls, type World } from '../frame'
 import { people, type Person } from '../people'
 
@@ -60,6 +60,8 @@ export const controls = {
   /** The next question of the kind `op` ("send", "older" …) loses its connection before or after it is done. */
   chatFault: (world, data) => void faults(world).push(data as unknown as ChatFault),
   chatCut: (world, { name }) => cut(world, person(world, name).phone),
+  /** Somebody uses his account on another phone. */
+  chatElsewhere: (world, { name }) => moveTo(world, person(world, name).phone, 'another'),
   /** `/kolt_rest/test/longChat` gives 李敏 10,000 messages with 周岚. */
   longChat: (world, { as = '李敏', to = '周岚', count = '10000' }) => addLongTalk(stateOf(world), as, to, Number(count)),
 } satisfies Controls

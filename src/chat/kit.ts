@@ -316,6 +316,7 @@ export class Chat {
       throw failure
     })
     if (this.epoch && this.epoch !== epoch) {
+      this.at = 0
       this.talks.forEach((talk) => talk.clear())
       await this.archive?.empty()
     }

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { openPhone } from './phone'
+import { button } from './steps'
+
+const edition = { KOLT_IM: true, NO_IM: false }
+
+test('what is written and told in a tunnel arrives after it, once and in order; an unfinished text waits in its conversation', async () => {
+  const phone = await openPhone({ as: '李敏', edition })
+  const { top, page } = phone
+  await top.getByText('互动').click()
+  await top.getByRole('button', { name: /^何静/ }).click()
+  const field = top.getByPlaceholder('请输入消息')
+  const bubbles = top.locator('.bubble')
+  await bubbles.filter({ hasText: '辛苦了' }).waitFor()
+
+  // The service has it, the phone does not know.
+  await phone.control('chatFault', { op: 'send', break: 'after' })
+  await field.fill('第一条')
+  await button(phone, '发送').click()
+  await page.context().setOffline(true)
+  await phone.control('chat', { as: '何静', to: '李敏', text: '第二条' })
+  await field.fill('第三条')
+  await button(phone, '发送').click()
+  await bubbles.filter({ hasText: '第三条' }).waitFor()
+  expect(await bubbles.filter({ hasText: '第二条' }).count()).toBe(0)
+  await page.context().setOffline(false)
+  await expect.poll(() => top.getByLabel('正在发送').count()).toBe(0)
+  const texts = (await bubbles.allTextContents()).map((text) => text.trim())
+  expect(texts.filter((text) => /^第.条$/.test(text))).toEqual(['第一条', '第二条', '第三条'])
+
+  await field.fill('还没写完')
+  await button(phone, '返回').click()
+  await top.getByRole('button', { name: /何静.*\[草稿\] 还没写完/ }).waitFor()
+  await top.getByRole('button', { name: /^王强/ }).click()
+  await bubbles.filter({ hasText: '明白' }).waitFor()
+  expect(await field.inputValue()).toBe('')
+  await button(phone, '返回').click()
+  await top.getByRole('button', { name: /^何静/ }).click()
+  await expect.poll(() => field.inputValue()).toBe('还没写完')
+})
+
+test('the account on another phone ends the chat here, which says so', async () => {
+  const phone = await openPhone({ as: '李敏', edition })
+  await phone.top.getByText('互动').click()
+  await phone.top.getByRole('button', { name: /^王强/ }).waitFor()
+  await phone.control('chatElsewhere', { name: '李敏' })
+  await phone.page.getByText('您的账户在其他设备上线').first().waitFor()
+  await phone.top.getByLabel('手机号').waitFor()
+})

@@ -1,0 +1,207 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { WebSocket } from 'ws'
+import { controls } from '../sandbox/groups/chat'
+import { signatureOf, welcome } from '../sandbox/chat/socket'
+import { worldOf, type World } from '../sandbox/frame'
+import { people } from '../sandbox/people'
+import { openChat, useChat, type Chat } from '../src/chat/kit'
+import { dayOf, initialsOf, separatorOf } from '../src/chat/texts'
+import type { SocketEars } from '../src/shell/socket'
+
+vi.mock('../src/edition', () => ({ dEnv: { BASE_URL: '', CHAT_URL: '' } }))
+
+/** The way to the service; in a tunnel there is none. */
+const way = vi.hoisted(() => ({ isOpen: true }))
+vi.mock('../src/shell/socket', () => ({
+  openSocket(_: string, ears: SocketEars) {
+    const server: Record<string, (text?: string) => void> = {}
+    let isOver = false
+    const end = () => {
+      if (isOver) return
+      isOver = true
+      server.close?.()
+      ears.closed()
+    }
+    const later = (run: () => void) => setTimeout(() => isOver || run())
+    const socket = {
+      on: (name: string, run: () => void) => (server[name] = run),
+      send: (text: string) => later(() => ears.heard(text)),
+      close: () => later(end),
+      terminate: () => later(end),
+    }
+    if (way.isOpen) welcome(socket as unknown as WebSocket)
+    later(way.isOpen ? ears.opened : end)
+    return { send: (text: string) => later(() => server.message!(text)), close: end }
+  },
+}))
+
+/** The phone's database, which outlives a login. */
+vi.mock('../src/shell/database', () => {
+  const kept = new Map<string, Map<string, [unknown, unknown]>>()
+  const isBefore = ([a, x]: [string, number], [b, y]: [string, number]) => a === b && x < y
+  class Database {
+    constructor(private name: string) {}
+    static open = async (name: string) => new Database(name)
+    private table = (table: string) => {
+      const key = `${this.name} ${table}`
+      if (!kept.has(key)) kept.set(key, new Map())
+      return kept.get(key)!
+    }
+    get = async (table: string, key: string) => this.table(table).get(JSON.stringify(key))?.[1]
+    all = async (table: string) => [...this.table(table).values()].map(([, value]) => value)
+    async between(table: string, from: [string, number], to: [string, number]) {
+      const rows = [...this.table(table).values()] as [[string, number], unknown][]
+      const found = rows.filter(([key]) => isBefore(key, to) && !isBefore(key, from))
+      return found.sort(([a], [b]) => a[1] - b[1]).map(([, value]) => value)
+    }
+    async write(changes: [string, unknown, unknown][]) {
+      for (const [table, key, value] of changes) {
+        if (value === undefined) this.table(table).delete(JSON.stringify(key))
+        else this.table(table).set(JSON.stringify(key), [key, value])
+      }
+    }
+    async clear(...tables: string[]) {
+      tables.forEach((table) => this.table(table).clear())
+    }
+    close() {}
+  }
+  return { Database }
+})
+
+let world: World
+beforeEach((context) => {
+  // Time goes on by itself, and faster where a test has to wait.
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  way.isOpen = true
+  world = worldOf(context.task.id)
+})
+afterEach(() => {
+  openChat()
+  vi.useRealTimers()
+})
+
+const pass = (ms = 100) => vi.advanceTimersByTimeAsync(ms)
+const phoneOf = (name: string) => people(world).persons.find((person) => person.name === name)!.phone
+const act = (data: Record<string, string>) => controls.chat(world, data)
+
+async function logIn(name: string): Promise<Chat> {
+  const person = people(world).persons.find((it) => it.name === name)!
+  const { userSig } = signatureOf(world, person)
+  openChat({ userID: person.phone, name, avatar: '', signature: async () => userSig, elsewhere: () => {} })
+  await pass()
+  return useChat()
+}
+
+/** Colleagues answer by themselves, which counts only where nobody writes for them. */
+const answers = /^(收到|好的|没问题|我确认|可以)/
+const said = (chat: Chat, conversationID: string) => {
+  const texts = chat.talk(conversationID).look.messages.map((it) => (it.isRevoked ? '-' : it.type === 'text' ? it.payload.text : it.type))
+  return texts.filter((text) => !answers.test(text))
+}
+
+test('a message whose answer was lost is there once; one that could not be sent says so and is sent again as the same', async () => {
+  const chat = await logIn('李敏')
+  const id = `C2C${phoneOf('赵新')}`
+  controls.chatFault(world, { op: 'send', break: 'after' })
+  const first = chat.sendText(id, 'a')
+  await pass(900)
+  expect([first.status, said(chat, id)]).toEqual(['success', ['a']])
+
+  way.isOpen = false
+  controls.chatCut(world, { name: '李敏' })
+  const second = chat.sendText(id, 'b')
+  await pass(10_000)
+  expect(second.status).toBe('sending')
+  await pass(10_000)
+  expect(second.status).toBe('fail')
+
+  way.isOpen = true
+  await pass(15_000)
+  chat.resend(second)
+  chat.resend(second)
+  await pass(100)
+  const other = await logIn('赵新')
+  await other.older(`C2C${phoneOf('李敏')}`)
+  expect([second.status, said(other, `C2C${phoneOf('李敏')}`)]).toEqual(['success', ['a', 'b']])
+})
+
+test('after a broken connection everything missed is there once and in order, and counted', async () => {
+  const chat = await logIn('李敏')
+  const id = `C2C${phoneOf('赵新')}`
+  const say = (text: string) => act({ as: '赵新', to: '李敏', text })
+  say('1')
+  await pass()
+  await chat.older(id)
+  way.isOpen = false
+  controls.chatCut(world, { name: '李敏' })
+  await pass()
+  const own = chat.sendText(id, 'mine')
+  for (const text of ['2', '3', '4']) say(text)
+  act({ does: 'revoke', as: '赵新', to: '李敏' })
+  await pass(3000)
+  expect(said(chat, id)).toEqual(['1', 'mine'])
+  way.isOpen = true
+  await pass(5000)
+  expect(said(chat, id)).toEqual(['1', '2', '3', '-', 'mine'])
+  expect([own.status, own.seq]).toEqual(['success', 5])
+  say('5')
+  await pass()
+  expect([said(chat, id).at(-1), chat.find(id)!.unreadCount]).toEqual(['5', 5])
+})
+
+test('a second account on the same phone sees nothing of the first, which finds everything again, also without a connection', async () => {
+  const first = await logIn('李敏')
+  const id = `C2C${phoneOf('王强')}`
+  await first.older(id)
+  first.keepDraft(id, 'draft')
+  const before = said(first, id)
+  expect(before.length).toBeGreaterThan(5)
+  await pass()
+
+  const second = await logIn('赵新')
+  expect([second.look.conversations, second.draftOf(id), said(second, id)]).toEqual([[], '', []])
+  first.sendText(id, 'late')
+  await pass(1000)
+  expect(second.look.conversations).toEqual([])
+
+  way.isOpen = false
+  const again = await logIn('李敏')
+  await again.older(id)
+  expect([said(again, id).slice(0, before.length), again.draftOf(id)]).toEqual([before, 'draft'])
+})
+
+test('nobody reads or writes where he does not belong, or as somebody else', async () => {
+  const owner = await logIn('李敏')
+  const { groupID } = await owner.createGroup([phoneOf('王强')], '小组')
+  const stranger = await logIn('赵新')
+  const conversationID = `GROUP${groupID}`
+  const refused = async (work: Promise<unknown>) => expect(await work.catch((failure) => failure)).toBeInstanceOf(Error)
+  await refused(stranger.ask('older', { conversationID, before: 99, count: 15 }))
+  await refused(stranger.ask('members', { groupID }))
+  await refused(stranger.ask('addMembers', { groupID, userIDs: [phoneOf('赵新')] }))
+  const message = stranger.sendText(conversationID, 'hello')
+  await pass()
+  expect(message.status).toBe('fail')
+
+  const { userSig } = signatureOf(
+    world,
+    people(world).persons.find(({ name }) => name === '赵新')!,
+  )
+  openChat({ userID: phoneOf('李敏'), name: '', avatar: '', signature: async () => userSig, elsewhere: () => {} })
+  await pass(2000)
+  expect([useChat().look.connection, useChat().look.conversations.length]).toEqual(['connecting', expect.any(Number)])
+  await refused(useChat().ask('groups', null, { patience: 50 }))
+})
+
+test('people and times are written as short as they can be told apart', () => {
+  const now = new Date(2026, 4, 20, 10, 0).getTime()
+  const at = (...date: [number, number, number, number, number]) => new Date(...date).getTime()
+  expect(['王小明', '李敏', 'Anna', ''].map(initialsOf)).toEqual(['小明', '李敏', 'A', '暂无'])
+  expect(
+    [at(2026, 4, 20, 9, 5), at(2026, 4, 19, 23, 59), at(2026, 4, 18, 8, 0), at(2026, 0, 2, 8, 0), at(2025, 0, 2, 8, 0)].map((time) =>
+      dayOf(time, now),
+    ),
+  ).toEqual(['09:05', '昨天', '周一', '1月2日', '2025年1月2日'])
+  expect([separatorOf(now, now - 60_000, now), separatorOf(at(2026, 4, 19, 8, 0), 0, now)]).toEqual(['', '昨天 08:00'])
+})

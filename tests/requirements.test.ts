@@ -84,6 +84,17 @@ test('another status begins below the tabs, however far the list was scrolled', 
   expect(first!.y).toBeGreaterThanOrEqual(bar!.y + bar!.height)
 })
 
+test('whoever leaves while a file is on its way is not held up', async () => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
+  await button(phone, '新增需求').click()
+  await phone.control('fault', { path: '/market/file/upload/batch/file', delay: 10_000 })
+  await attach(phone, '图纸.txt')
+  await phone.page.getByText('上传中').waitFor()
+  await phone.page.goBack()
+  await cards(phone, '设备维修').click({ timeout: 3000 })
+  await phone.top.getByText('需求详情').waitFor()
+})
+
 test('a requirement arrives once though its answer is lost; of an offer that has changed nothing is accepted unseen', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await button(phone, '新增需求').click()

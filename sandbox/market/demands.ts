@@ -9,6 +9,7 @@ import type {
 import { found, perWorld, refuse, type World } from '../frame'
 import { paper } from '../mail/papers'
 import { openOrder } from '../orders/book'
+import { registrationOf } from '../orders/buyers'
 import type { Order, Terms } from '../orders/order'
 import { people, type Person } from '../people'
 import { moment, pick } from '../sample'
@@ -165,6 +166,7 @@ export function offerOn(world: World, demand: Demand, niche: Niche, { isSigned =
   const goods = (wanted.length ? wanted : own).slice(0, 2).map((product, i) => goodsOf(product, i + 1))
   const order = openOrder(world, {
     buyer: demand.buyer,
+    enterprise: demand.enterprise,
     type: provider.kind === 'expert' ? 'EXPERT' : 'SERVICE',
     name: goods[0]!.name,
     provider: {
@@ -226,7 +228,7 @@ const asNiche = (demand: Demand, { id, provider, state, offers }: Niche): Demand
 export const asDetail = (demand: Demand): DemandDetail => ({
   id: demand.id,
   buyerEnterpriseName: demand.enterprise,
-  buyerEnterpriseAddress: '江苏省苏州市虎丘区科技城锦峰路 158 号',
+  buyerEnterpriseAddress: registrationOf(demand.enterprise).address,
   buyerBudget: demand.budget || null,
   buyerPhone: demand.buyer.phone,
   demandSubcategoryVoList: typesOf(demand),
@@ -243,7 +245,7 @@ export const asOffer = (
   status: order.asRow().status,
   portalUpdateTag: { bool: isChanged },
   partyAName: demand.enterprise,
-  buyerEnterpriseUSCC: '91320505MA1X8Q2K3L',
+  buyerEnterpriseUSCC: registrationOf(demand.enterprise).code,
   partyBName: provider.name,
   amount: order.amount,
   code: isWaiting({ order } as Offer) ? '' : order.code,

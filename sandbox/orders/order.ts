@@ -12,6 +12,7 @@ import { refuse, type World } from '../frame'
 import { people, type Person } from '../people'
 import { openPayment, payments, type Payment } from '../payments'
 import { moment } from '../sample'
+import { registrationOf } from './buyers'
 import type { OrderedGoods } from './purchase'
 
 const states: Record<MarketOrderStatus, string> = {
@@ -58,6 +59,8 @@ export interface Provider {
 
 export interface NewOrder extends Terms {
   buyer: Person
+  /** For which he buys, if not for the first that he belongs to. */
+  enterprise?: string
   type: OrderType
   name: string
   provider: Provider
@@ -224,6 +227,7 @@ export class Order {
     const { buyer, provider, cityCode, demandId } = this.about
     const { units, seats } = people(this.world)
     const unit = units.find(({ id }) => id === seats.find(({ person }) => person === buyer.id)?.unit)
+    const enterprise = this.about.enterprise ?? unit?.name
     return {
       ...this.asRow(),
       code: this.code,
@@ -231,8 +235,8 @@ export class Order {
       canCancel: this.canCancel,
       demandId,
       gmtCreate: this.createdAt,
-      partyAName: unit?.name ?? buyer.name,
-      partyAEnterpriseLocation: unit ? '江苏省苏州市虎丘区科技城锦峰路 158 号' : '',
+      partyAName: enterprise ?? buyer.name,
+      partyAEnterpriseLocation: registrationOf(enterprise).address,
       partyALinkman: buyer.name,
       partyAPhone: buyer.phone,
       partyBName: provider.name,

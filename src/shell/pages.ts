@@ -3,7 +3,7 @@ import ClosedPage from './ClosedPage.vue'
 import { fetchCode } from './code'
 import { Events, Line, type Listener } from './events'
 import type { PageFrame } from './frame'
-import { answerDialog, dialog, notices, toast } from './notices'
+import { answerDialog, dialog, hideLoading, notices, toast } from './notices'
 import { parseAddress, type Query, type RegisteredRoute } from './routes'
 import { reducedMotion, system } from './system'
 
@@ -289,6 +289,8 @@ class Pages {
       })
       return
     }
+    // Nobody waits for what a page was loading that he has left.
+    if (by !== 'code') hideLoading()
     if (isLast) return void this.relaunch(home)
     const closed = this.stack.splice(staying).reverse()
     this.arrange(false)

@@ -88,3 +88,47 @@ test('a reservation without an answer is not repeated for another name, and the 
   await (await reloaded).finished()
   await top.getByRole('button', { name: '已选1件商品' }).waitFor()
 })
+
+test('the contact of a reservation is changed, though the shop has changed the record meanwhile', async () => {
+  const phone = await openPhone({ path: 'kolt_rest/test/reservations?search=1' })
+  const { top, page } = phone
+  const find = async (name: string) => {
+    await top.getByPlaceholder('输入姓名').fill(name)
+    await top.getByPlaceholder('输入电话').fill('13800000003')
+    await top.getByRole('button', { name: '查询' }).click()
+    await top.getByRole('button').filter({ hasText: '待付款' }).click()
+  }
+  await find('赵新')
+  await top.getByRole('button', { name: '赵新' }).click()
+  await top.getByRole('button', { name: '保存并使用', disabled: false }).waitFor()
+
+  const act = (fn: string, acture: string, more: object = {}) =>
+    phone.control<{ aaData: { id: string }[]; formData: { version: number } }>('act', {
+      as: '赵新',
+      systemid: 'raruzovezer',
+      path: `/bizs/run_6204b50edd10bc703b005e65/functions/${fn}/excuter`,
+      acture,
+      ...more,
+    })
+  const searchConditions = JSON.stringify({ inputbox: ['等于|赵新|STRING|并且'] })
+  const [{ id }] = (await act('reservation-list', 'getFormDataList', { pageSize: 1, pageNum: 1, searchConditions })).aaData as [
+    { id: string },
+  ]
+  const { version } = (await act('reservation-change', 'dataUpdateFunctionShowFormDef', { dataId: id })).formData
+  const formElements = [
+    { un: 'id', sv: id, rv: id },
+    { un: 'inputbox16', sv: '店员', rv: '店员' },
+  ]
+  const formData = JSON.stringify({ version, formElements })
+  await act('reservation-change', 'dataUpdateFunctionSaveFormData', { method: 'POST', formData })
+
+  await top.getByPlaceholder('填写提货人姓名').fill('赵小新')
+  await top.getByRole('button', { name: '保存并使用' }).click()
+  await page.getByRole('button', { name: '继续' }).click()
+  await top.getByText('订单详情').waitFor()
+  await top.getByRole('button', { name: '返回' }).click()
+  await page.getByRole('button', { name: '取消' }).click()
+  await top.getByRole('button', { name: '返回' }).click()
+  await find('赵小新')
+  await top.getByRole('button', { name: '赵小新' }).waitFor()
+})

@@ -10,6 +10,8 @@ export interface Post {
   fetch?: () => Promise<FormDataRecord | undefined>
   /** The newest records among which a new one stands. */
   list?: (sent: SavedFormRecord) => Promise<FormDataRecord[]>
+  /** The ids of those that are there before it: somebody may well want the same once more. */
+  earlier?: (sent: SavedFormRecord) => Promise<string[]>
   ask: (content: string, confirmText: string) => Promise<boolean>
 }
 
@@ -38,6 +40,7 @@ export class Delivery {
       this.unanswered = undefined
     }
     const { base, post } = this
+    sent.earlier ??= await post.earlier?.(sent.record).catch(() => [])
     try {
       const reply = await post.save(base ? rebased(sent, base, this.stored) : sent.record, proceed, base && rowVersions(base))
       return this.answer(reply.formData?.[0]?.id, reply)

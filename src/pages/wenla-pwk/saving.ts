@@ -1,23 +1,32 @@
+import type { Delivery } from '@/components/kolt-form/delivery'
 import { parseSubmitResult } from '@/components/kolt-form/formUtils'
+import type { SentRecord } from '@/components/kolt-form/sent-record'
 import { CallError } from '@/http/envelope'
+import type { RecordSaveReply } from '@/http/groups/form'
 import { dialog } from '@/shell/notices'
 import type { Page } from '@/shell/pages'
 import { sendOnce } from '@/utils/send-once'
 
-/** Saves once, and in spite of the server's warnings when the user confirms them. The answer says whether it is stored. */
-export async function saveRecord(page: Page, save: (proceed: boolean) => Promise<unknown>): Promise<boolean> {
-  let isStored = false
+type Courier = Pick<Delivery, 'send' | 'newerThan' | 'base'>
+
+/** Saves once, and in spite of the server's warnings when the user confirms them. Nothing comes back when it is not stored. */
+export async function saveRecord(page: Page, delivery: Courier, sent: SentRecord): Promise<RecordSaveReply | undefined> {
+  let reply: RecordSaveReply | undefined
   async function send(proceed = false): Promise<void> {
     try {
-      isStored = Boolean(await save(proceed))
+      reply = await delivery.send(sent, proceed)
     } catch (failure) {
       if (!(failure instanceof CallError) || failure.told || failure.answer.code === undefined) throw failure
       page.comeBack()
       let warning = ''
       parseSubmitResult(failure.answer, { onConfirm: (text) => (warning = text), onError: (text) => page.frame?.toastError(text) })
-      if (warning && (await dialog({ content: warning, confirmText: '继续', cancelText: '暂不提交' }))) await send(true)
+      if (!warning || !(await dialog({ content: warning, confirmText: '继续', cancelText: '暂不提交' }))) return
+      // Of what else there is to warn, the server speaks once it has the right version.
+      const newer = await delivery.newerThan(sent.record.version)
+      delivery.base = newer ?? delivery.base
+      await send(!newer)
     }
   }
   await sendOnce(page, () => send(), { repeatable: true })
-  return isStored
+  return reply
 }

@@ -21,9 +21,11 @@ export async function act(page: Page, work: () => Promise<unknown>, done = '', r
 /** The group that a list of people was meant to become: asked for again, it is still the same one. */
 const ids = new WeakMap<object, string>()
 
-/** Makes a group of people and shows it. */
-export async function startGroup(page: Page, people: ImContactPerson[]): Promise<boolean> {
-  if (!people.length) {
+/** Makes a group of the chosen people, and of somebody who belongs to it anyway, and shows it. */
+export async function startGroup(page: Page, people: ImContactPerson[], partner?: ImContactPerson): Promise<boolean> {
+  const numbers = new Set(people.map(({ phone }) => phone))
+  if (partner) numbers.delete(partner.phone)
+  if (!numbers.size) {
     toast('请选择联系人')
     return false
   }
@@ -32,8 +34,7 @@ export async function startGroup(page: Page, people: ImContactPerson[]): Promise
   const chat = useChat()
   let groupID = ''
   const isMade = await act(page, async () => {
-    const numbers = people.map(({ phone }) => phone)
-    groupID = (await chat.createGroup(numbers, '', id)).groupID
+    groupID = (await chat.createGroup([...numbers, ...(partner ? [partner.phone] : [])], '', id)).groupID
   })
   if (isMade && page.isTop) await openConversation(`GROUP${groupID}`)
   return isMade

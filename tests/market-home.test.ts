@@ -117,3 +117,33 @@ test('what did not come when the connection was gone is there once it is back', 
   await phone.top.getByText('工业物资').waitFor()
   await phone.top.getByRole('button', { name: '企业案例' }).waitFor()
 })
+
+test('an expert is asked about a requirement once, though the answer is lost', async () => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
+  const { top } = phone
+  await top.locator('.requirement-item').filter({ hasText: '待分配' }).first().click()
+  const expert = top.locator('.recommended').last().locator('.market-card').first()
+  const name = await expert.locator('strong').first().innerText()
+  const asked = top.locator('.niche-card').filter({ hasText: name })
+  expect(await asked.count()).toBe(0)
+  await expert.click()
+  await phone.control('fault', { path: '/create/provider/niche', break: 'after' })
+  await top.getByRole('button', { name: '添加咨询' }).click()
+  await phone.page.getByText('添加成功').waitFor()
+  await asked.waitFor()
+})
+
+test('of an enterprise whose lists could not be counted at first all are shown in the end', async () => {
+  const phone = await openPhone({ path: market })
+  const { top } = phone
+  await top.getByRole('tab', { name: '找企业' }).click()
+  await phone.page.route('**/market/*/page*', (call) => call.abort())
+  await phone.page.route('**/market/merchant/case/page*', (call) => call.abort())
+  await top.locator('.market-card').first().click()
+  const again = top.getByRole('button', { name: '重新加载' })
+  await again.waitFor()
+  await phone.page.unrouteAll()
+  await again.click()
+  await top.getByRole('tab', { name: '企业服务' }).waitFor()
+  await top.locator('.market-card').first().waitFor()
+})

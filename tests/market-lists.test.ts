@@ -1,0 +1,134 @@
+import { expect, test } from 'vitest'
+import type { MarketCategory, MarketHits } from '@/http/groups/market'
+import { placeOf } from '@/pages/market/components/filters/categories'
+import { bodyOf } from '@/pages/market/components/lists/market-list'
+import { remembered } from '@/pages/market/components/search/remembered'
+import { groupHits } from '@/pages/market/index/search-groups'
+import { openPhone } from './phone'
+
+const market = '#/pages/market/index/index'
+const vmCity = { code: '320500', lat: '31.3', lng: '120.6' }
+const byDistance = { sortOrder: { field: 'LAT_LON_POINT', order: 'ASC' } } as const
+
+test.each([
+  ['the chosen city', { vmCity }, {}, { cityCode: '320500' }],
+  ['the city of the page', { vmCity, cityCode: '330100' }, {}, { cityCode: '330100' }],
+  ['no empty keyword', { vmCity, matchText: '' }, { categoryId: 'c1' }, { cityCode: '320500', categoryId: 'c1' }],
+  ['a keyword', { vmCity, matchText: '电机' }, {}, { cityCode: '320500', matchText: '电机' }],
+  [
+    'where the device is',
+    { vmCity },
+    byDistance,
+    { cityCode: '320500', sortOrder: { ...byDistance.sortOrder, lat: '31.3', lon: '120.6' } },
+  ],
+])('a list asks with %s', (_, host, query, body) => {
+  expect(bodyOf(host, query, 2, 20)).toEqual({ ...body, pageNum: 2, pageSize: 20 })
+})
+
+test('the last six keywords are remembered, each once and in its place', () => {
+  const texts = ['1', '2', '3', '4', '5', '6', '7'].reduce(remembered, [] as string[])
+  expect(texts).toEqual(['7', '6', '5', '4', '3', '2'])
+  expect(remembered(texts, '4')).toEqual(texts)
+})
+
+test('a category is found on both levels', () => {
+  const category = (categoryId: string, ...second: MarketCategory[]) =>
+    ({ categoryId, categoryName: categoryId, categoryIcon: '', secondSubcategoryList: second }) satisfies MarketCategory
+  const tree = [category('a', category('a1')), category('b', category('b1'), category('b2'))]
+  const found = (id: string) => Object.values(placeOf(tree, id)).map(({ categoryId }) => categoryId)
+  expect([found('b2'), found('b'), found('c'), found('')]).toEqual([['b', 'b2'], ['b', 'b'], [], []])
+})
+
+test('a search shows two hits of each kind and where there are more', () => {
+  const hits = (count: number) => Array.from({ length: count }, (_, i) => ({ id: `${i}` }))
+  const answer = { goods: hits(3), expert: [], enterpriseCase: hits(2), document: [{ type: 'policy', resourceVoList: hits(1) }] }
+  const types = ['policy', 'news'].map((type) => ({ type, name: type, showName: type }))
+  const groups = groupHits(answer as unknown as MarketHits, types)
+  expect(groups.map(({ key, type, list, hasMore }) => [key, type, list.length, hasMore])).toEqual([
+    ['goods-list', 'goods', 2, true],
+    ['case-list', 'case', 2, false],
+    ['information-list', 'policy', 1, false],
+  ])
+})
+
+test('a category narrows the list once it is confirmed; a pick that is not goes with its panel', async () => {
+  const { page, top } = await openPhone({ path: market })
+  const other = top.getByText('量具上门校准')
+  await other.waitFor()
+  const category = top.getByRole('button', { name: '财税服务', exact: true })
+  const choice = top.getByRole('button', { name: '代理记账', exact: true })
+  await category.click()
+  await choice.click()
+  await page.goBack()
+  await choice.waitFor({ state: 'detached' })
+  await category.click()
+  expect(await choice.getAttribute('aria-pressed')).toBe('false')
+  await choice.click()
+  await top.getByRole('button', { name: '确定' }).click()
+  await other.waitFor({ state: 'detached' })
+  await top.getByText('一般纳税人代理记账').waitFor()
+})
+
+test('the chip "全部" lists all of its tab, and an answer to the chip before it comes too late', async () => {
+  const phone = await openPhone({ path: market })
+  const { top } = phone
+  await top.getByRole('button', { name: '企业服务' }).click()
+  await top.getByRole('tab', { name: '财税服务' }).click()
+  await phone.control('fault', { path: '/market/service/page', delay: 1500 })
+  await top.getByRole('button', { name: '代理记账', exact: true }).click()
+  await top.getByRole('button', { name: '全部', exact: true }).click()
+  const ofOtherChip = top.getByText('制造业税务健康检查')
+  await ofOtherChip.waitFor()
+  await phone.page.waitForTimeout(1700)
+  expect(await ofOtherChip.count()).toBe(1)
+  expect(await top.getByText('合同', { exact: false }).count()).toBe(0)
+})
+
+test('a keyword is looked for everywhere, then in one list, where its hits open', async () => {
+  const phone = await openPhone({ path: market })
+  const { page, top } = phone
+  await top.getByRole('button', { name: '搜索', exact: true }).click()
+  const field = top.getByPlaceholder('请输入搜索内容')
+  await phone.control('fault', { path: '/market/match/detail', break: 'before' })
+  await field.fill('检测')
+  await page.keyboard.press('Enter')
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await top.getByRole('button', { name: '查看更多' }).first().click()
+  const hits = top.locator('.market-card')
+  await expect.poll(() => hits.count()).toBeGreaterThan(2)
+  const name = await hits.first().locator('strong').innerText()
+  await hits.first().click()
+  await top.getByText(name).first().waitFor()
+  await page.goBack()
+  await top.getByRole('button', { name: '取消' }).click()
+  await top.getByRole('button', { name: '取消' }).click()
+  await top.getByRole('button', { name: '搜索', exact: true }).click()
+  await top.getByRole('button', { name: '检测', exact: true }).waitFor()
+})
+
+test('each kind of news keeps its rows and its place', async () => {
+  const { page, top } = await openPhone({ path: market })
+  let asked = 0
+  await page.route('**/market/resource/page*', async (call) => {
+    asked++
+    const { pageNum } = call.request().postDataJSON()
+    const records = Array.from({ length: 20 }, (_, i) => ({ id: `${pageNum}-${i}`, title: `第${(pageNum - 1) * 20 + i + 1}条` }))
+    await call.fulfill({ json: { code: 0, msg: '', data: { records, total: 60 } } })
+  })
+  await top.getByRole('button', { name: '政策', exact: true }).click()
+  const scrollTo = (place: number) => top.locator('.page-scroll').evaluate((page, y) => page.scrollTo(0, y), place)
+  await top.getByText('第1条').waitFor()
+  await scrollTo(9999)
+  await top.getByText('第21条').waitFor()
+  await scrollTo(2500)
+  const row = top.getByText('第25条')
+  await row.waitFor()
+  const place = await row.boundingBox()
+  const before = asked
+  await top.getByRole('tab', { name: '企业案例' }).click()
+  await top.getByText('案例类目').first().waitFor()
+  await top.getByRole('tab', { name: '政策' }).click()
+  await row.waitFor()
+  expect((await row.boundingBox())!.y).toBeCloseTo(place!.y, 0)
+  expect(asked).toBe(before)
+})

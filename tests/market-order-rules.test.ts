@@ -27,9 +27,9 @@ test('only a submission has the titles of its groups above their entries', () =>
 })
 
 test.each([
-  ['a fixed price', { price: 12 }, '12'],
-  ['a range before a fixed price', { price: 12, startPrice: 10, endPrice: 20 }, '10-20'],
-  ['no price', {}, ''],
+  ['a fixed price', { price: 12 }, '12.00'],
+  ['a range before a fixed price', { price: 12, startPrice: 10, endPrice: 20 }, '10.00-20.00'],
+  ['no price', {}, '-'],
 ])('goods tell %s', (_, prices, expected) => {
   const fields = detailsOf({ name: '轴承', num: 3, unit: { name: '件' }, ...prices } as CooperationGoods)
   const read = (label: string) => String(fields.find((field) => field.label === label)?.text)
@@ -37,7 +37,14 @@ test.each([
 })
 
 test('a cell is empty without a value, not with 0', () => {
-  expect(([undefined, '', [], false, 0, ' '] as const).map((value) => isEmpty(value as CellValue))).toEqual([true, true, true, true, false, false])
+  expect(([undefined, '', [], false, 0, ' '] as const).map((value) => isEmpty(value as CellValue))).toEqual([
+    true,
+    true,
+    true,
+    true,
+    false,
+    false,
+  ])
 })
 
 test('a table shows sub-tables as columns and marks what is missing', () => {

@@ -176,7 +176,15 @@ export const controls = {
     )
     const { JWT, JSESSIONID } = accountInfoVo.attributes!
     const vCurrentUnit = myUnitList.find(({ disabled }) => !disabled) ?? {}
-    const lifeData = { vJWT: JWT, vJSESSIONID: JSESSIONID, vUserInfo: accountInfoVo, vUnits: myUnitList, vCurrentUnit, vSigVo: sigVo, vShowMarket: true }
+    const lifeData = {
+      vJWT: JWT,
+      vJSESSIONID: JSESSIONID,
+      vUserInfo: accountInfoVo,
+      vUnits: myUnitList,
+      vCurrentUnit,
+      vSigVo: sigVo,
+      vShowMarket: true,
+    }
     const asScript = (value: unknown) => JSON.stringify(value).replaceAll('<', '\\u003c')
     const script = `localStorage.setItem('lifeData', ${asScript(JSON.stringify(lifeData))}); localStorage.setItem('launchFlag', 'true'); location.replace(location.origin + ${asScript(path)})`
     return new Response(`<!doctype html><script>${script}</script>`, { headers: { 'content-type': 'text/html; charset=utf-8' } })

@@ -1,6 +1,7 @@
 import type { DownloadInfo, MeetingInfo } from '../../src/http/groups/form'
 import type { Meeting } from '../../src/http/groups/im'
-import { addRoom } from '../chat/rooms'
+import { addRoom, tellRoom } from '../chat/rooms'
+import { recall } from '../chat/sample'
 import { stateOf } from '../chat/socket'
 import { findFile } from '../files'
 import { findFunction, mayRun } from '../forms/catalogue'
@@ -63,9 +64,15 @@ function talksOf({ world, unit }: Call, business: string, isMeeting: boolean): T
 }
 
 /** Discussions take place in groups of the chat. */
-function openRoom({ world }: Pick<Call, 'world'>, { id, members, by, isActive }: Talk, name = '业务讨论'): void {
-  const phoneOf = (person: string) => people(world).persons.find((it) => it.id === person)!.phone
-  addRoom(stateOf(world), id, members.map(phoneOf), { name, ownerID: phoneOf(by) }).isClosed = !isActive
+function openRoom({ world }: Pick<Call, 'world'>, { id, members, by, isActive, created }: Talk, name = '业务讨论'): void {
+  const person = (wanted: string) => people(world).persons.find((it) => it.id === wanted)!
+  const state = stateOf(world)
+  const leader = person(by)
+  const phones = members.map((member) => person(member).phone)
+  const room = addRoom(state, id, phones, { name, ownerID: leader.phone })
+  room.isClosed = !isActive
+  recall(state, room, leader.phone, 'tip', { text: `${leader.name}发起了讨论` }, new Date(created.replaceAll('-', '/')).getTime())
+  tellRoom(state, room)
 }
 
 const duration = (minutes: number) => (minutes < 60 ? `${minutes}分钟` : `${Math.floor(minutes / 60)}小时${minutes % 60}分钟`)

@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { watch, watchEffect } from 'vue'
 import { dEnv } from '@/edition'
 import { quiet } from '@/http/endpoints'
 import { showToast } from '@/shell/notices'
@@ -6,15 +6,22 @@ import { pages } from '@/shell/pages'
 import type { Store } from '@/store'
 import { begin } from '@/utils/begin'
 import { closeChatFiles, openChatFiles } from '@/utils/chat-files'
+import { unread } from './unread'
 
 /** In editions that chat in their own pages, whoever is logged in is connected to the chat service. */
 export function installChat($d: HelperObject, store: Store): void {
   if (!dEnv.KOLT_IM) return
+  let stopCounting = () => {}
   const connect = async ([login, userID]: [unknown, string]) => {
     const isNewest = begin(store)
     closeChatFiles()
-    const { openChat } = await import('./kit')
+    const { openChat, useChat } = await import('./kit')
     if (!isNewest()) return
+    stopCounting()
+    stopCounting = watchEffect(() => {
+      const loud = useChat().look.conversations.filter(({ isMuted, showName }) => !isMuted && showName !== 'system')
+      unread.value = loud.reduce((sum, { unreadCount }) => sum + unreadCount, 0)
+    })
     if (!login || !userID) return openChat()
     openChatFiles(userID)
     const { name = '', mainIdentity } = store.vUserInfo.attributes ?? {}

@@ -82,6 +82,11 @@ export class Chat {
     })
   }
 
+  /** Takes the account back from the other phone. */
+  reopen(): void {
+    openChat(this.account)
+  }
+
   close(): void {
     this.stopWatching()
     this.line?.close()

@@ -5,9 +5,11 @@ import type { ChatMessage } from '@/chat/kit'
 export interface Block {
   key: string
   messages: ChatMessage[]
+  /** Drawn when somebody comes near: it was loaded above those that are seen. */
+  isAbove?: boolean
 }
 
-const size = 15
+const size = 8
 
 const isSame = (a: ChatMessage[], b: ChatMessage[]) => a.length === b.length && a.every((message, i) => message === b[i])
 
@@ -18,7 +20,7 @@ export function toBlocks(list: ChatMessage[], before: Block[] = []): Block[] {
   let first = list.findIndex((message) => starts.has(message))
   if (first < 0) first = list.length
   // Older ones are cut from behind, so that full blocks stand at the old limit.
-  for (let end = first; end > 0; end -= size) blocks.unshift(blockOf(list.slice(Math.max(0, end - size), end)))
+  for (let end = first; end > 0; end -= size) blocks.unshift(blockOf(list.slice(Math.max(0, end - size), end), before.length > 0))
   for (let from = first; from < list.length;) {
     const old = starts.get(list[from]!)
     let to = from + 1
@@ -31,4 +33,4 @@ export function toBlocks(list: ChatMessage[], before: Block[] = []): Block[] {
   return blocks
 }
 
-const blockOf = (messages: ChatMessage[]): Block => shallowReactive({ key: messages[0]!.ID, messages })
+const blockOf = (messages: ChatMessage[], isAbove = false): Block => shallowReactive({ key: messages[0]!.ID, messages, isAbove })

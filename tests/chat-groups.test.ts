@@ -32,7 +32,9 @@ test('a group is made of people from the address book, once, and gets and loses 
   await top.getByRole('checkbox', { name: '周岚' }).waitFor({ state: 'detached' })
 
   await phone.page.goBack()
+  await top.getByText('群成员3').waitFor()
   await phone.page.goBack()
+  await top.getByText('3名群成员').waitFor()
   await phone.page.goBack()
   await expect.poll(() => top.getByText(/李敏、张伟、周岚/).allInnerTexts()).toEqual(['李敏、张伟、周岚 (3)'])
 })

@@ -3,6 +3,7 @@ import type { MarketCategory, MarketHits } from '@/http/groups/market'
 import { placeOf } from '@/pages/market/components/filters/categories'
 import { bodyOf } from '@/pages/market/components/lists/market-list'
 import { remembered } from '@/pages/market/components/search/remembered'
+import { nextOrder, type Order } from '@/pages/market/components/sort/sort-steps'
 import { groupHits } from '@/pages/market/index/search-groups'
 import { openPhone } from './phone'
 
@@ -23,6 +24,15 @@ test.each([
   ],
 ])('a list asks with %s', (_, host, query, body) => {
   expect(bodyOf(host, query, 2, 20)).toEqual({ ...body, pageNum: 2, pageSize: 20 })
+})
+
+test('a sort button goes through its orders, or is on or off', () => {
+  const taps = (button: object) =>
+    [1, 2, 3].reduce<Order[]>((all) => [...all, nextOrder({ key: '', name: '', ...button }, all.at(-1) ?? '')], [])
+  expect([taps({ sortIcon: true }), taps({ activeVal: 'DESC' })]).toEqual([
+    ['ASC', 'DESC', ''],
+    ['DESC', '', 'DESC'],
+  ])
 })
 
 test('the last six keywords are remembered, each once and in its place', () => {

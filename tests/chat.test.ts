@@ -171,6 +171,25 @@ test('a second account on the same phone sees nothing of the first, which finds 
   expect([said(again, id).slice(0, before.length), again.draftOf(id)]).toEqual([before, 'draft'])
 })
 
+test('older messages follow without a gap, also above those that were removed here', async () => {
+  const chat = await logIn('李敏')
+  const id = controls.longChat(world, { to: '赵新', count: '40' })
+  await pass()
+  const { look } = chat.talk(id)
+  const places = () => look.messages.map(({ seq }) => seq)
+  await chat.older(id)
+  for (const message of look.messages) chat.remove(message)
+  await chat.older(id)
+  expect([places().at(0), places().at(-1), look.messages.length, look.isCompleted]).toEqual([11, 25, 15, false])
+
+  const late = chat.older(id)
+  chat.talk(id).trim(5)
+  await late
+  expect(places()).toEqual([21, 22, 23, 24, 25])
+  for (let page = 0; page < 2; page++) await chat.older(id)
+  expect([places().length, look.isCompleted]).toEqual([25, true])
+})
+
 test('nobody reads or writes where he does not belong, or as somebody else', async () => {
   const owner = await logIn('李敏')
   const { groupID } = await owner.createGroup([phoneOf('王强')], '小组')

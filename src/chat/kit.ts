@@ -147,7 +147,8 @@ export class Chat {
 
   /** Loads the messages before those that are shown, from this phone as far as they lie here. */
   async older(conversationID: string): Promise<void> {
-    const { look, firstSeq } = this.talk(conversationID)
+    const talk = this.talk(conversationID)
+    const { look, firstSeq } = talk
     if (look.isLoading || look.isCompleted) return
     look.isLoading = true
     look.failure = undefined
@@ -156,8 +157,12 @@ export class Chat {
       const conversation = await this.meet(conversationID)
       const before = firstSeq ?? conversation.lastSeq + 1
       const found = before > conversation.firstSeq ? await this.before(conversation, before) : []
-      this.talk(conversationID).add(found.filter(({ ID }) => !this.removed.has(ID)))
-      look.isCompleted = !found.length || found[0]!.seq <= conversation.firstSeq
+      // Whoever has left the conversation meanwhile finds it with its newest messages only.
+      if (firstSeq === undefined || firstSeq === talk.firstSeq) {
+        talk.add(found.filter(({ ID }) => !this.removed.has(ID)))
+        if (found.length) talk.reach(found[0]!.seq)
+        look.isCompleted = !found.length || found[0]!.seq <= conversation.firstSeq
+      }
     } catch (failure) {
       look.failure = failure
     }

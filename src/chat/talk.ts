@@ -26,9 +26,11 @@ export class Talk {
     private userID: string,
   ) {}
 
-  /** The place of the oldest message that is loaded. */
-  get firstSeq(): number | undefined {
-    return this.look.messages.find(({ seq }) => seq)?.seq
+  /** Loaded from here on, without a gap; what was removed on this phone counts too. */
+  firstSeq?: number
+
+  reach(seq: number): void {
+    this.firstSeq = Math.min(seq, this.firstSeq ?? Infinity)
   }
 
   find(ID: string): ChatMessage | undefined {
@@ -40,6 +42,7 @@ export class Talk {
     const fresh: ChatMessage[] = []
     let isMoved = false
     for (const message of messages) {
+      if (message.seq) this.reach(message.seq)
       const stored = message.seq ? { status: 'success' as const, progress: 1 } : {}
       const old = this.known.get(message.ID)
       if (old) {
@@ -68,6 +71,7 @@ export class Talk {
 
   clear(): void {
     this.known.clear()
+    this.firstSeq = undefined
     Object.assign(this.look, { messages: [], isCompleted: false })
   }
 
@@ -78,6 +82,7 @@ export class Talk {
     const left = messages.filter(({ seq }, i) => !seq || i >= messages.length - count)
     this.clear()
     left.forEach((message) => this.known.set(message.ID, message))
+    this.firstSeq = left.find(({ seq }) => seq)?.seq
     this.look.messages = left
   }
 }

@@ -141,6 +141,20 @@ test('a requirement arrives once though its answer is lost; of an offer that has
   await phone.top.getByText('已合作_已报价').waitFor()
 })
 
+test('a provider is asked again after a consultation was cancelled; what has not arrived is not told as done', async () => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
+  await cards(phone, '设备维修').click()
+  await button(phone, '取消咨询').first().click()
+  await confirm(phone)
+  await phone.top.locator('.result-list').getByText('苏州迅修').click()
+  await phone.control('fault', { path: '/create/provider/niche', break: 'before' })
+  await button(phone, '添加咨询').click()
+  await phone.page.getByText('发生错误，请重试').waitFor()
+  await button(phone, '添加咨询').click()
+  await phone.page.getByText('添加成功').waitFor()
+  await phone.top.getByText('待咨询').nth(1).waitFor()
+})
+
 test('a contract is signed outside the app; the tick for one offer does not count for the next', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await cards(phone, '设备维修').click()

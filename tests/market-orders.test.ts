@@ -11,11 +11,11 @@ test('an order goes from its product to the last settlement, and no stage is set
     await phone.top.frameLocator('iframe').getByRole('button', { name: '立即支付' }).click()
     await says('乙方待提交成果')
   }
-  /** The provider hands in his work; the buyer finds it when he opens the order again. */
+  /** The provider hands in his work while the buyer looks at the order; he finds it in the list and when he opens the order again. */
   const submit = async () => {
     const [{ stage }] = await phone.control<[{ stage: string }]>('submitStage', { id: await orderId() })
     await button('返回').click()
-    await card.click()
+    await card.getByText('待结算').click()
     await says('甲方待确认结算')
     return `/market/portal/biz/confirm/${stage}`
   }

@@ -49,6 +49,9 @@ test('an order goes from its product to the last settlement, and no stage is set
   await pay()
 
   await submit()
+  await phone.top.getByText(/^乙方向您发来第二阶段/).click()
+  await says('本阶段工作已完成，请验收。')
+  await button('关闭').click()
   await button('拒绝结算').click()
   await says('拒绝原因')
   await button('拒绝结算').click()

@@ -17,15 +17,6 @@ export const types: { key: OrderType; name: string }[] = [
   { key: 'EXPERT', name: '专家订单' },
 ]
 
-const colours: Partial<Record<MarketOrderStatus, string>> = {
-  TO_BE_SETTLED: '#2c7d52',
-  TO_BE_PAY: '#d9363e',
-  UNDER_WAY: '#d9363e',
-  ENDED: '#2f6fe0',
-  CANCELLED: '#69727d',
-}
-export const colourOf = (status: MarketOrderStatus): string => colours[status] ?? '#a86400'
-
 export interface OrderQuery {
   type: { key: string }
   /** An empty key for all. */

@@ -155,3 +155,20 @@ test('a visitor chooses first and logs in then; a refused order keeps its choice
   await says(phone, '商品已下架')
   await phone.top.getByText('合计 1 双').waitFor()
 })
+
+test('nobody buys at a price that he has not seen', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const before = (await ordersOf(phone)).length
+  await phone.open(page, { id: 'mg3' })
+  await button(phone, '立即购买').click()
+  await variant(phone, '1:10').getByLabel('增加').click()
+  await phone.control('reprice', { sku: 'mg3-s1', price: 600 })
+  await button(phone, '确认').click()
+  await says(phone, '商品价格已更新，请重新选择')
+  await variant(phone, '1:10').getByText('¥600.00').waitFor()
+  await variant(phone, '1:10').getByLabel('增加').click()
+  await button(phone, '确认').click()
+  await phone.top.getByText('订单详情').waitFor()
+  const orders = await ordersOf(phone)
+  expect([orders.length, orders[0]!.amount]).toEqual([before + 1, 600])
+})

@@ -1,7 +1,7 @@
 import type { DigitalModel } from '../../src/http/groups/market'
 import { found, onePage, type AnswersTo, type Call, type Controls, type OpenCall, type World } from '../frame'
 import { articles, asCase, asResource, resourceTypes } from '../market/articles'
-import { catalogue, findEnterprise, findExpert, findProduct, stock, type Entry } from '../market/catalogue'
+import { catalogue, findEnterprise, findExpert, findProduct, findVariant, stock, type Entry } from '../market/catalogue'
 import { menu, shelves, treeOf } from '../market/categories'
 import { cityMap, codeOf } from '../market/cities'
 import { evaluations } from '../market/evaluations'
@@ -188,4 +188,8 @@ export default {
 export const controls = {
   /** So many services in a city: `{ count: 500, city: '苏州' }`. */
   services: (world, { count, city = '苏州' }) => stock(world, codeOf(city), Number(count)),
+  /** The seller asks another price for a variant: `{ sku: 'mg3-s1', price: 600 }`. */
+  reprice: (world, { sku = '', price }) => {
+    findVariant(world, sku).variant.fixedPrice = Number(price)
+  },
 } satisfies Controls

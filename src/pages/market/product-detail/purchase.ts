@@ -17,10 +17,12 @@ export class Purchase {
     private type: OrderType,
   ) {}
 
-  async send(list: ChosenSku[]): Promise<void> {
-    // If this fails, nothing has been ordered.
+  /** `check` may still refuse it. */
+  async send(list: ChosenSku[], check?: () => Promise<void>): Promise<void> {
+    // If one of these fails, nothing has been ordered.
     this.before = undefined
-    this.before = await this.newest()
+    const [before] = await Promise.all([this.newest(), check?.()])
+    this.before = before
     this.id = await this.api.market.createOrder(list, [], quiet)
   }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DigitalModel, MarketCity, MarketHome } from '@/http/groups/market'
 import { remembered } from '@/pages/market/addressList/cities'
-import { cityFor } from '@/pages/market/index/city'
+import { cityCodeOf, cityFor } from '@/pages/market/components/city'
 import { toShownModels } from '@/pages/market/index/digital-models'
 import { toSwiperItems } from '@/pages/market/index/swiper-items'
 import { factoryModel, rescueModel, wasteOilModel } from '@/utils/models'
@@ -16,6 +16,16 @@ test.each([
   ['the preset city for a place without a name', undefined, '苏州市'],
 ])('the market opens in %s', (_, name, expected) => {
   expect(cityFor({ H: [city('杭州市')], S: [city('上海市'), city('苏州市', 1)] }, name)?.name).toBe(expected)
+})
+
+test.each([
+  ['its own', { cityCode: 'own', vmCity: { code: 'chosen' } }, 'own'],
+  ['the chosen one', { vmCity: { code: 'chosen' } }, 'chosen'],
+  ['the preset one', { vmCity: {} }, '苏州市'],
+])('a page shows its city: %s', async (_, page, expected) => {
+  const cityList = async () => ({ cityMap: { H: [city('杭州市')], S: [city('苏州市', 1)] } })
+  const $d = { api: { market: { cityList } } } as unknown as HelperObject
+  expect(await cityCodeOf({ $d, ...page })).toBe(expected)
 })
 
 test('the last six cities are remembered, each once', () => {
@@ -93,6 +103,25 @@ test('another city takes the place of the old one, whose offers come too late', 
   await offer.waitFor()
 })
 
+test('the city that the device is in now waits until the pages of the last one are closed', async () => {
+  const phone = await openPhone({ path: market, geolocation: { latitude: 31.3, longitude: 120.58 }, permissions: ['geolocation'] })
+  const { page, top } = phone
+  await top.getByText('量具上门校准').waitFor()
+  await page.context().setGeolocation({ latitude: 30.27, longitude: 120.15 })
+  let answer = () => {}
+  const asked = new Promise<void>((go) => (answer = go))
+  await page.route('**/market/open/city*', (call) => asked.then(() => call.continue()))
+  await phone.restart()
+  await top.getByRole('button', { name: '企业服务' }).click()
+  await top.getByText('企业服务 · 苏州市').waitFor()
+  answer()
+  await page.waitForResponse('**/market/open/city*')
+  await top.getByRole('tab', { name: '财税服务' }).click()
+  await top.getByText('一般纳税人代理记账').waitFor()
+  await page.goBack()
+  await top.getByText('电商人才招聘').waitFor()
+})
+
 test('the trade models wait for a login, which leads back to the market', async () => {
   const phone = await openPhone({ path: market })
   const model = phone.top.getByRole('button', { name: /道路救援/ })
@@ -107,14 +136,17 @@ test('the trade models wait for a login, which leads back to the market', async 
 test('what did not come when the connection was gone is there once it is back', async () => {
   const phone = await openPhone({ path: market })
   await phone.top.getByText('量具上门校准').waitFor()
-  await phone.page.route('**/kolt_rest/market/**', (call) => call.abort())
+  const calls = /kolt_rest\/(market|license|aggregation)\//
+  await phone.page.route(calls, (call) => call.abort())
   await phone.restart()
   const again = phone.top.getByRole('button', { name: '重新加载' })
   await again.waitFor()
-  await phone.page.unroute('**/kolt_rest/market/**')
+  await phone.page.unroute(calls)
   await again.click()
   await phone.top.getByText('量具上门校准').waitFor()
   await phone.top.getByText('工业物资').waitFor()
+  await phone.top.getByText('启岚企服').waitFor()
+  await phone.top.getByText('道路救援').waitFor()
   await phone.top.getByRole('button', { name: '企业案例' }).waitFor()
 })
 

@@ -12,18 +12,11 @@ const vmCity = { code: '320500', lat: '31.3', lng: '120.6' }
 const byDistance = { sortOrder: { field: 'LAT_LON_POINT', order: 'ASC' } } as const
 
 test.each([
-  ['the chosen city', { vmCity }, {}, { cityCode: '320500' }],
-  ['the city of the page', { vmCity, cityCode: '330100' }, {}, { cityCode: '330100' }],
-  ['no empty keyword', { vmCity, matchText: '' }, { categoryId: 'c1' }, { cityCode: '320500', categoryId: 'c1' }],
-  ['a keyword', { vmCity, matchText: '电机' }, {}, { cityCode: '320500', matchText: '电机' }],
-  [
-    'where the device is',
-    { vmCity },
-    byDistance,
-    { cityCode: '320500', sortOrder: { ...byDistance.sortOrder, lat: '31.3', lon: '120.6' } },
-  ],
+  ['no empty keyword', { vmCity, matchText: '' }, { categoryId: 'c1' }, { categoryId: 'c1' }],
+  ['a keyword', { vmCity, matchText: '电机' }, {}, { matchText: '电机' }],
+  ['where the device is', { vmCity }, byDistance, { sortOrder: { ...byDistance.sortOrder, lat: '31.3', lon: '120.6' } }],
 ])('a list asks with %s', (_, host, query, body) => {
-  expect(bodyOf(host, query, 2, 20)).toEqual({ ...body, pageNum: 2, pageSize: 20 })
+  expect(bodyOf(host, query)).toEqual(body)
 })
 
 test('a sort button goes through its orders, or is on or off', () => {
@@ -108,6 +101,7 @@ test('a keyword is looked for everywhere, then in one list, where its hits open'
   await expect.poll(() => hits.count()).toBeGreaterThan(2)
   const name = await hits.first().locator('strong').innerText()
   await hits.first().click()
+  await top.getByRole('button', { name: '立即购买' }).waitFor()
   await top.getByText(name).first().waitFor()
   await page.goBack()
   await top.getByRole('button', { name: '取消' }).click()

@@ -1,11 +1,5 @@
 import type { MarketCity } from '@/http/groups/market'
 
-/** The city whose offers the market shows, and where the device was last found. */
-export interface ChosenCity extends MarketCity {
-  lat?: string
-  lng?: string
-}
-
 export const fits = ({ name }: MarketCity, searchKey: string): boolean => name.includes(searchKey)
 
 /** The last six cities, newest first; one that is among them keeps its place. */

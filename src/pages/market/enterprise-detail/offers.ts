@@ -1,4 +1,5 @@
 import { asJson, quiet } from '@/http/endpoints'
+import { cityCodeOf, type InCity } from '../components/city'
 import { typeList, type MarketListKind } from '../components/lists/kinds'
 
 const [services, , , goods] = typeList as [MarketListKind, MarketListKind, MarketListKind, MarketListKind]
@@ -13,10 +14,11 @@ const kinds: MarketListKind[] = [
 const totalOf = (count: PromiseSettledResult<{ total: number }>) => (count.status === 'fulfilled' ? count.value.total : 0)
 
 /** The lists that hold something. What could not be counted is missing, and why is told by `failure`. */
-export async function offersOf({ $d }: { $d: HelperObject }, enterpriseId: string, cityCode: string) {
-  const { serviceList, merchantCaseList, goodsList } = $d.api.market
-  const query = { pageSize: 2, pageNum: 1, cityCode, enterpriseId }
-  const counts = await Promise.allSettled([serviceList, merchantCaseList, goodsList].map((ask) => ask(query, [], quiet, asJson)))
+export async function offersOf(page: InCity, enterpriseId: string) {
+  const { serviceList, merchantCaseList, goodsList } = page.$d.api.market
+  const city = cityCodeOf(page)
+  const count = async (ask: typeof serviceList) => ask({ pageSize: 2, pageNum: 1, cityCode: await city, enterpriseId }, [], quiet, asJson)
+  const counts = await Promise.allSettled([serviceList, merchantCaseList, goodsList].map(count))
   return {
     kinds: kinds.filter((_, i) => totalOf(counts[i]!) > 0),
     failure: counts.find(({ status }) => status === 'rejected') as PromiseRejectedResult | undefined,

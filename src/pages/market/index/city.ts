@@ -1,5 +1,4 @@
 import { dEnv } from '@/edition'
-import type { MarketCity } from '@/http/groups/market'
 import { locate, type Position } from '@/shell/location'
 
 /** Where the device is; the name of the city is missing where the map service knows none. */
@@ -15,10 +14,4 @@ export async function findDevice(): Promise<Whereabouts> {
   const { cityAt } = await import('@/utils/map-service')
   const city = await Promise.race([cityAt(position, dEnv.appKey_h5 ?? '').catch(() => undefined), late])
   return { ...position, city }
-}
-
-/** The open city of that name, else the preset one. */
-export function cityFor(cityMap: Record<string, MarketCity[]>, name?: string): MarketCity | undefined {
-  const cities = Object.values(cityMap).flat()
-  return cities.findLast((city) => city.name === name) ?? cities.findLast(({ defaultCity }) => defaultCity === 1)
 }

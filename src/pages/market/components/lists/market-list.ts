@@ -5,14 +5,11 @@ import { refusalOf } from '@/http/envelope'
 import type { MarketPage } from '@/http/groups/market'
 import { begin } from '@/utils/begin'
 import { tellFailure } from '@/utils/telling'
+import { cityCodeOf, type InCity } from '../city'
 import { calls, type MarketListKind, type MarketQuery, type SortOrder } from './kinds'
 
 /** What the page around a list says of it, at each load anew. */
-interface Host {
-  $d: HelperObject
-  readonly vmCity: { code?: string; lat?: string; lng?: string }
-  /** A page that shows the records of another city than the chosen one. */
-  cityCode?: string
+interface Host extends InCity {
   /** The keyword. */
   matchText?: string
 }
@@ -34,7 +31,13 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
     const isNewest = begin(market)
     const ask = host.$d.api.market[calls[kind.key]] as ApiCall<MarketPage<{ id: string }>>
     try {
-      const { records, total } = await ask(bodyOf(host, market.queryParams, num, size), [], unheard, asJson)
+      const cityCode = await cityCodeOf(host)
+      const { records, total } = await ask(
+        { ...bodyOf(host, market.queryParams), pageNum: num, pageSize: size, cityCode },
+        [],
+        unheard,
+        asJson,
+      )
       return { rows: records ?? [], total }
     } catch (failure) {
       // The list itself says that nothing came.
@@ -63,16 +66,13 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
   return market
 }
 
-/** What one page of a list is asked with. */
-export function bodyOf({ vmCity, cityCode, matchText }: Omit<Host, '$d'>, query: MarketQuery, pageNum: number, pageSize: number) {
+/** What a list is asked with. */
+export function bodyOf({ vmCity, matchText }: Pick<Host, 'vmCity' | 'matchText'>, query: MarketQuery) {
   const { sortOrder } = query
   const isByDistance = sortOrder?.field === 'LAT_LON_POINT'
   return {
     ...query,
     ...(isByDistance && { sortOrder: { ...sortOrder, lat: vmCity.lat, lon: vmCity.lng } }),
-    pageSize,
-    pageNum,
-    cityCode: cityCode || vmCity.code,
     ...(matchText && { matchText }),
   }
 }

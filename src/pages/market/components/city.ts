@@ -1,0 +1,30 @@
+import { quiet } from '@/http/endpoints'
+import type { MarketCity } from '@/http/groups/market'
+
+/** The city whose offers the market shows, and where the device was last found. */
+export interface ChosenCity extends MarketCity {
+  lat?: string
+  lng?: string
+}
+
+/** What a page says of its city. */
+export interface InCity {
+  $d: HelperObject
+  readonly vmCity: Partial<ChosenCity>
+  /** A page that shows the records of another city than the chosen one. */
+  cityCode?: string
+}
+
+/** The open city of that name, else the preset one. */
+export function cityFor(cityMap: Record<string, MarketCity[]>, name?: string): MarketCity | undefined {
+  const cities = Object.values(cityMap).flat()
+  return cities.findLast((city) => city.name === name) ?? cities.findLast(({ defaultCity }) => defaultCity === 1)
+}
+
+/** The code of the city that a page shows. Whoever has not been on the market yet has chosen none: he sees the preset one. */
+export async function cityCodeOf({ $d, vmCity, cityCode }: InCity): Promise<string> {
+  const known = cityCode || vmCity.code
+  if (known) return known
+  const { cityMap } = await $d.api.market.cityList({}, [], quiet)
+  return cityFor(cityMap)?.code ?? ''
+}

@@ -156,7 +156,7 @@ test('a visitor chooses first and logs in then; a refused order keeps its choice
   await phone.top.getByText('合计 1 双').waitFor()
 })
 
-test('nobody buys at a price that he has not seen', async () => {
+test('nobody buys at a price that he has not seen, or once more because he could not see that he has', async () => {
   const phone = await openPhone({ as: '李敏' })
   const before = (await ordersOf(phone)).length
   await phone.open(page, { id: 'mg3' })
@@ -167,7 +167,16 @@ test('nobody buys at a price that he has not seen', async () => {
   await says(phone, '商品价格已更新，请重新选择')
   await variant(phone, '1:10').getByText('¥600.00').waitFor()
   await variant(phone, '1:10').getByLabel('增加').click()
+
+  // The order is placed, but neither its answer nor the look at the orders comes through.
+  await phone.control('fault', { path: '/order/operation/order/list', delay: 1 })
+  await phone.control('fault', { path: '/order/operation/order/list', break: 'before' })
+  await phone.control('fault', { path: buying, break: 'after' })
   await button(phone, '确认').click()
+  await says(phone, '发生错误，请重试')
+  await variant(phone, '1:10').getByLabel('增加').click()
+  await button(phone, '确认').click()
+  await says(phone, '上次提交的订单已生成，请核对')
   await phone.top.getByText('订单详情').waitFor()
   const orders = await ordersOf(phone)
   expect([orders.length, orders[0]!.amount]).toEqual([before + 1, 600])

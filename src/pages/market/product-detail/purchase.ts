@@ -10,6 +10,8 @@ export interface ChosenSku {
 export class Purchase {
   /** Of the order that has been placed. */
   id?: string
+  /** What was ordered last; the choice may be another by now. */
+  list: ChosenSku[] = []
   private before?: string[]
 
   constructor(
@@ -23,6 +25,7 @@ export class Purchase {
     this.before = undefined
     const [before] = await Promise.all([this.newest(), check?.()])
     this.before = before
+    this.list = list
     this.id = await this.api.market.createOrder(list, [], quiet)
   }
 

@@ -88,7 +88,7 @@ const act = (data: Record<string, string>) => controls.chat(world, data)
 async function logIn(name: string): Promise<Chat> {
   const person = people(world).persons.find((it) => it.name === name)!
   const { userSig } = signatureOf(world, person)
-  openChat({ userID: person.phone, name, avatar: '', signature: async () => userSig, elsewhere: () => {} })
+  openChat({ userID: person.phone, name, avatar: '', files: () => '', signature: async () => userSig, elsewhere: () => {} })
   await pass()
   return useChat()
 }
@@ -207,7 +207,7 @@ test('nobody reads or writes where he does not belong, or as somebody else', asy
     world,
     people(world).persons.find(({ name }) => name === '赵新')!,
   )
-  openChat({ userID: phoneOf('李敏'), name: '', avatar: '', signature: async () => userSig, elsewhere: () => {} })
+  openChat({ userID: phoneOf('李敏'), name: '', avatar: '', files: () => '', signature: async () => userSig, elsewhere: () => {} })
   await pass(2000)
   expect([useChat().look.connection, useChat().look.conversations.length]).toEqual(['connecting', expect.any(Number)])
   await refused(useChat().ask('groups', null, { patience: 50 }))

@@ -6,13 +6,14 @@ import { pages } from '@/shell/pages'
 import type { Store } from '@/store'
 import { begin } from '@/utils/begin'
 import { closeChatFiles, openChatFiles } from '@/utils/chat-files'
+import { spaceAddress } from '@/utils/space'
 import { unread } from './unread'
 
 /** In editions that chat in their own pages, whoever is logged in is connected to the chat service. */
 export function installChat($d: HelperObject, store: Store): void {
   if (!dEnv.KOLT_IM) return
   let stopCounting = () => {}
-  const connect = async ([login, userID]: [unknown, string]) => {
+  const connect = async ([login, userID]: [login: unknown, userID: string]) => {
     const isNewest = begin(store)
     closeChatFiles()
     const { openChat, useChat } = await import('./kit')
@@ -29,6 +30,7 @@ export function installChat($d: HelperObject, store: Store): void {
       userID,
       name,
       avatar: mainIdentity?.orgPerson.logoResource ? `/space/${mainIdentity.orgPerson.logoResource}` : '',
+      files: () => spaceAddress(store.vCurrentUnit?.uniqueCode),
       async signature(isOld) {
         if (isOld || !store.vSigVo?.userSig) store.vSigVo = await $d.api.im.getUserSig({}, [], quiet)
         return store.vSigVo.userSig ?? ''
@@ -39,5 +41,5 @@ export function installChat($d: HelperObject, store: Store): void {
       },
     })
   }
-  watch(() => [store.vJWT, store.vUserInfo.attributes?.phone ?? ''] as [unknown, string], connect, { immediate: true })
+  watch([() => store.vJWT, () => store.vUserInfo.attributes?.phone ?? ''], connect, { immediate: true })
 }

@@ -1,11 +1,12 @@
 import { markRaw, shallowReactive, shallowRef, toRaw } from 'vue'
 import { dEnv } from '@/edition'
 import { CallError, refusalOf } from '@/http/envelope'
+import type { StoredFile } from '@/http/groups/others'
 import { lengthOf, sizeOf } from '@/shell/media'
 import { toast } from '@/shell/notices'
 import { storage } from '@/shell/storage'
 import { newId, onAppState } from '@/shell/system'
-import { spaceAddress, storeFile } from '@/utils/space'
+import { storeFile } from '@/utils/space'
 import { Archive } from './archive'
 import { ServiceLine, unanswered } from './line'
 import type {
@@ -30,6 +31,8 @@ export interface Account {
   userID: string
   name: string
   avatar: string
+  /** Where files are uploaded to. */
+  files(): string
   /** Proves to the service who asks; asked for anew when it does not count any more. */
   signature(isOld: boolean): Promise<string>
   elsewhere(): void
@@ -187,8 +190,9 @@ export class Chat {
     return this.send(conversationID, 'audio', { url: '', second }, { file, local })
   }
 
-  sendCustom(conversationID: string, payload: Contents['custom']): ChatMessage {
-    return this.send(conversationID, 'custom', payload)
+  sendFile(conversationID: string, file: File): ChatMessage {
+    const payload = spaceFile({ fileName: file.name, fileType: file.name.split('.').at(-1), fileSize: file.size })
+    return this.send(conversationID, 'custom', payload, { file })
   }
 
   /** Sends a message that has failed once more, as the same one: the service stores it only once. */
@@ -267,13 +271,13 @@ export class Chat {
     if (!file) return
     message.progress = 0
     const { code, msg, data } = await storeFile({
-      url: spaceAddress(),
+      url: this.account!.files(),
       file,
       onProgress: (percent) => (message.progress = Math.min(0.99, percent / 100)),
     })
-    if (code !== 0) throw new CallError({ code, msg })
+    if (code !== 0) throw new CallError({ code, msg: message.type === 'custom' ? '上传失败' : msg })
     message.progress = 1
-    Object.assign(message.payload, { url: `/space/${data[0]!.id}` })
+    Object.assign(message.payload, message.type === 'custom' ? spaceFile(data[0]!) : { url: `/space/${data[0]!.id}` })
     this.files.delete(message.ID)
     this.keepUnsent(message)
   }
@@ -364,6 +368,12 @@ export class Chat {
     this.look.conversations = [...rest, ...changed].sort((a, b) => Number(b.isPinned) - Number(a.isPinned) || time(b) - time(a))
   }
 }
+
+const spaceFile = ({ id, fileName, fileType, fileSize }: Partial<StoredFile>): Contents['custom'] => ({
+  data: 'kolt-file',
+  description: fileName,
+  extension: JSON.stringify({ id, fileName, fileType, fileSize }),
+})
 
 /** Tabs of one browser are one phone. */
 function deviceId(): string {

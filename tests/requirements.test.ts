@@ -130,7 +130,7 @@ test('a requirement arrives once though its answer is lost; of an offer that has
   const { amount } = await phone.control<{ amount: number }>('changeOffer')
   await button(phone, '确认合作').click()
   await phone.page.getByText('合作信息已更新，请重新确认').waitFor()
-  await phone.top.getByText(String(amount), { exact: true }).first().waitFor()
+  await phone.top.getByText(amount.toFixed(2), { exact: true }).first().waitFor()
   expect(await phone.top.getByRole('checkbox').isChecked()).toBe(false)
 
   await phone.top.getByRole('checkbox').click()

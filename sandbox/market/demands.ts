@@ -91,7 +91,7 @@ export function findOffer(
 ): { demand: Demand; niche: Niche; offer: Offer } {
   for (const demand of demands(world))
     for (const niche of demand.niches) {
-      const offer = niche.offers.find((it) => matches(it, demand))
+      const offer = niche.offers.findLast((it) => matches(it, demand))
       if (offer) return { demand, niche, offer }
     }
   return refuse('合作信息不存在')

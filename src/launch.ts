@@ -1,4 +1,5 @@
 import { unveiled } from './http/endpoints'
+import { onNetworkChange } from './shell/network'
 import { system } from './shell/system'
 import type { Store } from './store'
 import { checkVersion } from './utils/update'
@@ -21,13 +22,17 @@ function addCrypto($d: HelperObject): void {
   )
 }
 
-/** Without an answer the app keeps the tabs it has. */
+/** Without an answer the app keeps the tabs it has, and asks again when there is a connection. */
 async function showMarket($d: HelperObject, store: Store): Promise<void> {
   try {
     store.setStore('vShowMarket', await $d.api.market.marketModelState({}, [], unveiled))
     store.vModeChange({ value: store.vMode || 'default' })
   } catch {
-    // the call has told the user
+    const stop = onNetworkChange((connected) => {
+      if (!connected) return
+      stop()
+      void showMarket($d, store)
+    })
   }
 }
 

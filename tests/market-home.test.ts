@@ -85,6 +85,18 @@ test('nobody waits longer than 5 s for the question where he is; the platform ha
   await phone.top.getByText('量具上门校准').waitFor()
 })
 
+test('the market has its tab as soon as there is a connection', async () => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/index/index/index' })
+  const { page, top } = phone
+  await page.addInitScript(() => localStorage.clear())
+  await page.route('**/market/model/status*', (call) => call.abort())
+  await phone.restart()
+  await page.getByText('请求出错！').waitFor()
+  await page.unrouteAll()
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await top.getByRole('button', { name: '市场' }).waitFor()
+})
+
 test('another city takes the place of the old one, whose offers come too late', async () => {
   const phone = await openPhone({ path: market, geolocation: { latitude: 30.27, longitude: 120.15 }, permissions: ['geolocation'] })
   const { top } = phone

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import type { DigitalModel, MarketCity, MarketHome } from '@/http/groups/market'
-import { remembered } from '@/pages/market/addressList/cities'
 import { cityCodeOf, cityFor } from '@/pages/market/components/city'
 import { toShownModels } from '@/pages/market/index/digital-models'
 import { toSwiperItems } from '@/pages/market/index/swiper-items'
@@ -26,12 +25,6 @@ test.each([
   const cityList = async () => ({ cityMap: { H: [city('杭州市')], S: [city('苏州市', 1)] } })
   const $d = { api: { market: { cityList } } } as unknown as HelperObject
   expect(await cityCodeOf({ $d, ...page })).toBe(expected)
-})
-
-test('the last six cities are remembered, each once', () => {
-  const six = [...'abcdef'].map((name) => city(name))
-  expect(remembered(six, city('c'))).toBe(six)
-  expect(remembered(six, city('g')).map(({ name }) => name)).toEqual([...'gabcde'])
 })
 
 test('each kind of article has at most two places in the window', () => {

@@ -28,10 +28,12 @@ test('a sort button goes through its orders, or is on or off', () => {
   ])
 })
 
-test('the last six keywords are remembered, each once and in its place', () => {
-  const texts = ['1', '2', '3', '4', '5', '6', '7'].reduce(remembered, [] as string[])
+test('the last six keywords or cities are remembered, each once and in its place', () => {
+  const texts = ['1', '2', '3', '4', '5', '6', '7'].reduce((all, one) => remembered(all, one), [] as string[])
   expect(texts).toEqual(['7', '6', '5', '4', '3', '2'])
   expect(remembered(texts, '4')).toEqual(texts)
+  const cities = [{ code: '320500' }]
+  expect(remembered(cities, { code: '320500' }, ({ code }) => code === '320500')).toBe(cities)
 })
 
 test('a category is found on both levels', () => {

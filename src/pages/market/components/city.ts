@@ -7,6 +7,8 @@ export interface ChosenCity extends MarketCity {
   lng?: string
 }
 
+export const fits = ({ name }: MarketCity, searchKey: string): boolean => name.includes(searchKey)
+
 /** What a page says of its city. */
 export interface InCity {
   $d: HelperObject

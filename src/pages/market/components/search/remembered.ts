@@ -1,4 +1,5 @@
 const most = 6
 
-/** The keywords with a new one, the newest first; a known one keeps its place. */
-export const remembered = (texts: string[], text: string): string[] => (texts.includes(text) ? texts : [text, ...texts].slice(0, most))
+/** What was chosen last with a new one, the newest first; a known one keeps its place. */
+export const remembered = <T>(all: T[], one: T, isSame = (other: T) => other === one): T[] =>
+  all.some(isSame) ? all : [one, ...all].slice(0, most)

@@ -10,10 +10,10 @@ const replies: Partial<Record<MessageType, string[]>> = {
   custom: ['文件收到，我先看看'],
 }
 
-/** Whoever has no phone open writes back after a moment; in groups only who is spoken to. */
+/** Whoever has no phone writes back after a moment; in groups only who is spoken to. */
 export function answerAsColleague(state: ChatState, room: Room, to: string, { type, payload, seq }: Room['messages'][number]): void {
   const { text = '' } = payload as Partial<Contents['text']>
-  const others = [...room.members.keys()].filter((userID) => userID !== to && personOf(state.world, userID) && !state.isHere(userID))
+  const others = [...room.members.keys()].filter((userID) => userID !== to && personOf(state.world, userID) && !state.withPhone.has(userID))
   const from = others.find((userID) => room.name === undefined || text.includes(`@${faceOf(state.world, userID).name}`))
   const answers = replies[type]
   if (!from || !answers) return

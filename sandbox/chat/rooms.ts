@@ -41,7 +41,8 @@ export const chatOf = perWorld((world) => ({
   signals: new Map<string, number>(),
   applications: [] as (GroupApplication & { ownerID: string })[],
   hears: (_user: string, _news: News) => {},
-  isHere: (_user: string): boolean => false,
+  /** Who has a phone writes himself. */
+  withPhone: new Set<string>(),
   world,
 }))
 export type ChatState = ReturnType<typeof chatOf>

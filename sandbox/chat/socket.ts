@@ -42,7 +42,6 @@ export function cut(world: World, userID: string): void {
 export function stateOf(world: World): ChatState {
   const state = chatOf(world)
   if (!state.rooms.size) addSamples(state)
-  state.isHere = (userID) => [...phones(world)].some((phone) => phone.userID === userID)
   state.hears = (userID, news) => {
     for (const phone of phones(world)) if (phone.userID === userID) say(phone.socket, { news })
   }
@@ -65,6 +64,7 @@ function logIn(socket: WebSocket, { userID, userSig, device, since, epoch }: Ope
   const world = [...worlds.values()].find((it) => signatures(it).get(userSig) === userID)
   if (!world || !people(world).persons.some(({ phone }) => phone === userID)) return refuse('聊天登录已过期')
   const state = stateOf(world)
+  state.withPhone.add(userID)
   moveTo(world, userID, device)
   const phone = { userID, device, socket }
   phones(world).add(phone)

@@ -112,6 +112,12 @@ export class Chat {
     this.look.currentID = conversationID
   }
 
+  /** What was said last, also when it is not sent yet. */
+  lastOf({ conversationID, lastMessage }: Conversation): Message | ChatMessage | undefined {
+    const last = this.talk(conversationID).look.messages.at(-1)
+    return last?.seq === 0 ? last : lastMessage
+  }
+
   /** A conversation to write in, also with somebody who has not been written to yet. */
   async meet(conversationID: string): Promise<Conversation> {
     const known = this.find(conversationID)

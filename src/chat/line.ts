@@ -35,7 +35,8 @@ export class ServiceLine {
   private timer?: ReturnType<typeof setTimeout>
   private pulse = setInterval(() => this.check(), 20_000)
   private endings: (() => void)[]
-  private isOver = false
+  /** Why nothing can be asked any more. */
+  private end?: Error
 
   constructor(
     private url: string,
@@ -50,37 +51,38 @@ export class ServiceLine {
 
   /** `patience`: how long it may take in ms, broken connections included. */
   ask<O extends Operation>(op: O, data: Operations[O][0], { isRepeatable = false, patience = silence } = {}): Promise<Operations[O][1]> {
+    if (this.end) return Promise.reject(this.end)
     return new Promise((resolve, reject) => {
       const question: Waiting = { id: ++this.lastId, op, data, resolve, reject, isRepeatable }
-      const timer = setTimeout(() => this.end(question, unanswered()), patience)
+      const timer = setTimeout(() => this.fail(question, unanswered()), patience)
       question.resolve = (answer) => (clearTimeout(timer), resolve(answer))
       question.reject = (failure) => (clearTimeout(timer), reject(failure))
       this.waiting.set(question.id, question)
       if (this.ready || op === 'login') this.write(question)
-      else if (!isRepeatable && !this.socket) this.end(question, unanswered())
+      else if (!isRepeatable && !this.socket) this.fail(question, unanswered())
     })
   }
 
-  close(): void {
-    this.isOver = true
+  close(reason = unanswered()): void {
+    this.end ??= reason
     clearInterval(this.pulse)
     this.endings.forEach((end) => end())
     this.drop()
-    for (const question of this.waiting.values()) this.end(question, unanswered())
+    for (const question of this.waiting.values()) this.fail(question, this.end)
   }
 
   private write({ id, op, data }: Question): void {
     this.socket?.send(JSON.stringify({ id, op, data } satisfies Question))
   }
 
-  private end(question: Waiting, failure: Error): void {
+  private fail(question: Waiting, failure: Error): void {
     this.waiting.delete(question.id)
     question.reject(failure)
   }
 
   private connect(): void {
     clearTimeout(this.timer)
-    if (this.isOver || this.socket) return
+    if (this.end || this.socket) return
     this.socket = openSocket(this.url, {
       opened: () => void this.begin(),
       heard: (text) => this.hear(JSON.parse(text)),
@@ -106,7 +108,7 @@ export class ServiceLine {
   private hear(told: Told): void {
     if ('news' in told) return this.ears.news(told.news)
     if ('elsewhere' in told) {
-      this.close()
+      this.close(refused('您的账户在其他设备上线'))
       return this.ears.elsewhere()
     }
     const question = this.waiting.get(told.id)
@@ -122,10 +124,10 @@ export class ServiceLine {
     this.socket = undefined
     this.ready = false
     socket?.close()
-    for (const question of [...this.waiting.values()]) if (!question.isRepeatable) this.end(question, unanswered())
+    for (const question of [...this.waiting.values()]) if (!question.isRepeatable) this.fail(question, unanswered())
     if (ready) this.ears.connected(false)
     clearTimeout(this.timer)
-    if (!this.isOver) this.timer = setTimeout(() => this.connect(), Math.min(15_000, 500 * 2 ** this.failures++))
+    if (!this.end) this.timer = setTimeout(() => this.connect(), Math.min(15_000, 500 * 2 ** this.failures++))
   }
 
   /** A phone that has slept does not notice that its connection is gone. */

@@ -25,6 +25,11 @@ test('a group is made of people from the address book, once, and gets and loses 
   await button(phone, '确定').click()
   await says(phone, '添加成功！')
   await top.getByText('群成员4').waitFor()
+  await button(phone, '群名称').click()
+  await button(phone, '确认').click()
+  await top.getByPlaceholder('请输入内容').fill('三人小组')
+  await button(phone, '确认').click()
+  await says(phone, '修改成功！')
   await button(phone, '移除群成员').click()
   await top.getByRole('checkbox', { name: '周岚' }).click()
   await button(phone, '确定(1)').click()
@@ -36,7 +41,7 @@ test('a group is made of people from the address book, once, and gets and loses 
   await phone.page.goBack()
   await top.getByText('3名群成员').waitFor()
   await phone.page.goBack()
-  await expect.poll(() => top.getByText(/李敏、张伟、周岚/).allInnerTexts()).toEqual(['李敏、张伟、周岚 (3)'])
+  await expect.poll(() => top.getByText(/三人小组/).allInnerTexts()).toEqual(['三人小组 (3)'])
 })
 
 test('a file goes to the chat in which it was picked; one that was not stored says so', async () => {

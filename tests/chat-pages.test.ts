@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button } from './steps'
+import { button, says } from './steps'
 
 const edition = { KOLT_IM: true, NO_IM: false }
 
@@ -39,11 +39,21 @@ test('what is written and told in a tunnel arrives after it, once and in order; 
   await expect.poll(() => field.inputValue()).toBe('还没写完')
 })
 
-test('the account on another phone ends the chat here, which says so', async () => {
+test('the account on another phone ends the chat here, which says so and goes on when it is taken back', async () => {
   const phone = await openPhone({ as: '李敏', edition })
-  await phone.top.getByText('互动').click()
-  await phone.top.getByRole('button', { name: /^王强/ }).waitFor()
+  const { top } = phone
+  await top.getByText('互动').click()
+  await top.getByRole('button', { name: /^王强/ }).click()
+  await top.getByText('明白', { exact: true }).waitFor()
   await phone.control('chatElsewhere', { name: '李敏' })
-  await phone.page.getByText('您的账户在其他设备上线').first().waitFor()
-  await phone.top.getByLabel('手机号').waitFor()
+  await says(phone, '您的账户在其他设备上线')
+  await top.getByLabel('手机号').waitFor()
+  await button(phone, '返回').click()
+  await button(phone, '在此设备使用').click()
+  await top.getByText('明白', { exact: true }).waitFor()
+  await top.getByPlaceholder('请输入消息').fill('我回来了')
+  await button(phone, '发送').click()
+  await top.getByText('我回来了').waitFor()
+  await expect.poll(() => top.getByLabel('正在发送').count()).toBe(0)
+  expect(await top.getByLabel('没有发送成功，点击重新发送').count()).toBe(0)
 })

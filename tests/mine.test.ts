@@ -69,6 +69,12 @@ test('logging out waits for the server, and then nothing of the person is left t
   await phone.page.getByText('退出成功').waitFor()
   await phone.top.getByText('登录/注册').waitFor()
   expect(await phone.page.locator('.app').textContent()).not.toMatch(/李敏|苏州|138|设备巡检/)
+
+  // Without a login there are no orders to see, so the way back leads past them.
+  await phone.top.getByText('我的订单').click()
+  await phone.top.getByLabel('手机号').waitFor()
+  await phone.top.getByRole('button', { name: '返回' }).click()
+  await phone.top.getByText('登录/注册').waitFor()
 })
 
 test('a page that asks for an organisation gets the marked one, or the one tapped last', async () => {

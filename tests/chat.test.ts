@@ -148,6 +148,15 @@ test('after a broken connection everything missed is there once and in order, an
   say('5')
   await pass()
   expect([said(chat, id).at(-1), chat.find(id)!.unreadCount]).toEqual(['5', 5])
+
+  way.isOpen = false
+  controls.chatCut(world, { name: '李敏' })
+  void chat.read(id)
+  await pass(60_000)
+  say('6')
+  way.isOpen = true
+  await pass(20_000)
+  expect(chat.find(id)!.unreadCount).toBe(1)
 })
 
 test('a second account on the same phone sees nothing of the first, which finds everything again, also without a connection', async () => {

@@ -46,9 +46,10 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Answer<O> } = {
     const page = room.messages.slice(Math.max(firstSeq - 1, before - 1 - Math.min(count, 100)), before - 1)
     return page.map((message) => messageFor(state, room, message, userID))
   },
-  read(state, userID, { conversationID }) {
+  read(state, userID, { conversationID, seq }) {
     const room = roomOf(state, userID, conversationID)
-    room.members.get(userID)!.readSeq = room.messages.length
+    const place = room.members.get(userID)!
+    place.readSeq = Math.max(place.readSeq, Math.min(seq, room.messages.length))
     tellRoom(state, room, [], [userID])
     return null
   },

@@ -131,7 +131,9 @@ export class Chat {
     const conversation = this.find(conversationID)
     if (!conversation?.unreadCount && !conversation?.groupAtInfoList.length) return
     this.arrange([{ ...conversation, unreadCount: 0, groupAtInfoList: [] }])
-    await this.ask('read', { conversationID }, { isRepeatable: true }).catch(() => {})
+    // What was read in a tunnel counts after it.
+    const options = { isRepeatable: true, patience: 3_600_000 }
+    await this.ask('read', { conversationID, seq: conversation.lastSeq }, options).catch(() => {})
   }
 
   draftOf(conversationID: string): string {

@@ -113,7 +113,8 @@ export interface Operations {
   send: [NewMessage, Message]
   /** The messages before a place, oldest first. */
   older: [{ conversationID: string; before: number; count: number }, Message[]]
-  read: [{ conversationID: string }, null]
+  /** `seq`: the newest message that was seen. */
+  read: [{ conversationID: string; seq: number }, null]
   revoke: [{ conversationID: string; ID: string }, null]
   arrange: [{ conversationID: string; isMuted?: boolean; isPinned?: boolean }, null]
   conversation: [{ conversationID: string }, Conversation]

@@ -123,6 +123,7 @@ export function conversationFor(state: ChatState, room: Room, userID: string): C
     showName: room.name ?? name,
     avatar: room.name === undefined ? avatar : '',
     companyNames: room.name === undefined ? companiesOf(state.world, other) : undefined,
+    memberCount: room.name === undefined ? undefined : room.members.size,
     lastMessage: last && last.seq >= firstSeq ? messageFor(state, room, last, userID) : undefined,
     firstSeq,
     lastSeq: last?.seq ?? 0,

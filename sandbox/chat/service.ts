@@ -125,8 +125,8 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Answer<O> } = {
   quitGroup(state, userID, { groupID }) {
     const room = groupOf(state, userID, groupID)
     if (room.ownerID === userID) refuse('请先转让群主')
-    note(state, room, userID, `${names(state, [userID])}退出了群聊`)
     leave(state, room, [userID])
+    note(state, room, userID, `${names(state, [userID])}退出了群聊`)
     return null
   },
   dismissGroup(state, userID, { groupID }) {

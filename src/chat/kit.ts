@@ -115,7 +115,7 @@ export class Chat {
   /** What was said last, also when it is not sent yet. */
   lastOf({ conversationID, lastMessage }: Conversation): Message | ChatMessage | undefined {
     const last = this.talk(conversationID).look.messages.at(-1)
-    return last?.seq === 0 ? last : lastMessage
+    return last?.seq === 0 || (lastMessage && this.removed.has(lastMessage.ID)) ? last : lastMessage
   }
 
   /** A conversation to write in, also with somebody who has not been written to yet. */

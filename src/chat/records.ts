@@ -56,6 +56,8 @@ export interface Conversation {
   avatar: string
   /** The enterprises of the other person. */
   companyNames?: string[]
+  /** Of a group. */
+  memberCount?: number
   lastMessage?: Message
   /** The places of the first message that the user may read and of the newest one. */
   firstSeq: number

@@ -4,10 +4,11 @@
 import { chromium } from 'playwright-core'
 import { builtApp, folder } from './built-app.mjs'
 import { findChromium } from './chromium.mjs'
-import { rows } from './bench/rows.mjs'
 
 const wanted = process.argv[2] ?? ''
 const runs = 5
+const areas = ['start', 'kit', 'office', 'chat', 'market']
+const rows = (await Promise.all(areas.map((area) => import(`./bench/${area}.mjs`)))).flatMap((it) => it.rows)
 
 const server = await builtApp()
 const address = server.resolvedUrls.local[0]
@@ -40,7 +41,7 @@ for (const row of rows.filter(({ name }) => name.includes(wanted))) {
     const median = figures.sort((a, b) => a - b)[Math.floor(figures.length / 2)]
     const figure = median < 10 ? median.toFixed(2) : String(Math.round(median))
     const aim = row.aim ? `aim ${row.aim}` : ''
-    console.log(`${median > row.aim ? '! ' : '  '}${row.name.padEnd(76)} ${figure.padStart(7)} ${row.unit.padEnd(5)} ${aim}`)
+    console.log(`${median > row.aim ? '! ' : '  '}${row.name.padEnd(76)} ${figure.padStart(7)} ${(row.unit ?? 'ms').padEnd(5)} ${aim}`)
   } catch (failure) {
     console.log(`? ${row.name.padEnd(76)} ${failure.message.split('\n')[0]}`)
   }

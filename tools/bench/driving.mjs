@@ -1,0 +1,113 @@
+import { readFileSync } from 'node:fs'
+import { gzipSync } from 'node:zlib'
+
+/** Packed size in KB of all scripts and styles that have arrived when the text is drawn. */
+export async function loadedUntil({ page, address, folder }, path, text) {
+  await page.addInitScript((wanted) => {
+    const look = () => {
+      if (document.body?.innerText.includes(wanted)) window.drawn = performance.now()
+      else requestAnimationFrame(look)
+    }
+    look()
+  }, text)
+  await page.goto(address + path)
+  await page.waitForFunction(() => window.drawn)
+  const files = await page.evaluate(() =>
+    performance
+      .getEntriesByType('resource')
+      .flatMap(({ name, responseEnd }) => (responseEnd <= window.drawn ? new URL(name).pathname : [])),
+  )
+  const code = [...new Set(files)].filter((file) => /\.(js|css)$/.test(file))
+  return code.reduce((sum, file) => sum + gzipSync(readFileSync(folder + file)).length, 0) / 1024
+}
+
+const homePage = '/#/pages/bcenterbiz/index/index/index'
+
+export const enter = (path = homePage) => `kolt_rest/test/enter?${new URLSearchParams({ name: '李敏', path })}`
+
+/** From now on the page remembers when such a call was answered last, for `sinceAnswer`. */
+export const timeAnswers = (page, path) =>
+  page.addInitScript((path) => {
+    const send = window.fetch
+    window.fetch = async (...call) => {
+      const answer = await send(...call)
+      if (String(call[0]).includes(path)) window.answered = performance.now()
+      return answer
+    }
+  }, path)
+
+/** Time in ms from that answer until the next frame in which `selector` stands. */
+export const sinceAnswer = (page, selector) =>
+  page.evaluate(async (selector) => {
+    while (!document.querySelector(selector)) await new Promise(requestAnimationFrame)
+    return performance.now() - window.answered
+  }, selector)
+
+/** Opens the app as somebody who is logged in, on the home page. */
+export async function home({ page, address }) {
+  await page.goto(address + enter())
+  await page.getByText('全部应用').first().waitFor()
+}
+
+export const openPage = ({ page }, address, query = {}) =>
+  page.evaluate(([address, query]) => window.bench.pages.open(address, query).then(() => {}), [address, query])
+
+/** The times between the frames while the element scrolls down so many pixels, the shortest first. */
+export const scrollFrames = (page, selector, distance) =>
+  page.evaluate(
+    async ([selector, distance]) => {
+      const element = [...document.querySelectorAll(selector)].find((it) => it.scrollHeight > it.clientHeight + 10)
+      const gaps = []
+      let last = await new Promise(requestAnimationFrame)
+      for (let way = 0; way < Math.abs(distance); way += 60) {
+        element.scrollTop = way * Math.sign(distance)
+        const now = await new Promise(requestAnimationFrame)
+        gaps.push(now - last)
+        last = now
+      }
+      return gaps.sort((a, b) => a - b)
+    },
+    [selector, distance],
+  )
+
+/** The longest time between two frames while the element scrolls. */
+export const scroll = async (...where) => (await scrollFrames(...where)).at(-1)
+
+/** Time in ms from a tap until the next frame in which `selector` stands. */
+export const tapUntil = (page, tapped, selector) =>
+  page.evaluate(
+    async ([tapped, selector]) => {
+      const start = performance.now()
+      document.querySelector(tapped).click()
+      while (!document.querySelector(selector)?.getClientRects().length) await new Promise(requestAnimationFrame)
+      await new Promise(requestAnimationFrame)
+      return performance.now() - start
+    },
+    [tapped, selector],
+  )
+
+export const openKit = async ({ page, address }, name) => {
+  await page.goto(`${address}#kit/${name}`)
+  await page.waitForFunction('window.speed')
+}
+
+/** What a page of the kit measures by itself. */
+export const kitSpeed = (page) => (name) => async (run) => {
+  await openKit(run, page)
+  return run.page.evaluate((it) => window.speed(it), name)
+}
+
+/** What a row measures of something that has just been opened: the time from its answer until it is drawn. */
+export const drawn = (open, selector) => async (run) => {
+  await open(run)
+  return sinceAnswer(run.page, `.page:not(.covered) ${selector}`)
+}
+
+/** The longest frame while the list scrolls, as soon as its `first` stands. */
+export const scrolled =
+  (open, first, list, distance = 12_000) =>
+  async (run) => {
+    await open(run)
+    await run.top().locator(first).first().waitFor()
+    return scroll(run.page, `.page:not(.covered) ${list}`, distance)
+  }

@@ -1,0 +1,130 @@
+import { enter, home, loadedUntil, openPage, scroll, scrolled, sinceAnswer, timeAnswers } from './driving.mjs'
+
+/** The home page with 20 plates of all kinds, as soon as everything near has been fetched and drawn. */
+async function manyPlates(run) {
+  await run.page.request.post(`${run.address}kolt_rest/test/manyPlates`, { data: {} })
+  await home(run)
+  await run.top().locator('.portal-schedule .task').first().waitFor()
+  await run.page.waitForLoadState('networkidle')
+}
+
+export const rows = [
+  {
+    name: 'ground: packed code until the first page stands',
+    unit: 'KB',
+    aim: 100,
+    runs: 1,
+    measure: (run) => loadedUntil(run, '', '跳过'),
+  },
+  {
+    name: 'ground: setStore with 500 KB of lifeData',
+    aim: 1,
+    async measure({ page, address }) {
+      await page.goto(address)
+      await page.locator('.page').first().waitFor()
+      return page.evaluate(async () => {
+        const { $d } = window.bench
+        $d.setStore('vIMContacts', Object.fromEntries(Array.from({ length: 2500 }, (_, i) => [`c${i}`, { name: 'x'.repeat(180) }])))
+        await new Promise((done) => setTimeout(done, 300))
+        const start = performance.now()
+        for (let i = 0; i < 200; i++) $d.setStore('vWCurrentEcId', `e${i}`)
+        return (performance.now() - start) / 200
+      })
+    },
+  },
+  {
+    name: 'ground: what a call of $d.api costs by itself',
+    aim: 1,
+    async measure({ page, address }) {
+      await page.goto(address)
+      await page.locator('.page').first().waitFor()
+      return page.evaluate(async () => {
+        const { $d } = window.bench
+        const answer = new Response('{"code":0,"msg":"","data":1}')
+        window.fetch = async () => answer.clone()
+        const calls = Array.from({ length: 300 })
+        const start = performance.now()
+        await Promise.all(calls.map(() => $d.api.bizs.getMenu({ a: 1 }, [], { noNeedShowLoading: true })))
+        return (performance.now() - start) / calls.length
+      })
+    },
+  },
+  {
+    name: 'road: packed code until the first tab is usable',
+    unit: 'KB',
+    aim: 150,
+    runs: 1,
+    measure: (run) => loadedUntil(run, enter('/'), '量具上门校准'),
+  },
+  {
+    name: 'road: the home page with its apps after the answer to the login',
+    aim: 1000,
+    async measure(run) {
+      await timeAnswers(run.page, 'mobile_auth')
+      await run.page.goto(run.address)
+      for (const name of ['跳过', '企业', '立即登录']) await run.top().getByRole('button', { name, exact: true }).first().click()
+      await run.top().getByLabel('手机号').fill('13800000001')
+      await run.top().getByLabel('密码', { exact: true }).fill('qilan123')
+      await run.top().getByRole('checkbox').click()
+      await run.top().getByRole('button', { name: '登录', exact: true }).click()
+      return sinceAnswer(run.page, '.page:not(.covered) main li .icon')
+    },
+  },
+  {
+    name: 'road: the record list draws its first rows after their answer',
+    aim: 300,
+    async measure(run) {
+      await timeAnswers(run.page, 'getFormDataList')
+      await home(run)
+      await openPage(run, '/pages/enterprise/form-list/index', {
+        bizId: 'crm',
+        pageId: 'visit-page',
+        menuId: 'visit-menu',
+        functionId: 'visit-list',
+      })
+      return sinceAnswer(run.page, '.page:not(.covered) article')
+    },
+  },
+  {
+    name: 'road: 200 apps with 2,000 menus scroll, longest frame',
+    aim: 32,
+    async measure(run) {
+      await home(run)
+      await run.page.request.post(`${run.address}kolt_rest/test/manyApps`, { data: {} })
+      await openPage(run, '/pages/enterprise/application-center-native/index')
+      await run.top().getByText('客户管理').first().waitFor()
+      return scroll(run.page, '.page:not(.covered) *', 12_000)
+    },
+  },
+  {
+    name: 'home: the apps stand after their answer',
+    aim: 300,
+    async measure(run) {
+      await timeAnswers(run.page, 'my_config_menus')
+      await run.page.goto(run.address + enter())
+      return sinceAnswer(run.page, '.app-grid li')
+    },
+  },
+  {
+    name: 'home: 20 plates scroll, longest frame',
+    aim: 32,
+    measure: scrolled(manyPlates, '.portal-schedule .task', '.page-scroll', 7000),
+  },
+  {
+    name: 'home: the plates in view are drawn when the scrolling ends',
+    aim: 1000,
+    async measure(run) {
+      await manyPlates(run)
+      await scroll(run.page, '.page:not(.covered) .page-scroll', 5000)
+      return run.page.evaluate(async () => {
+        const start = performance.now()
+        const isSeen = (element) => {
+          const { top, bottom } = element.getBoundingClientRect()
+          return bottom > 0 && top < innerHeight
+        }
+        while ([...document.querySelectorAll('.portal-waiting')].some(isSeen)) await new Promise(requestAnimationFrame)
+        return performance.now() - start
+      })
+    },
+  },
+]

@@ -141,13 +141,16 @@ test('one order by any number of taps and lost answers, at the price that was se
   expect([orders.length, orders[0]!.name, orders[0]!.amount]).toEqual([before + 1, '防切割手套', amount])
 })
 
-test('a visitor chooses first and logs in then; a refused order keeps its choice', async () => {
-  const phone = await openPhone()
+test('a visitor chooses first and logs in then, whoever was here before; a refused order keeps its choice', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/setting/index/index' })
+  await button(phone, '退出登录').click()
+  await button(phone, '确认').click()
+  await phone.top.getByText('登录/注册').waitFor()
   await phone.open(page, { id: 'mg15' })
   await button(phone, '立即购买').click()
   await variant(phone, 'XL').getByLabel('增加').click()
   await button(phone, '确认').click()
-  await logIn(phone, '13800000001')
+  await logIn(phone, '13800000002')
   await button(phone, '同意并登录').click()
   await phone.top.getByText('合计 1 双').waitFor()
   await phone.control('fault', { path: buying, code: 500, msg: '商品已下架' })

@@ -37,7 +37,7 @@ export class Session {
     this.ended = true
     toast('登录过期，请重新登录')
     const { store } = this
-    clearLogin(store.setStore, store.vUserInfo.accountId)
+    clearLogin(store.setStore, store)
     setTimeout(() => {
       // Without a connection the page may not load; the next refused call then offers it again.
       if (store.vJWT || loginIsOpen()) return

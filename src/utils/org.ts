@@ -27,8 +27,9 @@ const encryptStr = (text: string): string => crypto.aes.encrypt(text)
 const encryptFields = <T extends Record<string, string>>(record: T): T =>
   Object.fromEntries(Object.entries(record).map(([name, value]) => [name, encryptStr(value)])) as T
 
-function forgetLogin({ $d: { setStore }, vUserInfo }: Caller): void {
-  clearLogin(setStore, vUserInfo.accountId)
+function forgetLogin(caller: Caller): void {
+  const { setStore } = caller.$d
+  clearLogin(setStore, caller)
   setStore('vSigVo', undefined)
 }
 

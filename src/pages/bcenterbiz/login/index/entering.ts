@@ -2,6 +2,7 @@ import { defineComponent } from 'vue'
 import { dEnv } from '@/edition'
 import { quiet } from '@/http/endpoints'
 import type { LoginAnswer } from '@/http/groups/org'
+import { hasLeftPages } from '@/utils/login'
 import { orgUtils } from '@/utils/org'
 import { sendOnce } from '@/utils/send-once'
 import { takeUnits } from '@/utils/units'
@@ -25,7 +26,7 @@ export const entering = defineComponent({
       )
       const before = this.vUserInfo.accountId
       this.storeLogin(answer)
-      const isOther = Boolean(before) && before !== answer.accountInfoVo.accountId
+      const isOther = before !== answer.accountInfoVo.accountId && hasLeftPages()
       if (kind === 'password') orgUtils.updateEnrolledUserPsw(phone, credentials, this)
       this.entered = true
       this.$page.frame?.toast({ title: '登录成功', type: 'success' })

@@ -40,6 +40,8 @@ export interface ApiCallOptions {
 export const unveiled: ApiCallOptions = { noNeedShowLoading: true }
 /** For what loads by itself: no veil, no message; the caller shows what is missing. */
 export const quiet: ApiCallOptions = { ...unveiled, no500Tips: true, noUIFeedback: true }
+/** For the record that a page is about: it draws itself that no answer came; a refusal puts the tips page in its place. */
+export const essential: ApiCallOptions = { ...unveiled, noUIFeedback: true, toErrPage: true, errMode: 'dataErr', autoBack: true }
 /** For a question that nobody has to hear about, not even that the login has ended. */
 export const unheard: ApiCallOptions = { ...quiet, notLogin: true, timeout: 10_000 }
 

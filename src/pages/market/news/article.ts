@@ -1,3 +1,4 @@
+import { essential } from '@/http/endpoints'
 import type { MarketCaseDetail, MarketResourceDetail, Recommended } from '@/http/groups/market'
 
 /** A piece of information or a case, as the page shows it. */
@@ -21,8 +22,7 @@ export const fromCase = ({ name, describe, gmtCreate, enterpriseVo, ...rest }: M
 
 export async function loadArticle({ $d }: { $d: HelperObject }, id: string, type?: string): Promise<Article> {
   const { getCaseDetail, getResourceDetail } = $d.api.market
-  const options = { toErrPage: true, errMode: 'dataErr', autoBack: true, noNeedShowLoading: true }
   return type === 'case'
-    ? fromCase(await getCaseDetail([id], options))
-    : ((await getResourceDetail([id], options)) satisfies MarketResourceDetail)
+    ? fromCase(await getCaseDetail([id], essential))
+    : ((await getResourceDetail([id], essential)) satisfies MarketResourceDetail)
 }

@@ -57,3 +57,30 @@ test('the account on another phone ends the chat here, which says so and goes on
   await expect.poll(() => top.getByLabel('正在发送').count()).toBe(0)
   expect(await top.getByLabel('没有发送成功，点击重新发送').count()).toBe(0)
 })
+
+test('a long history stands where it was when one comes back to it, and loads no more than is near', async () => {
+  const phone = await openPhone({ as: '李敏', edition })
+  const { top } = phone
+  await phone.control('longChat')
+  await top.getByText('互动').click()
+  await top.getByRole('button', { name: /^周岚/ }).click()
+  const list = top.locator('.message-list .scroller')
+  const stand = () => list.evaluate((it) => [it.scrollTop, it.scrollHeight])
+  const settle = async () => {
+    let before = ''
+    await expect.poll(async () => before === (before = String(await stand())), { interval: 200 }).toBe(true)
+  }
+  await top.getByText(/^10000\./).waitFor()
+  for (let fling = 0; fling < 3; fling++) {
+    await list.evaluate((it) => it.scrollTo(0, -it.scrollHeight))
+    await settle()
+  }
+  const before = await stand()
+  expect(before[1]).toBeLessThan(20_000)
+  await top.getByRole('button', { name: /^周岚/ }).click()
+  await top.getByText('联系方式：').waitFor()
+  await phone.page.goBack()
+  await top.getByPlaceholder('请输入消息').waitFor()
+  await settle()
+  expect(await stand()).toEqual(before)
+})

@@ -9,7 +9,11 @@ export function watchNearness(element: HTMLElement, told: Told): () => void {
   const observer =
     observers.get(root) ??
     new IntersectionObserver(
-      (entries) => entries.forEach((it) => listeners.get(it.target)?.(it.isIntersecting, it.boundingClientRect.height)),
+      (entries) => {
+        // Below another page nothing has its height.
+        if (root.closest('.covered')) return
+        entries.forEach((it) => listeners.get(it.target)?.(it.isIntersecting, it.boundingClientRect.height))
+      },
       { root, rootMargin: '1200px 0px' },
     )
   observers.set(root, observer)

@@ -270,7 +270,8 @@ export class Chat {
       if (message.seq) return
       message.status = 'fail'
       this.keepUnsent(message)
-      toast(refusalOf(failure))
+      // Whoever logs in next has nothing to do with it.
+      if (this.look.connection !== 'off') toast(refusalOf(failure))
     }
   }
 

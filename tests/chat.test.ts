@@ -11,19 +11,20 @@ import type { SocketEars } from '../src/shell/socket'
 
 vi.mock('../src/edition', () => ({ dEnv: { BASE_URL: '', CHAT_URL: '' } }))
 
-/** The way to the service; in a tunnel there is none. */
-const way = vi.hoisted(() => ({ isOpen: true }))
+/** The way to the service; in a tunnel there is none. Connections older than `age` are dead and nobody has noticed. */
+const way = vi.hoisted(() => ({ isOpen: true, age: 0 }))
 vi.mock('../src/shell/socket', () => ({
   openSocket(_: string, ears: SocketEars) {
     const server: Record<string, (text?: string) => void> = {}
     let isOver = false
+    const { age } = way
     const end = () => {
       if (isOver) return
       isOver = true
       server.close?.()
       ears.closed()
     }
-    const later = (run: () => void) => setTimeout(() => isOver || run())
+    const later = (run: () => void) => setTimeout(() => isOver || age < way.age || run())
     const socket = {
       on: (name: string, run: () => void) => (server[name] = run),
       send: (text: string) => later(() => ears.heard(text)),
@@ -108,6 +109,11 @@ test('a message whose answer was lost is there once; one that could not be sent 
   await pass(900)
   expect([first.status, said(chat, id)]).toEqual(['success', ['a']])
 
+  way.age++
+  const unheard = chat.sendText(id, 'on a dead connection')
+  await pass(10_000)
+  expect(unheard.status).toBe('success')
+
   way.isOpen = false
   controls.chatCut(world, { name: '李敏' })
   const second = chat.sendText(id, 'b')
@@ -123,7 +129,7 @@ test('a message whose answer was lost is there once; one that could not be sent 
   await pass(100)
   const other = await logIn('赵新')
   await other.older(`C2C${phoneOf('李敏')}`)
-  expect([second.status, said(other, `C2C${phoneOf('李敏')}`)]).toEqual(['success', ['a', 'b']])
+  expect([second.status, said(other, `C2C${phoneOf('李敏')}`)]).toEqual(['success', ['a', 'on a dead connection', 'b']])
 })
 
 test('after a broken connection everything missed is there once and in order, and counted', async () => {

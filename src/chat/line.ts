@@ -43,7 +43,7 @@ export class ServiceLine {
     private ears: LineEars,
   ) {
     this.endings = [
-      onNetworkChange((connected) => (connected ? this.connect() : this.drop())),
+      onNetworkChange((connected) => (connected ? this.check() : this.drop())),
       onAppState((active) => active && this.check()),
     ]
     this.connect()
@@ -55,8 +55,10 @@ export class ServiceLine {
     return new Promise((resolve, reject) => {
       const question: Waiting = { id: ++this.lastId, op, data, resolve, reject, isRepeatable }
       const timer = setTimeout(() => this.fail(question, unanswered()), patience)
-      question.resolve = (answer) => (clearTimeout(timer), resolve(answer))
-      question.reject = (failure) => (clearTimeout(timer), reject(failure))
+      const doubt = isRepeatable ? setTimeout(() => this.ready && this.check(), 3000) : undefined
+      const settle = () => (clearTimeout(timer), clearTimeout(doubt))
+      question.resolve = (answer) => (settle(), resolve(answer))
+      question.reject = (failure) => (settle(), reject(failure))
       this.waiting.set(question.id, question)
       if (this.ready || op === 'login') this.write(question)
       else if (!isRepeatable && !this.socket) this.fail(question, unanswered())
@@ -130,7 +132,7 @@ export class ServiceLine {
     if (!this.end) this.timer = setTimeout(() => this.connect(), Math.min(15_000, 500 * 2 ** this.failures++))
   }
 
-  /** A phone that has slept does not notice that its connection is gone. */
+  /** A phone that has slept, or gone from one network to another, does not notice that its connection is gone. */
   private check(): void {
     if (!this.socket) return this.connect()
     if (this.ready) this.ask('ping', null, { patience: 5000 }).catch(() => this.drop())

@@ -62,6 +62,7 @@ const providers: MarketSortOption[] = [...offers, { field: 'LAT_LON_POINT', name
 /** How a list can be sorted; one that is missing here offers nothing. */
 export const sortMap: Partial<Record<ListKey, MarketSortOption[]>> = {
   'service-list': offers,
+  'expert-service-list': offers,
   'goods-list': offers,
   'enterprise-list': providers,
   'expert-list': providers,

@@ -7,7 +7,7 @@ import type { NewOrder, Provider } from './order'
 
 export type OrderedGoods = CooperationGoods & { skuId?: string }
 
-export const providerOf = (seller: Enterprise | Expert): Provider => ({
+const providerOf = (seller: Enterprise | Expert): Provider => ({
   name: seller.name,
   enterpriseId: seller.kind === 'enterprise' ? seller.detail.enterpriseVO.enterpriseId : undefined,
   location: seller.address,
@@ -36,7 +36,7 @@ export function goodsOf({ detail }: Product, variant: SkuDetailVo, num: number, 
 }
 
 /** Goods are paid at once, services before the work and after it. */
-export const stagesFor = ({ trade }: Product) =>
+const stagesFor = ({ trade }: Product) =>
   trade === 'goods'
     ? [{ name: '货到验收', rate: 100 }]
     : [

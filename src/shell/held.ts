@@ -8,24 +8,25 @@ function ignoreLifting(): void {
   addEventListener('pointerdown', () => removeEventListener('click', swallow, { capture: true }), { capture: true, once: true })
 }
 
-/** Handlers for `v-bind`: `run` is called when a finger stays on the element, or when the device asks for its menu there. */
-export function held(run: () => void) {
+/** Handlers for `v-bind`: `run` is told on what a finger stays, or for what the device asks for a menu. */
+export function held(run: (target: Element) => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let start = { x: 0, y: 0 }
   let isHeld = false
   const end = () => clearTimeout(timer)
-  const hold = () => {
+  const hold = ({ target }: Event) => {
     end()
     if (isHeld) return
     isHeld = true
     ignoreLifting()
-    run()
+    run(target as Element)
   }
   return {
-    onPointerdown({ pointerType, clientX, clientY }: PointerEvent) {
+    onPointerdown(event: PointerEvent) {
+      const { pointerType, clientX, clientY } = event
       isHeld = false
       start = { x: clientX, y: clientY }
-      if (pointerType !== 'mouse') timer = setTimeout(hold, patience)
+      if (pointerType !== 'mouse') timer = setTimeout(hold, patience, event)
     },
     onPointermove({ clientX, clientY }: PointerEvent) {
       if (Math.hypot(clientX - start.x, clientY - start.y) > slack) end()
@@ -34,7 +35,7 @@ export function held(run: () => void) {
     onPointercancel: end,
     onContextmenu(event: Event) {
       event.preventDefault()
-      hold()
+      hold(event)
     },
   }
 }

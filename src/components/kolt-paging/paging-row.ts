@@ -1,4 +1,4 @@
-import { defineComponent, h, onMounted, shallowRef, toRaw, useTemplateRef, watch, type PropType, type Slot } from 'vue'
+import { defineComponent, getCurrentInstance, h, onBeforeUnmount, onMounted, shallowRef, toRaw, type PropType, type Slot } from 'vue'
 import type { NearRows } from './near-rows'
 
 /** How high a row was when it was last drawn; a row that comes back keeps its place before it is drawn again. */
@@ -15,23 +15,21 @@ export const PagingRow = defineComponent({
     near: Object as PropType<NearRows>,
   },
   setup(props) {
-    const element = useTemplateRef<HTMLElement>('element')
+    const { near } = props
     /** The height that an empty row keeps. */
-    const kept = shallowRef(props.near && heights.get(toRaw(props.row)))
-    const follow = (isNear: boolean, height: number) => {
-      if (kept.value === undefined) heights.set(toRaw(props.row), height)
-      kept.value = isNear ? undefined : height
+    const kept = shallowRef(near && heights.get(toRaw(props.row)))
+    if (near) {
+      const { proxy } = getCurrentInstance()!
+      const follow = (isNear: boolean, height: number) => {
+        if (kept.value === undefined) heights.set(toRaw(props.row), height)
+        kept.value = isNear ? undefined : height
+      }
+      onMounted(() => near.watch(proxy!.$el, follow))
+      onBeforeUnmount(() => near.forget(proxy!.$el))
     }
-    onMounted(() => {
-      watch(
-        () => props.near,
-        (near, _, onCleanup) => near && onCleanup(near.watch(element.value!, follow)),
-        { immediate: true },
-      )
-    })
     return () =>
       kept.value === undefined
-        ? h('li', { ref: 'element' }, props.content?.({ row: props.row, index: props.index }))
-        : h('li', { ref: 'element', style: { height: `${kept.value}px` } })
+        ? h('li', props.content?.({ row: props.row, index: props.index }))
+        : h('li', { style: { height: `${kept.value}px` } })
   },
 })

@@ -9,7 +9,7 @@ export interface Block {
   isAbove?: boolean
 }
 
-const size = 5
+const size = 3
 
 const isSame = (a: ChatMessage[], b: ChatMessage[]) => a.length === b.length && a.every((message, i) => message === b[i])
 

@@ -68,7 +68,7 @@ test('a file goes to the chat in which it was picked; one that was not stored sa
   await page.goBack()
   await top.getByText('[文件] 入库单.xlsx').waitFor()
   await top.getByText('何静', { exact: true }).click()
-  await top.getByText('辛苦了').waitFor()
+  await top.getByText('好，我先回复客户').waitFor()
   expect(await top.getByText('入库单.xlsx').count()).toBe(0)
   await page.goBack()
   await top.getByText('王强', { exact: true }).click()

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DigitalModel, MarketCity, MarketHome } from '@/http/groups/market'
-import { cityCodeOf, cityFor } from '@/pages/market/components/city'
+import { cityCodeOf, cityFor } from '@/components/market/city'
 import { toShownModels } from '@/pages/market/index/digital-models'
 import { toSwiperItems } from '@/pages/market/index/swiper-items'
 import { factoryModel, rescueModel, wasteOilModel } from '@/utils/models'

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { MarketCategory, MarketHits } from '@/http/groups/market'
-import { placeOf } from '@/pages/market/components/filters/categories'
-import { bodyOf } from '@/pages/market/components/lists/market-list'
-import { remembered } from '@/pages/market/components/search/remembered'
-import { nextOrder, type Order } from '@/pages/market/components/sort/sort-steps'
+import { placeOf } from '@/components/market/filters/categories'
+import { bodyOf } from '@/components/market/lists/market-list'
+import { remembered } from '@/components/market/search/remembered'
+import { nextOrder, type Order } from '@/components/market/sort/sort-steps'
 import { groupHits } from '@/pages/market/index/search-groups'
 import { openPhone } from './phone'
 

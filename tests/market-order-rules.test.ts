@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { CooperationGoods } from '@/http/groups/market'
 import type { StageEvent } from '@/http/groups/order'
-import { isEmpty, type CellValue } from '@/pages/market/components/cell-info/cell'
-import { detailsOf } from '@/pages/market/components/goods-list/goods'
-import { filesOf, linesOf, shownColumns } from '@/pages/market/components/market-table/columns'
+import { isEmpty, type CellValue } from '@/components/market/cell-info/cell'
+import { detailsOf } from '@/components/market/goods-list/goods'
+import { filesOf, linesOf, shownColumns } from '@/components/market/market-table/columns'
 import { fieldsOf, shownEvents } from '@/pages/market/order/order-detail/events'
 
 const event = (key: string, stageId = '', detailInfo?: StageEvent['detailInfo']): StageEvent => ({

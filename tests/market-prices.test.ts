@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { amountOf, money, unitPrice, type PriceRule, type PricedVariant } from '../src/pages/market/components/prices'
+import { amountOf, money, unitPrice, type PriceRule, type PricedVariant } from '../src/components/market/prices'
 
 const stage = (startQuantity: number | string, endQuantity: number | string, price: number | string) => ({
   startQuantity,

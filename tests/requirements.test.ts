@@ -3,8 +3,8 @@ import { asksExpert, newDemand, toDemand } from '../src/pages/bcenterbiz/mine/ad
 import type { QuickAskParams } from '../src/pages/bcenterbiz/mine/add-requirement/open'
 import { pageAfter } from '../src/pages/bcenterbiz/mine/my-requirement-info/paging'
 import { sortOffers } from '../src/pages/bcenterbiz/mine/programme/offers'
-import { sizeText } from '../src/pages/market/components/market-attachment/files'
-import { entryOf, press } from '../src/pages/market/components/t-number-keyboard/entry'
+import { sizeText } from '../src/components/market/market-attachment/files'
+import { entryOf, press } from '../src/components/market/t-number-keyboard/entry'
 import { openPhone, type Phone } from './phone'
 
 test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: string }]>([

@@ -1,4 +1,4 @@
-import { amountOf, unitPrice } from '../../src/pages/market/components/prices'
+import { amountOf, unitPrice } from '../../src/components/market/prices'
 import type { CooperationGoods, SkuDetailVo } from '../../src/http/groups/market'
 import { refuse, type World } from '../frame'
 import { findVariant, type Enterprise, type Expert, type Product } from '../market/catalogue'

@@ -1,6 +1,6 @@
 import { asJson, quiet } from '@/http/endpoints'
-import { cityCodeOf, type InCity } from '../components/city'
-import { typeList, type MarketListKind } from '../components/lists/kinds'
+import { cityCodeOf, type InCity } from '@/components/market/city'
+import { typeList, type MarketListKind } from '@/components/market/lists/kinds'
 
 const [services, , , goods] = typeList as [MarketListKind, MarketListKind, MarketListKind, MarketListKind]
 

@@ -1,6 +1,6 @@
 import type { MarketHits, MarketResourceType } from '@/http/groups/market'
-import type { CardOptions } from '../components/cards/cards'
-import type { ListKey } from '../components/lists/kinds'
+import type { CardOptions } from '@/components/market/cards/cards'
+import type { ListKey } from '@/components/market/lists/kinds'
 
 /** The hits of one kind, of which the search shows the first two. */
 export interface SearchGroup {

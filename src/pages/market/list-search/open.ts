@@ -1,5 +1,5 @@
 import { pages } from '@/shell/pages'
-import type { ListKey } from '../components/lists/kinds'
+import type { ListKey } from '@/components/market/lists/kinds'
 
 interface ListSearch {
   keyType: ListKey

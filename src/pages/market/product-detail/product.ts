@@ -1,7 +1,7 @@
 import type { SkuDetailVo, SpuDetailVo } from '@/http/groups/market'
 import type { OrderType } from '@/http/groups/order'
 import type { QuickAskParams } from '@/pages/bcenterbiz/mine/add-requirement/open'
-import { money, unitPrice } from '../components/prices'
+import { money, unitPrice } from '@/components/market/prices'
 
 export const isBought = ({ transactionType }: SpuDetailVo): boolean => transactionType.key === 'CASH'
 export const isService = ({ type }: SpuDetailVo): boolean => type.key === 'SERVICE'

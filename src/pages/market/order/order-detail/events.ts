@@ -1,5 +1,5 @@
 import type { StageEvent, StageEventDetail } from '@/http/groups/order'
-import type { CellField } from '../../components/cell-info/cell'
+import type { CellField } from '@/components/market/cell-info/cell'
 
 /** What was before the order is nobody's concern any more. */
 const hidden = new Set(['COLLABORATE_START', 'COLLABORATE_CHANGE', 'COLLABORATE_CANCEL', 'COLLABORATE_CONFIRM'])

@@ -48,7 +48,8 @@ export function variables(palette: ThemePalette): Record<string, string> {
   }
   for (const type of types) {
     // White reads best on a strong colour that is nearly dark enough; a light one keeps its tone and takes dark text.
-    const isStrong = contrast(palette[type], '#ffffff') >= 3
+    // The first colour is always a strong one: a pale main button looks switched off.
+    const isStrong = type === 'primary' || contrast(palette[type], '#ffffff') >= 3
     all[`--${type}`] = isStrong ? readable(palette[type], '#ffffff') : palette[type]
     all[`--on-${type}`] = isStrong ? '#ffffff' : readable(palette[type], palette[type], 7)
     all[`--${type}-text`] = readable(palette[type], palette[`${type}Light`])

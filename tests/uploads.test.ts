@@ -86,3 +86,22 @@ test('a grid that sends by itself tells only what is stored; one that is refused
   await phone.top.getByRole('button', { name: '空间已满' }).click()
   await phone.top.getByText('已保存 3 张').waitFor()
 })
+
+test('a step of an order waits for its files, asks for what is missing, and is sent once', async () => {
+  const phone = await openPhone({ path: '#kit/step-page' })
+  const { top } = phone
+  const says = (text: string) => phone.page.getByRole('status').getByText(text, { exact: true }).waitFor()
+  const confirm = top.getByRole('button', { name: '确认', exact: true })
+  await confirm.click()
+  await says('请评分')
+  await phone.control('fault', { path: '/space', delay: 1500 })
+  await choose(phone, '上传照片', '一.png')
+  await confirm.click()
+  await says('上传中')
+  // Neither stars nor files tell their row that they have changed.
+  await top.getByText('请上传照片', { exact: true }).waitFor({ state: 'detached' })
+  await top.getByRole('radio').nth(3).click()
+  await top.getByText('请评分', { exact: true }).waitFor({ state: 'detached' })
+  await confirm.dblclick()
+  await says('提交成功')
+})

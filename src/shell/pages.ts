@@ -10,6 +10,9 @@ import { reducedMotion, system } from './system'
 export type { Query } from './routes'
 export type BackBy = 'key' | 'bar' | 'code'
 
+/** A file is on its way, or was refused. */
+export type UploadState = '' | 'busy' | 'failed'
+
 /** An open popup of a page. */
 export interface OpenPopup {
   /** The device's back key: `true` when the popup has used it. */
@@ -50,6 +53,8 @@ export class Page {
   access: Access = {}
   /** Each tells whether something typed would be lost with the page. */
   readonly unsaved = new Set<() => boolean>()
+  /** Each tells how the files of one upload stand; `hasAllFiles` asks them before something is sent. */
+  readonly uploads = new Set<() => UploadState>()
   /** Left while it is sending something, the page waits out of sight for the answer. */
   staysBehind = false
   private away = false

@@ -1,6 +1,7 @@
 import { defineComponent, markRaw } from 'vue'
 import { hideKeyboard } from '@/shell/device'
 import { begin } from '@/utils/begin'
+import { hasAllFiles } from '@/utils/uploads'
 import { formMixin } from '@/static/mixins/formMixin'
 import { linkedValues } from './formula'
 import { sameFieldValue } from './formUtils'
@@ -72,8 +73,7 @@ export const followUps = defineComponent({
       this.unsearched.clear()
       await Promise.all(again.map((item) => this.fuzzyQuote(item)))
       if (this.hasMapInGetLocation()) this.$page.frame?.toast('地图正在定位中，请稍等。')
-      else if ([...this.fields.values()].some((field) => field.hasUnsent?.())) this.$page.frame?.toast('有文件还没有上传成功，请稍候或重试')
-      else return !this.candidates.list.length
+      else return hasAllFiles(this.$page) && !this.candidates.list.length
       return false
     },
     startDependents(item: AnyElement): void {

@@ -124,6 +124,4 @@ export interface FieldComponent {
   clearChosen?(): void
   /** Tells whether a code is for the scanner. */
   takeScanned?(un: string, text: string): boolean
-  /** Files that the user has chosen are not stored yet. */
-  hasUnsent?(): boolean
 }

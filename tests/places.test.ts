@@ -143,6 +143,30 @@ test('who does not let the phone be located is told so once and chooses the plac
   await phone.page.getByText('数据保存成功').first().waitFor()
 })
 
+test('a chosen place keeps its name when the map was touched before, and a typed one when an address comes late', async () => {
+  const phone = await openPhone({ as: '李敏', ...inSuzhou })
+  await open(phone, 'patrol-create')
+  await button(phone, '在此打卡').waitFor()
+  await phone.page.mouse.click(200, 300)
+  await phone.top.getByPlaceholder('搜索').fill('公园')
+  await phone.top.locator('.tips').getByRole('button').first().click()
+  const chosen = await phone.top.locator('.confirm b').innerText()
+  await phone.page.waitForTimeout(800)
+  expect(await phone.top.locator('.confirm b').innerText()).toBe(chosen)
+
+  let answer = () => {}
+  const late = new Promise<void>((done) => (answer = done))
+  await phone.page.route('**/geocode/regeo*', (route) => late.then(() => route.continue()))
+  await drag(phone, -120)
+  await button(phone, '编辑地点').click()
+  const [name, address] = [phone.top.getByLabel('地名'), phone.top.getByLabel('详细地址')]
+  const before = await address.inputValue()
+  await name.fill('东门岗亭')
+  answer()
+  await expect.poll(() => address.inputValue()).not.toBe(before)
+  expect(await name.inputValue()).toBe('东门岗亭')
+})
+
 test('the map above a form plans the ways to its rows; the chosen one is stored with the place', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   const list =

@@ -45,7 +45,7 @@ export class Page {
     barText: '',
     level: 0,
     covered: false,
-    motion: '' as '' | 'in' | 'out',
+    motion: '' as '' | 'in' | 'out' | 'fade',
     sending: false,
     /** A bar at the top says that there is no connection. */
     offline: false,
@@ -226,13 +226,14 @@ class Pages {
   }
 
   /** Puts a page in place of the top one. */
-  redirect(address: string, parameters?: Record<string, unknown>): Promise<Line> {
+  redirect(address: string, parameters?: Record<string, unknown>, fades = false): Promise<Line> {
     const replaced = this.stack.at(-1)
     return this.go('redirect', address, parameters, (page) => {
       const index = this.stack.findIndex((old) => old === replaced)
       if (!replaced || index < 0) return this.put(page)
       this.stack.splice(index, 1, page)
       this.draw(page, false)
+      if (fades) page.look.motion = 'fade'
       this.end(replaced, false)
     })
   }

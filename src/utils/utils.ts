@@ -36,7 +36,7 @@ export const getApplicationCenterRoute = (): string => '/pages/enterprise/applic
 /** Puts the page of a model's tab in place of the one on the screen. */
 export function switchTabbar(tabs: readonly { pagePath: string }[], index: number): void {
   const tab = tabs[index]
-  if (tab) void pages.redirect(tab.pagePath)
+  if (tab?.pagePath) void pages.redirect(tab.pagePath, {}, true)
 }
 
 /** Offers the update that the launch has found, when a page shows for the first time. */

@@ -194,6 +194,7 @@ export const glyphs: Record<string, string> = {
   'git-fork': 'tree-horiz',
   bank: 'bank leimu11',
   storefront: 'shop-plus shichang shichang_weixuanzhong huishoudating',
+  'storefront-fill': 'shichang-fill',
   factory: 'gongchangku leimu13',
   'factory-fill': 'gongchangku_xuanzhong',
   certificate: 'certificate zhuanjiazizhizhengshu',
@@ -239,6 +240,7 @@ export const glyphs: Record<string, string> = {
 
   // Money and trade
   'shopping-cart-simple': 'shopping-car gouwuche',
+  'shopping-cart-simple-fill': 'gouwuche-fill',
   'handbag-simple': 'shopping-bag gouwudai',
   package: 'package pack zhaochanpin',
   truck: 'yunshu leimu12',
@@ -304,7 +306,7 @@ export const glyphs: Record<string, string> = {
 
 /** Drawings that come with the app itself: the frame of every page and the first screens show them. All others are fetched once, when the first of them is wanted. */
 export const first = [
-  'buildings buildings-fill chat-circle-dots chat-circle-dots-fill user user-fill storefront house house-fill',
+  'buildings buildings-fill chat-circle-dots chat-circle-dots-fill user user-fill storefront storefront-fill house house-fill',
   'caret-left caret-right caret-up caret-down caret-down-fill arrow-left x x-circle-fill check check-circle-fill plus dots-three-outline-fill',
   'building-office user-focus package funnel-simple',
   'magnifying-glass gear-six eye eye-slash image image-broken desktop envelope-simple call-bell arrow-line-up squares-four clipboard-text',

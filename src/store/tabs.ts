@@ -15,7 +15,7 @@ export function appTabs(mode: DisplayMode, showMarket: boolean): TabBarItem[] {
   if (mode === 'PDA') return []
   const home = `/pages/bcenterbiz/index/${mode === 'default' ? 'index' : 'index-large'}/index`
   return [
-    ...(showMarket ? [tab('/pages/market/index/index', 'shichang', '市场', 'shichang')] : []),
+    ...(showMarket ? [tab('/pages/market/index/index', 'shichang', '市场')] : []),
     tab(home, 'qiye', showMarket ? '企业' : '首页'),
     ...(Number(dEnv.NO_IM) === 1 ? [] : [tab(chatPage, 'hudong', '互动')]),
     tab('/pages/bcenterbiz/mine/index/index', 'wode', '我的'),

@@ -37,6 +37,7 @@ let sent: Sent[]
 /** The next answers: an envelope, a `Response`, or a failure to throw. */
 let answers: unknown[]
 const told = () => notices.toast?.title ?? ''
+const veil = () => pages.stack.at(-1)!.look.veil?.title
 const opened = () => pages.stack.map(({ route }) => `/${route}`)
 const isOpen = (path: string) => opened().filter((it) => it === path).length
 
@@ -182,7 +183,7 @@ test('a slow call shows the veil, then doubts the network, then gives up', async
   const seen = []
   for (const wait of [799, 1, 14_199, 1, 5000]) {
     await vi.advanceTimersByTimeAsync(wait)
-    seen.push([notices.veil?.title, told()])
+    seen.push([veil(), told()])
   }
   expect(seen).toEqual([
     [undefined, ''],
@@ -194,7 +195,20 @@ test('a slow call shows the veil, then doubts the network, then gives up', async
   expect(await slow).toEqual({ errMsg: 'request:fail timeout' })
   void api.org.authinfo({}, [], { noNeedShowLoading: true, noUIFeedback: true }).catch(() => {})
   await vi.advanceTimersByTimeAsync(16_000)
-  expect([notices.veil, told()]).toEqual([undefined, ''])
+  expect([veil(), told()]).toEqual([undefined, ''])
+})
+
+test('the veil stays with the page that waits, and takes away what an earlier try has told', async () => {
+  await pages.open('/pages/enterprise/form-list/index')
+  answers = [refused, 'silence']
+  await api.org.saveRecentUse({}).catch(() => {})
+  void api.org.saveRecentUse({}).catch(() => {})
+  await vi.advanceTimersByTimeAsync(799)
+  expect([veil(), told()]).toEqual([undefined, '库存不足'])
+  await vi.advanceTimersByTimeAsync(1)
+  expect([veil(), told()]).toEqual(['努力加载中~', ''])
+  pages.back('key')
+  expect(veil()).toBeUndefined()
 })
 
 test('a whole response is read in one way, whether or not an envelope came', async () => {

@@ -1,12 +1,11 @@
 import { dEnv } from '@/edition'
+import { placeOf } from '@/shell/addresses'
 
-const space = /^\/space\/[\w-]+$/
-
-/** Where a file of a message lies. What others write there leads to our file space or to a safe address, else nowhere. */
+/** Where a file of a message lies: in our file space or at a safe address of another host, else nowhere. */
 export function addressOf(url: unknown): string {
   if (typeof url !== 'string') return ''
-  const isOurs = url.startsWith(`${dEnv.BASE_URL}/`)
-  const path = isOurs ? url.slice(dEnv.BASE_URL.length) : url
-  if (space.test(path)) return dEnv.BASE_URL + path
-  return !isOurs && /^https:\/\/[^/]/.test(url) ? url : ''
+  const address = /^\/space\//.test(url) ? dEnv.BASE_URL + url : url
+  const place = /^https?:\/\/[^/]/i.test(address) ? placeOf(address) : undefined
+  if (place === 'file') return new URL(address).href
+  return place === 'outside' && /^https:/i.test(address) ? address : ''
 }

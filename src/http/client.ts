@@ -1,5 +1,5 @@
 import { request, type ShellRequest, type ShellResponse } from '@/shell/network'
-import { hideLoading, showLoading, toast } from '@/shell/notices'
+import { notices, outdate, toast } from '@/shell/notices'
 import type { Page } from '@/shell/pages'
 
 export interface ClientConfig {
@@ -90,7 +90,7 @@ export class HttpClient {
     record.withCredentials = settings.withCredentials
     record.timeout = settings.timeout
     record.url = addressOf(record.url, settings.baseUrl)
-    const endWaiting = settings.showLoading && !settings.noNeedShowLoading ? startWaiting(settings) : undefined
+    const endWaiting = settings.showLoading && !settings.noNeedShowLoading ? startWaiting(settings, record.page) : undefined
     const judge = (answer: unknown) => (this.interceptor.response ? this.interceptor.response(answer, record, settings) : answer) as T
     let response: ShellResponse
     try {
@@ -110,17 +110,21 @@ export class HttpClient {
 const addressOf = (url = '', baseUrl: string): string =>
   /^[a-z][a-z\d+.-]*:/i.test(url) ? url : baseUrl + (url.startsWith('/') ? url : `/${url}`)
 
-/** The loading veil after a while, then a word about the network. The app has one veil: whichever request ends first takes it away. */
-function startWaiting({ loadingText, loadingMask, loadingTime, badNetworkTime }: ClientConfig): () => void {
+/** The page's loading veil after a while, then a word about the network. A page has one veil: whichever of its requests ends first takes it away. */
+function startWaiting({ loadingText, loadingMask, loadingTime, badNetworkTime }: ClientConfig, page?: Page): () => void {
+  const { toast: before } = notices
+  const place = page?.look ?? notices
   let timer = setTimeout(() => {
-    showLoading(loadingText, loadingMask)
+    place.veil = { title: loadingText, mask: loadingMask }
+    // What an earlier try has come to says nothing about this one.
+    outdate(before)
     if (!badNetworkTime) return
     const rest = badNetworkTime - loadingTime
     timer = setTimeout(() => toast('当前网络不佳'), rest > 0 ? rest : 15_000)
   }, loadingTime)
   return () => {
     clearTimeout(timer)
-    hideLoading()
+    place.veil = undefined
   }
 }
 

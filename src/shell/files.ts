@@ -3,6 +3,7 @@ import { FileViewer } from '@capacitor/file-viewer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { previewImage } from './media'
 import { isNative, system } from './system'
+import { startWorker } from './worker'
 
 const cacheName = 'saved-files'
 const folder = '/saved-files/'
@@ -30,13 +31,6 @@ async function openCache(): Promise<Cache> {
   return caches.open(cacheName)
 }
 
-/** In a browser a service worker answers the addresses of saved files, also after a restart. */
-async function ready(): Promise<void> {
-  if (!('serviceWorker' in navigator)) throw new Error('此浏览器不能保存文件')
-  await navigator.serviceWorker.register('/saved-files.js')
-  await navigator.serviceWorker.ready
-}
-
 /** Keeps a file; the answer is an address that a picture can show, now and after a restart. */
 export async function saveFile(file: Blob, name = 'file'): Promise<string> {
   const path = `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}/${safeFileName(name, 'file')}`
@@ -45,7 +39,8 @@ export async function saveFile(file: Blob, name = 'file'): Promise<string> {
     const { uri } = await Filesystem.writeFile({ path: `saved/${path}`, data, directory: Directory.Data, recursive: true })
     return Capacitor.convertFileSrc(uri)
   }
-  await ready()
+  // It answers the addresses of saved files, also after a restart.
+  await startWorker()
   const address = addressOf(path)
   await keep(address, file)
   return address
@@ -153,9 +148,15 @@ const shownTypes: Record<string, string> = {
   bmp: 'image/bmp',
 }
 
+/** What opens a file is chosen by the ending of its name. */
+const withEnding = (name: string, { type }: Blob): string => {
+  const ending = Object.keys(shownTypes).find((it) => shownTypes[it]!.split(';')[0] === type)
+  return ending && !/\.\w+$/.test(name) ? `${name}.${ending}` : name
+}
+
 /** Opens a file with what the device has for it; rejects when nothing does. A browser saves what it cannot show safely. */
 export async function openFile(file: Blob, name: string): Promise<void> {
-  const fileName = safeFileName(name, 'file')
+  const fileName = withEnding(safeFileName(name, 'file'), file)
   if (isNative) {
     const data = await asBase64(file)
     const { uri } = await Filesystem.writeFile({ path: `open/${fileName}`, data, directory: Directory.Cache, recursive: true })

@@ -49,7 +49,7 @@ function writeCookies(pairs: string): void {
   const secure = location.protocol === 'https:' ? '; Secure' : ''
   for (const name of ['JSESSIONID', 'JWT', 'mobile']) {
     const pair = kept.find((text) => text.startsWith(`${name}=`))
-    document.cookie = pair ? `${pair}; path=/; SameSite=Lax${secure}` : `${name}=; path=/; max-age=0`
+    document.cookie = pair ? `${pair}; path=/; SameSite=Strict${secure}` : `${name}=; path=/; max-age=0`
   }
 }
 

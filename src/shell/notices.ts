@@ -9,10 +9,16 @@ export interface DialogOptions {
   showCancel?: boolean
 }
 
+export interface Veil {
+  title: string
+  /** Nothing under it can be touched. */
+  mask: boolean
+}
+
 /** What the shell shows above all pages; `Notices.vue` draws it. */
 export const notices = reactive({
   toast: undefined as ToastOptions | undefined,
-  veil: undefined as { title: string; mask: boolean } | undefined,
+  veil: undefined as Veil | undefined,
   dialogs: [] as (DialogOptions & { answer: (confirmed: boolean) => void })[],
 })
 
@@ -26,18 +32,27 @@ export function toast(text: unknown, duration?: number): void {
 
 /** A new toast ends the one that shows, so that no callback is lost; long texts stay longer. */
 export function showToast(options: ToastOptions): void {
-  const { title = '', callback, duration = Math.min(5000, Math.max(2000, title.length * 100)) } = options
+  const { title = '', duration = Math.min(5000, Math.max(2000, title.length * 100)) } = options
   const before = notices.toast
   clearTimeout(toastTimer)
   notices.toast = options
-  toastTimer = setTimeout(() => {
-    notices.toast = undefined
-    callback?.()
-  }, duration)
+  toastTimer = setTimeout(endToast, duration)
   before?.callback?.()
 }
 
-/** The app's one loading veil. */
+function endToast(): void {
+  clearTimeout(toastTimer)
+  const { toast: ended } = notices
+  notices.toast = undefined
+  ended?.callback?.()
+}
+
+/** Takes away a toast that has been read and would be misread from now on. */
+export function outdate(toast: ToastOptions | undefined): void {
+  if (toast && toast === notices.toast && toast.type !== 'success') endToast()
+}
+
+/** The veil of whatever is no call to the server, which have theirs on the page that asks. */
 export function showLoading(title: string, mask = true): void {
   notices.veil = { title, mask }
 }

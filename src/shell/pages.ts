@@ -3,7 +3,7 @@ import ClosedPage from './ClosedPage.vue'
 import { fetchCode } from './code'
 import { Events, Line, type Listener } from './events'
 import type { PageFrame } from './frame'
-import { answerDialog, dialog, hideLoading, notices, toast } from './notices'
+import { answerDialog, dialog, hideLoading, notices, toast, type Veil } from './notices'
 import { parseAddress, type Query, type RegisteredRoute } from './routes'
 import { reducedMotion, system } from './system'
 
@@ -47,6 +47,8 @@ export class Page {
     covered: false,
     motion: '' as '' | 'in' | 'out' | 'fade',
     sending: false,
+    /** The page waits for the server; it is seen while the page is on top. */
+    veil: undefined as Veil | undefined,
     /** A bar at the top says that there is no connection. */
     offline: false,
   })

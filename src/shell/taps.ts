@@ -8,28 +8,34 @@ const isSame = (a: Element, b: Element) => a.contains(b) || b.contains(a)
 /** A label passes its click on to its field. */
 const isFieldOf = (label: Element, field: Element) => label.closest('label')?.control === field
 
+/** Keys that lie close together: those in one box, or the boxes that have the same name. */
+const keysAt = (target: Element) => target.closest<HTMLElement>('[data-every-tap]') ?? undefined
+const areOneGroup = (a?: HTMLElement, b?: HTMLElement) =>
+  Boolean(a && b && (a === b || (a.dataset.everyTap && a.dataset.everyTap === b.dataset.everyTap)))
+
 /**
  * A double tap means one thing: its second half must not hit what the first half has brought there, be it a page, a popup or the
- * next button. The same control takes every tap, and so do keys that lie close together (`data-every-tap`).
+ * next button. The same control takes every tap, and so do the keys of one group (`data-every-tap`).
  */
 export function ignoreEchoes(): void {
-  let last: { x: number; y: number; at: number; target: Element } | undefined
+  let last: { x: number; y: number; at: number; target: Element; keys?: HTMLElement } | undefined
   const judge = (event: MouseEvent) => {
     // Presses of a key and clicks by the app itself come without a place.
     if (!event.isTrusted || !event.detail) return
     const { clientX: x, clientY: y, timeStamp: at } = event
     const target = controlAt(event.target as Element)
+    const keys = keysAt(target)
     const isEcho =
       last &&
       at - last.at < time &&
       Math.hypot(x - last.x, y - last.y) < distance &&
       !isSame(last.target, target) &&
       !isFieldOf(last.target, target) &&
-      !target.closest('[data-every-tap]')
+      !areOneGroup(last.keys, keys)
     if (isEcho) {
       event.preventDefault()
       event.stopImmediatePropagation()
-    } else last = { x, y, at, target }
+    } else last = { x, y, at, target, keys }
   }
   addEventListener('click', judge, { capture: true })
 }

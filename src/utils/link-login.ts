@@ -2,7 +2,7 @@ import type { ComponentCustomProperties } from 'vue'
 import { platform } from '@/http/common'
 import { CallError } from '@/http/envelope'
 import type { AccountInfo } from '@/http/groups/org'
-import { dialog } from '@/shell/notices'
+import { dialog, toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 
 interface Caller {
@@ -22,6 +22,8 @@ export async function enterByLink({ $d, vJWT, vUserInfo }: Caller, token: string
     await pages.relaunch(pages.home())
     throw new Error('The login of the link was declined')
   }
+  // Whoever had no login may not know whose link it is.
+  if (!vJWT) toast(`已登录${account.accountName}的账号`, 4000)
   $d.setStore('vJWT', account.attributes?.JWT)
   $d.setStore('vJSESSIONID', account.attributes?.JSESSIONID)
   $d.setStore('vUserInfo', { ...account, visiteMode: 'webview' })

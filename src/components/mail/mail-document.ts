@@ -1,4 +1,5 @@
 import DOMPurify from 'dompurify'
+import { cleanMarkup } from '@/utils/markup'
 
 /** Where a mail would fetch pictures from. The platform's own addresses never count: a "picture" there could be a call with the user's login. */
 export function pictureHosts(html: string, own: string[]): string[] {
@@ -25,10 +26,9 @@ const editing = `
  * from the hosts that the user has agreed to.
  */
 export function mailDocument(html: string, { hosts = [], edits = false }: { hosts?: string[]; edits?: boolean } = {}): string {
-  const clean = DOMPurify.sanitize(html, {
-    FORCE_BODY: true,
-    FORBID_TAGS: ['form', 'input', 'button', 'textarea', 'select', 'video', 'audio'],
-  })
+  const rules = { FORCE_BODY: true, FORBID_TAGS: ['form', 'input', 'button', 'textarea', 'select', 'video', 'audio'] }
+  // Who writes follows no links, and what he quotes keeps its own.
+  const clean = edits ? DOMPurify.sanitize(html, rules) : cleanMarkup(html, rules).innerHTML
   const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
   return `<!doctype html><html lang="zh"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
 <meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body>${clean}</body></html>`

@@ -1,0 +1,20 @@
+addEventListener('install', () => skipWaiting())
+addEventListener('activate', (event) => event.waitUntil(clients.claim()))
+
+const isMedia = ({ destination }) => ['image', 'video', 'audio', 'track'].includes(destination)
+
+addEventListener('fetch', (event) => {
+  const { origin, pathname } = new URL(event.request.url)
+  if (origin === location.origin) {
+    if (pathname.startsWith('/saved-files/')) event.respondWith(savedFile(pathname))
+  } else if (isMedia(event.request)) {
+    // Another host may lead on to a call of this one, which must not be made in the user's name.
+    event.respondWith(fetch(event.request, { credentials: 'omit' }))
+  }
+})
+
+/** Files that the app has saved in this browser. */
+async function savedFile(pathname) {
+  const kept = await caches.open('saved-files')
+  return (await kept.match(pathname)) ?? new Response('', { status: 404 })
+}

@@ -1,0 +1,32 @@
+import { appAddress } from './system'
+
+const { server, rootServer } = __SETTINGS__
+/** By name alone: a login is sent to every port. */
+const ownHosts = [appAddress, server, rootServer].filter((address) => URL.canParse(address)).map((address) => new URL(address).hostname)
+
+const file = /^\/kolt_rest\/(space|market\/file(\/download)?)\/[\w-]+$/
+const link = /^\/kolt_rest\/s\/[\w-]+$/
+const webPage = /^\/kolt_(web|root|mobile)\//
+/** What a server that reads the path once more could take for another one. */
+const isAmbiguous = (path: string) => /;|%(25|2e|2f|3b|5c)/i.test(path)
+const isWebPage = (path: string) => webPage.test(path) && !isAmbiguous(path)
+const isApp = (path: string) => ['/', '/app/joinmeeting.html', globalThis.location?.pathname].includes(path)
+
+/**
+ * Where an address leads that other people have written. Many calls of the platform act as soon as they are asked, with the
+ * login of whoever asks: of its own servers only stored files and pages count, everything else leads nowhere.
+ */
+export function placeOf(address: string, root = appAddress): 'outside' | 'file' | 'page' | undefined {
+  if (!URL.canParse(address, root || undefined)) return undefined
+  const { protocol, hostname, pathname } = new URL(address, root || undefined)
+  if (!/^https?:$/.test(protocol) || !ownHosts.includes(hostname)) return 'outside'
+  if (file.test(pathname)) return 'file'
+  return isWebPage(pathname) || link.test(pathname) || isApp(pathname) ? 'page' : undefined
+}
+
+/** What a web page in a frame may do: on the app's own address only the platform's pages get a part in the login. */
+export function frameRights(address: string): string {
+  const url = URL.canParse(address, appAddress) ? new URL(address, appAddress) : undefined
+  const isTrusted = url && (url.origin !== appAddress || isWebPage(url.pathname))
+  return `allow-scripts allow-forms allow-popups allow-presentation${isTrusted ? ' allow-same-origin' : ''}`
+}

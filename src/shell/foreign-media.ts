@@ -1,0 +1,35 @@
+import { shallowReactive } from 'vue'
+import { download } from './network'
+import { isNative } from './system'
+import { isBehindWorker } from './worker'
+
+/** Whether the worker fetches what lies on other hosts; known as soon as somebody needs it. */
+const guard = shallowReactive({ isThere: isNative, isMissing: false })
+let asked: Promise<void> | undefined
+const ask = async (): Promise<void> => {
+  if (await isBehindWorker()) guard.isThere = true
+  else guard.isMissing = true
+}
+
+/** Where no worker runs: what the hosts have given to the app itself. */
+const fetched = shallowReactive(new Map<string, string>())
+const coming = new Set<string>()
+async function fetchAlone(address: string): Promise<void> {
+  coming.add(address)
+  const answer = await download({ url: address }).catch(() => undefined)
+  fetched.set(address, answer?.statusCode === 200 ? URL.createObjectURL(answer.file) : 'data:,')
+}
+
+const isForeign = (address: string): boolean =>
+  /^(https?:)?\/\//i.test(address) && URL.canParse(address, location.href) && new URL(address, location.href).origin !== location.origin
+
+/**
+ * The address under which a picture, sound or video that others have named can be shown. Its host may lead on to a call of our
+ * own server, so it is asked without the login; until that is sure there is no address. Templates follow by themselves.
+ */
+export function withoutLogin(address: string): string {
+  if (guard.isThere || !isForeign(address)) return address
+  if (!guard.isMissing) asked ??= ask()
+  else if (!coming.has(address)) void fetchAlone(address)
+  return fetched.get(address) ?? ''
+}

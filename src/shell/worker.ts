@@ -1,0 +1,23 @@
+const script = '/worker.js'
+
+/** The service worker that answers for saved files and fetches what lies on other hosts; rejects where the browser has none. */
+export async function startWorker(): Promise<void> {
+  const { serviceWorker } = navigator
+  if (!serviceWorker) throw new Error('此浏览器不能保存文件')
+  await serviceWorker.register(script)
+  await serviceWorker.ready
+}
+
+/** Whether it stands between this page and the network; a page that was loaded past it stays alone. */
+export async function isBehindWorker(): Promise<boolean> {
+  const isThere = () => Boolean(navigator.serviceWorker?.controller?.scriptURL.endsWith(script))
+  if (isThere()) return true
+  const taken = new Promise((done) => navigator.serviceWorker?.addEventListener('controllerchange', done, { once: true }))
+  try {
+    await startWorker()
+    if (!isThere()) await Promise.race([taken, new Promise((done) => setTimeout(done, 2000))])
+  } catch {
+    return false
+  }
+  return isThere()
+}

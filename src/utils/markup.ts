@@ -1,0 +1,33 @@
+import DOMPurify, { type Config } from 'dompurify'
+import { placeOf } from '@/shell/addresses'
+import { toast } from '@/shell/notices'
+import { appAddress } from '@/shell/system'
+import { openDocument } from './market'
+
+/**
+ * What other people have written, without scripts and handlers. Its links lead outside or to a page of the platform; a stored
+ * file is left to `opensItself`, as a page of its own it would run in the user's name.
+ */
+export function cleanMarkup(html: string, rules: Config, root = appAddress): Element {
+  const config = { ...rules, USE_PROFILES: { html: true }, ALLOW_DATA_ATTR: false, RETURN_DOM: true } as const
+  const content = DOMPurify.sanitize(html, config)!
+  for (const link of content.querySelectorAll<HTMLElement>('[href]')) {
+    const address = link.getAttribute('href')!
+    const place = address.startsWith('#') ? undefined : placeOf(address, root)
+    const url = place ? new URL(address, root).href : '#'
+    if (place === 'file') link.dataset.file = url
+    link.setAttribute('href', place === 'file' ? '#' : url)
+  }
+  return content
+}
+
+/** Whether the browser has to follow a tapped link: files open in the app, some lead nowhere. */
+export function opensItself(event: Event): boolean {
+  const link = (event.target as Element).closest<HTMLElement>('[href]')
+  if (link?.getAttribute('href') !== '#') return Boolean(link)
+  event.preventDefault()
+  const { file } = link.dataset
+  if (file) void openDocument(file, link.textContent.trim() || '文件')
+  else toast('无法打开此链接')
+  return false
+}

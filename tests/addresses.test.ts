@@ -1,0 +1,35 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { addressOf } from '../src/chat/addresses'
+import { frameRights, placeOf } from '../src/shell/addresses'
+
+const own = location.origin
+
+test.each<[string, ReturnType<typeof placeOf>, boolean]>([
+  ['/kolt_rest/space/f1?action=view', 'file', false],
+  ['/kolt_rest/market/file/f1', 'file', false],
+  ['/kolt_web/player?videoUrl=https://a.test/kolt_rest/space/f1', 'page', true],
+  ['/kolt_rest/s/a1', 'page', false],
+  ['/#/pages/meeting', 'page', false],
+  ['https://a.test/kolt_rest/invalid', 'outside', true],
+  ['/kolt_rest/invalid', undefined, false],
+  ['/kolt_rest/%73pace/f1', undefined, false],
+  ['/kolt_rest/space/../invalid', undefined, false],
+  ['/kolt_web/..%2fkolt_rest/invalid', undefined, false],
+  ['/kolt_web/..;/kolt_rest/invalid', undefined, false],
+  [`${own.toUpperCase()}\\kolt_rest\\invalid`, undefined, false],
+  [`${own.replace(/:\d+$/, '')}:81/kolt_rest/invalid`, undefined, true],
+])('%s of somebody else leads to: %s', (address, place, hasLogin) => {
+  expect([placeOf(address), frameRights(address).includes('allow-same-origin')]).toEqual([place, hasLogin])
+})
+
+test.each([
+  ['/space/f1', `${own}/kolt_rest/space/f1`],
+  [`${own.toUpperCase()}/kolt_rest/space/f1`, `${own}/kolt_rest/space/f1`],
+  [`${own}/kolt_rest/invalid`, ''],
+  ['/space/../invalid', ''],
+  ['https://files.test/1.png', 'https://files.test/1.png'],
+  ['http://files.test/1.png', ''],
+  ['javascript:alert(1)', ''],
+  [undefined, ''],
+])('a chat message with the file %s shows %s', (url, address) => expect(addressOf(url)).toBe(address))

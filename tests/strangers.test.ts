@@ -1,0 +1,54 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { expect, onTestFinished, test } from 'vitest'
+import { openPhone, type Phone } from './phone'
+import { says } from './steps'
+
+/** Another host: what is asked for there leads on to `target`. */
+async function openHost(target: () => string) {
+  const asked: string[] = []
+  const server = createServer(({ url, headers }, answer) => {
+    asked.push(`${url} ${headers.cookie ?? ''}`.trim())
+    if (url === '/end') answer.end()
+    else answer.writeHead(302, { location: target() }).end()
+  }).listen(0)
+  onTestFinished(() => void server.close())
+  await new Promise((done) => server.once('listening', done))
+  return { port: (server.address() as AddressInfo).port, asked }
+}
+
+/** The provider of a product writes this about it. */
+async function describe(phone: Phone, detailInfo: string) {
+  await phone.page.route(/market\/spu\/detail\//, async (route) => {
+    const response = await route.fetch()
+    const answer = await response.json()
+    Object.assign(answer.data, { detailInfo })
+    await route.fulfill({ response, json: answer })
+  })
+}
+
+test('what a provider writes about his product makes no calls in the name of its readers', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { origin, hostname } = new URL(phone.page.url())
+  const called: string[] = []
+  phone.page.on('request', (request) => request.url().includes('/invalid') && called.push(request.url()))
+  const acts = `${origin}/kolt_rest/invalid`
+  // Logins are sent to every port of a name: the second host would get them, the first has another name.
+  const host = await openHost(() => `http://${hostname}:${host.port}/end`)
+  await describe(
+    phone,
+    `<p style="color: red; background: u\\72l(${acts})">说明</p><img src="/kolt_rest/./invalid"><img srcset="${acts} 1x"><video poster="${acts}" src="${acts}"></video>
+     <table background="${acts}"><tr><td>表</td></tr></table><svg><image href="${acts}"/></svg>
+     <img alt="远方" src="http://127.0.0.1:${host.port}/picture"><a href="${acts}">合作</a><a href="/kolt_rest/space/f1">手册.html</a>`,
+  )
+  await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
+  await phone.top.getByText('说明', { exact: true }).waitFor()
+  await expect.poll(() => host.asked).toEqual(['/picture', '/end'])
+
+  const pagesOpened = phone.page.context().pages().length
+  await phone.top.getByText('合作', { exact: true }).click()
+  await says(phone, '无法打开此链接')
+  await phone.top.getByText('手册.html').click()
+  await says(phone, '文件没有打开，请重试')
+  expect([called, phone.page.context().pages().length]).toEqual([[], pagesOpened])
+})

@@ -76,13 +76,13 @@ const talks: Record<
 
 const phoneOf = (world: World, name: string) => people(world).persons.find((person) => person.name === name)!.phone
 
+/** Counted from yesterday, so that nobody has written in the future. */
 function dayAt(days: number, time: string): number {
   const date = new Date()
   const [hours, minutes] = time.split(':').map(Number) as [number, number]
-  date.setDate(date.getDate() - days)
+  date.setDate(date.getDate() - 1 - days)
   date.setHours(hours, minutes, 0, 0)
-  // Nobody has written in the future.
-  return Math.min(date.getTime(), Date.now() - 30 * 60_000)
+  return date.getTime()
 }
 
 /** Puts a message that everybody knows already into a room. */

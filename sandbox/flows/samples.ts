@@ -6,7 +6,7 @@ import { reader, recordsOf, type FormRecord } from '../forms/records'
 import type { World } from '../frame'
 import { people } from '../people'
 import { drawPicture, picture } from '../pictures'
-import { pick } from '../sample'
+import { day, pick } from '../sample'
 import { flows } from './catalogue'
 import { startStep, type Flow } from './flow'
 import { openTasks, type Scene } from './scene'
@@ -44,13 +44,13 @@ function play(place: Place, flow: Flow, record: FormRecord, i: number, count: nu
   const steps = progressOf(flow, record, i, count)
   if (!starter || steps === undefined) return undefined
 
-  const now = dayjs()
+  const today = dayjs().startOf('day')
   const write = (time: dayjs.Dayjs) => time.format('YYYY-MM-DD HH:mm:ss')
   // People work by day.
   const begun = dayjs(record.created).hour(8 + ((i * 3 + flows.indexOf(flow)) % 9))
   const scene: Scene = {
     ...place,
-    at: write(begun.isBefore(now) ? begun : begun.subtract(1, 'day')),
+    at: write(begun),
     choose: (_, offered) => [pick(offered, i + 3)],
   }
   const level = i % 9 === 6 ? 3 : i % 5 === 3 ? 2 : 1
@@ -61,7 +61,7 @@ function play(place: Place, flow: Flow, record: FormRecord, i: number, count: nu
   const later = (minutes: number) => {
     const next = dayjs(scene.at).add(minutes, 'minute')
     const time = next.hour() < 18 ? next : next.add(1, 'day').hour(8)
-    scene.at = write(time.isBefore(now) ? time : now.subtract(1, 'minute'))
+    scene.at = write(time.isBefore(today) ? time : today.subtract(6, 'hour'))
   }
   for (let n = 0; n < steps && openTasks(affair)[0]; n++) {
     later(47 + ((i * 31 + n * 17) % 100))
@@ -83,8 +83,8 @@ export function seed(world: World): Affair[] {
   return units.flatMap((unit) =>
     flows.flatMap((flow) => {
       const place = { world, unit }
-      // Sample records are hours old; what people have made since then they start themselves.
-      const records = recordsOf(place, flow.form).filter(({ created }) => dayjs(created).isBefore(dayjs().subtract(1, 'hour')))
+      // Sample records are from yesterday and before; what people have made since then they start themselves.
+      const records = recordsOf(place, flow.form).filter(({ created }) => created < day())
       return records.map((record, i) => play(place, flow, record, i, records.length)).filter((affair) => affair !== undefined)
     }),
   )

@@ -36,7 +36,9 @@ export function recordsOf(place: Place, form: Form): FormRecord[] {
     kept.set(name, [])
     for (const [i, sample] of samples.entries()) {
       const record = newRecord(place, form, sample)
+      // Yesterday and before, whatever the hour is now.
       record.created = record.modified = dayjs()
+        .startOf('day')
         .subtract((samples.length - i) * 7, 'hour')
         .format('YYYY-MM-DD HH:mm:ss')
       compute(place, form, record)

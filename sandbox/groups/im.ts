@@ -51,7 +51,7 @@ function talksOf({ world, unit }: Call, business: string, isMeeting: boolean): T
       isMeeting,
       by,
       members: [...new Set([by, leader, ...members.slice(0, 3)])],
-      created: moment(-days, '09:30'),
+      created: moment(-1 - days, '09:30'),
       minutes,
       isActive: days === 0,
       archived: isMeeting && days > 1,
@@ -169,8 +169,8 @@ export const open = {
     return {
       state: isActive ? '会议进行中' : '会议已结束',
       meetingName: '交付计划沟通会',
-      beginTime: talk?.created ?? moment(0, '09:30'),
-      endTime: isActive ? moment(0, '18:00') : moment(),
+      beginTime: talk?.created ?? moment(-1, '09:30'),
+      endTime: isActive ? moment(1, '18:00') : moment(),
       effective: isActive,
     } satisfies MeetingInfo
   },

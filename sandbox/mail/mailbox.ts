@@ -55,7 +55,7 @@ function sample(world: World, i: number, accounts: Account[]): Mail {
   const number = `CH${day(-i).replaceAll('-', '').slice(2)}${String(i).padStart(2, '0')}`
   const advertisement = i === 3 ? advertisements[0] : i === 8 ? advertisements[1] : undefined
   const letter = pick(letters, i)(number, day(7 - i))
-  const time = i < 3 ? moment(0, `0${3 - i}:${10 + i * 7}`) : moment(-Math.ceil(i / 2), `${10 + (i % 8)}:${10 + ((i * 7) % 50)}`)
+  const time = i < 3 ? moment(-1, `${18 - i}:${10 + i * 7}`) : moment(-Math.ceil(i / 2), `${10 + (i % 8)}:${10 + ((i * 7) % 50)}`)
   return {
     id: `mm${i + 1}`,
     account: account.id,

@@ -75,13 +75,13 @@ function samples(world: World): Order[] {
     },
   ]
 
-  const care = buy(-1, '机床年度保养', [3])
+  const care = buy(-2, '机床年度保养', [3])
   const training = buy(-12, '数控编程与操作培训', [2])
   training.pay(moment(-11, '09:40'))
   const withdrawn = buy(-30, '企业画册设计与印刷')
   withdrawn.cancel(moment(-29, '08:50'))
 
-  const motors = buy(0, '三相异步电动机', [2, 1])
+  const motors = buy(-1, '三相异步电动机', [2, 1])
   const callipers = buy(-8, '数显游标卡尺', [5])
   callipers.pay(moment(-8, '10:02'))
   callipers.submit(results(world, '货物已签收', '送货单.pdf'), moment(-3, '13:20'))

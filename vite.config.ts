@@ -7,6 +7,7 @@ import { settings } from './settings.ts'
 import { findComponent, findVant, vantComponents, writeComponentTypes } from './tools/components.mjs'
 import { icons } from './build/icons.ts'
 import { pages } from './build/pages.ts'
+import { codeFiles } from './build/code-files.ts'
 import { chunkFileNames, pieces } from './build/chunks.ts'
 import { pictures } from './build/pictures.ts'
 import { iconFontAsFile } from './build/icon-font.ts'
@@ -51,6 +52,7 @@ export default defineConfig({
         })
       },
     },
+    codeFiles(),
     iconFontAsFile(),
     icons(),
     pages(),
@@ -65,7 +67,6 @@ export default defineConfig({
   css: { postcss: { plugins: [rpxInStyleSheets()] } },
   build: {
     target: 'es2022',
-    modulePreload: { polyfill: false },
     rolldownOptions: {
       output: { codeSplitting: { groups: pieces }, chunkFileNames },
       input: [

@@ -53,5 +53,5 @@ export const pieces = [
 /** Half of the pages are called "index": their code is named by their path. */
 export const chunkFileNames = ({ name, facadeModuleId }: { name: string; facadeModuleId?: string | null }): string => {
   const page = facadeModuleId?.match(/\/src\/pages\/(.+)\.vue$/)?.[1]
-  return `assets/${page?.replaceAll('/', '-') ?? name}-[hash].js`
+  return `assets/${page?.replaceAll('/', '-') ?? name.replace('_virtual_', '')}-[hash].js`
 }

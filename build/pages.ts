@@ -1,19 +1,31 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import type { Plugin } from 'vite'
 
-const tables = `${import.meta.dirname}/../src/routes/areas`
+const source = `${import.meta.dirname}/../src`
+const tables = `${source}/routes/areas`
 
-/** `virtual:pages`: the files that the route tables name. No other component beside the pages becomes a piece of code of its own. */
+/**
+ * `virtual:pages`: the files that the route tables name. No other component beside the pages becomes a piece of code of its own.
+ * `virtual:closed-pages`: the paths that have no file yet. The app knows these from its start, and the names of all files a little later.
+ */
 export const pages = (): Plugin => ({
   name: 'pages',
-  resolveId: (id) => (id === 'virtual:pages' ? `\0${id}` : undefined),
+  resolveId: (id) => (/^virtual:(closed-)?pages$/.test(id) ? `\0${id}` : undefined),
   load(id) {
-    if (id !== '\0virtual:pages') return
-    const files = readdirSync(tables).flatMap((table) => {
+    if (!/^\0virtual:(closed-)?pages$/.test(id)) return
+    const paths = readdirSync(tables).flatMap((table) => {
       this.addWatchFile(`${tables}/${table}`)
       const rows = readFileSync(`${tables}/${table}`, 'utf8').matchAll(/\bpath: '(.+?)'/g)
-      return Array.from(rows, ([, path]) => `/src${path}.vue`)
+      return Array.from(rows, ([, path]) => path!)
     })
-    return `export default import.meta.glob(${JSON.stringify(files)})`
+    if (id === '\0virtual:pages') return `export default import.meta.glob(${JSON.stringify(paths.map((path) => `/src${path}.vue`))})`
+    return `export default ${JSON.stringify(paths.filter((path) => !existsSync(`${source}${path}.vue`)))}`
+  },
+  configureServer({ watcher, moduleGraph, reloadModule }) {
+    const update = (file: string) => {
+      const closed = moduleGraph.getModuleById('\0virtual:closed-pages')
+      if (closed && file.endsWith('.vue')) void reloadModule(closed)
+    }
+    watcher.on('add', update).on('unlink', update)
   },
 })

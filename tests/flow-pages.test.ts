@@ -106,3 +106,21 @@ test('from a purchase on its way to those who had it before', async () => {
   await top.getByText('已激活').waitFor()
   await top.getByRole('row').filter({ hasText: '李敏' }).waitFor()
 })
+
+test('a chart that was zoomed with two fingers stays where they have left it', async () => {
+  const phone = await openPhone({ as: '李敏', reducedMotion: 'no-preference' })
+  const { page } = phone
+  await page.route('**/excuter?*', (route) => route.fulfill(answer(record)))
+  await openChart(phone)
+  await page.frameLocator('iframe').getByRole('button', { name: '采购申请，已处理' }).waitFor()
+  const fingers = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints: places.map((x, id) => ({ x, y: 400, id })) })
+  const place = () => page.frames().at(-1)!.locator('.flow-chart > div').getAttribute('style')
+  await touch('touchStart', 180, 210)
+  for (let way = 10; way <= 80; way += 10) await touch('touchMove', 180 - way, 210 + way)
+  await touch('touchEnd')
+  const left = await place()
+  await page.waitForTimeout(300)
+  expect(await place()).toBe(left)
+})

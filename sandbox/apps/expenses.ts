@@ -38,6 +38,7 @@ export const expenses = form(
     functions: { ...reading, create: { ...starting, hides: ['approved'] } },
     columns: ['subject', 'applicant', 'total', 'approved'],
     search: ['subject', 'applicant', 'total'],
+    extra: { imGroup: true, imMeet: true },
     samples: ({ unit }) =>
       Array.from({ length: countIn(unit.id) }, (_, i) => {
         const lines = pick([['交通费', '住宿费', '餐饮费'], ['办公用品'], ['其他', '交通费']], i).map((kind, n) => ({

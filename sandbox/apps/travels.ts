@@ -29,6 +29,7 @@ export const travels = form(
     functions: { ...reading, create: { ...starting, hides: ['ticket', 'report'] } },
     columns: ['purpose', 'applicant', 'city', 'from', 'until', 'advance'],
     search: ['applicant', 'city', 'from'],
+    extra: { imGroup: true, imMeet: true },
     samples: ({ unit }) =>
       Array.from({ length: countIn(unit.id) }, (_, i) => ({
         ...applying(unit.id, i + 3),

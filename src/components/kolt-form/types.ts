@@ -137,7 +137,9 @@ export interface SubformColumn extends FormElementRecord {
   isChild: true
   parentWidgetId: string
   colIndex: number
-  width: number
+  /** Pixels, if the server says so. */
+  width?: number
+  letters: number
   hide: boolean
   required: boolean
   showImg?: boolean

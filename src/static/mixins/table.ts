@@ -14,6 +14,8 @@ export interface TableColumn {
   formatArr?: string[]
   /** Pixels. */
   width?: number
+  /** Without a width: the column takes what its content needs, up to so many letters in a line. */
+  letters?: number
   units?: string
   /** "right" puts the unit after the content. */
   unitsPosition?: string

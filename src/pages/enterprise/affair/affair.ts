@@ -9,7 +9,8 @@ import type { AccountInfo } from '@/http/groups/org'
 import type { StoredFile } from '@/http/groups/others'
 import { changesOf } from '@/utils/changes'
 import { datetime } from '@/utils/datetime'
-import { getAjaxParams, isOver, type Ids } from './params'
+import { AffairState, NodeType } from './codes'
+import { getAjaxParams, isNew, isOver, type Ids } from './params'
 
 export type Host = Pick<ComponentCustomProperties, '$d' | '$page'>
 
@@ -56,7 +57,9 @@ export function affairOf(host: Host, ids: Ids) {
     emergencyDegree: ids.level,
     newFiles: [] as NewFile[],
     /** Of the draft that holds what was saved last. */
-    draftId: ids.state === 4 ? (ids.id ?? '') : '',
+    draftId: ids.state === AffairState.draft ? (ids.id ?? '') : '',
+    /** The first section shows the printed document in place of the form. */
+    isHasPdfView: false,
     /** Nothing more can be done to it here. */
     isDone: false,
     /** Why the server doesn't show it. */
@@ -65,9 +68,12 @@ export function affairOf(host: Host, ids: Ids) {
     get isOver(): boolean {
       return isOver(ids)
     },
-    /** 1 collaboration, 2 approval, 3 to be read; every other one starts an affair. */
+    /** 0 until it is there. */
     get nodeType(): number {
       return affair.pageInfo.value?.nextNodeInfo.currentNodeType ?? 0
+    },
+    get canSetLevel(): boolean {
+      return !affair.isOver && affair.nodeType === NodeType.start
     },
     get title(): string {
       const { bpmDefName, bpmProcessDiagramVo } = affair.pageInfo.value ?? {}
@@ -89,7 +95,7 @@ export function affairOf(host: Host, ids: Ids) {
   async function load(): Promise<PageInfo> {
     const [item, draft] = await Promise.all([
       api.affair.getProcessData(dataByState.query, [ids.bizId, dataByState.functionId], quiet),
-      ids.state === 4 ? api.affair.getBpmDraftss([ids.id], quiet) : undefined,
+      ids.state === AffairState.draft ? api.affair.getBpmDraftss([ids.id], quiet) : undefined,
     ])
     const { formInfoVo, formData, bpmFormResourceId } = item
     const known = formInfoVo.function
@@ -100,13 +106,15 @@ export function affairOf(host: Host, ids: Ids) {
     const isEdit = mode === 'New' && formData.identityId ? 'Update' : mode
     if (isEdit !== 'New') host.$page.access.authCode = __SETTINGS__.sharedAuthCode
 
+    if (!loads) affair.isHasPdfView = Boolean(item.pdfStream) && !isNew(ids)
     if (draft && !loads) {
       affair.message = draft.ext?.opinion ?? ''
       affair.newFiles = draft.ext?.bpmFiles ?? []
       added.settle()
     }
     const fromRecord = ids.beFrom === 'form' ? (formData as FormDataRecord) : undefined
-    const stored = ids.state === 1 ? fromRecord : (draft?.data ?? parseJson<FormDataRecord | undefined>(formData.data, undefined))
+    const isStarting = ids.state === AffairState.start
+    const stored = isStarting ? fromRecord : (draft?.data ?? parseJson<FormDataRecord | undefined>(formData.data, undefined))
     return markRaw({
       ...item,
       form: {
@@ -120,7 +128,7 @@ export function affairOf(host: Host, ids: Ids) {
           systemid: ids.systemid,
           isEdit,
           from: 'flow',
-          dataId: ids.state === 1 ? undefined : stored?.id,
+          dataId: isStarting ? undefined : stored?.id,
           bpmDraft: Boolean(draft),
           refreshNum: ++loads,
         },

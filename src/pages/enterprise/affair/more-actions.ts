@@ -1,4 +1,5 @@
-import type { Ids } from './params'
+import { AffairState, NodeType } from './codes'
+import { isNew, type Ids } from './params'
 
 const entries = {
   lock: { text: '数据锁定', icon: 'suoding' },
@@ -23,17 +24,18 @@ export function getBtnArray(
   nodeType: number,
   chat: { imGroup: boolean; imMeet: boolean },
 ): MoreEntry[] {
-  const isNew = state === 1 || state === 4
-  const canTalk = bpmStopFunctionId ? state === 2 : !isNew
+  const isTodo = state === AffairState.todo
+  const isHandled = state === AffairState.handled
+  const canTalk = bpmStopFunctionId ? isHandled : !isNew({ state })
   const offered: Record<MoreType, boolean> = {
     lock: true,
     flow: true,
-    draft: !bpmStopFunctionId && (isNew ? beFrom !== 'form' : state === 0 && nodeType === 1),
+    draft: !bpmStopFunctionId && (isNew({ state }) ? beFrom !== 'form' : isTodo && nodeType === NodeType.collaboration),
     discuss: canTalk && chat.imGroup,
     meeting: canTalk && chat.imMeet,
-    reception: state === 2 || (state === 3 && !bpmStopFunctionId),
-    end: Boolean(bpmStopFunctionId) && state !== 2,
-    forward: state === 0 && (nodeType === 1 || nodeType === 2),
+    reception: isHandled || (state === AffairState.issued && !bpmStopFunctionId),
+    end: Boolean(bpmStopFunctionId) && !isHandled,
+    forward: isTodo && (nodeType === NodeType.collaboration || nodeType === NodeType.approval),
   }
   return Object.entries(entries).flatMap(([type, entry]) => (offered[type as MoreType] ? [{ type: type as MoreType, ...entry }] : []))
 }

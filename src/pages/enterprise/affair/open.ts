@@ -2,9 +2,7 @@ import type { AffairFile, AffairKeys, DraftExtra } from '@/http/groups/affair'
 import type { Line } from '@/shell/events'
 import { openWith } from '@/shell/opening'
 import { pages } from '@/shell/pages'
-
-/** 0 waits for the user, 1 is about to start, 2 he has handled, 3 he has issued, 4 is a draft. */
-export type AffairState = 0 | 1 | 2 | 3 | 4
+import type { AffairState } from './codes'
 
 /** How an affair is opened. In an address all of it is text. */
 export interface AffairOpenParams extends Partial<AffairKeys> {

@@ -1,7 +1,8 @@
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { DraftExtra } from '@/http/groups/affair'
 import { levelOf } from '@/utils/urgency'
-import type { AffairOpenParams, AffairState } from './open'
+import { AffairState } from './codes'
+import type { AffairOpenParams } from './open'
 
 /** The parameters of an open affair, read. */
 export type Ids = Omit<AffairOpenParams, 'ext' | 'level'> & { ext: DraftExtra; level: number }
@@ -21,9 +22,12 @@ export function readParams(given: object): Ids {
   }
 }
 
-export const isStart = ({ state, ext }: Ids): boolean => (state === 1 || state === 4) && !ext.messageId
+/** It is not under way yet. */
+export const isNew = ({ state }: Pick<Ids, 'state'>): boolean => state === AffairState.start || state === AffairState.draft
+/** Its next step begins it; a draft may also belong to a to-do. */
+export const isStart = (ids: Ids): boolean => isNew(ids) && !ids.ext.messageId
 /** Done and issued affairs are only looked at. */
-export const isOver = ({ state }: Pick<Ids, 'state'>): boolean => state === 2 || state === 3
+export const isOver = ({ state }: Pick<Ids, 'state'>): boolean => state === AffairState.handled || state === AffairState.issued
 
 export interface AjaxParams {
   functionId: string
@@ -38,9 +42,10 @@ export function getAjaxParams(ids: Ids): AjaxParams {
   const command = { acture: 'dataDoneFunctionShowBpmDef', subBpmDefId: bpmDefId }
   // What was written and added lies in the draft itself, and may be too long for an address.
   const { opinion: _, bpmFiles: __, ...task } = ext
-  if (state === 4 || state === 1) return { functionId: ids.functionId ?? '', query: { ...command, ...task, ...record } }
-  const functionId = (state === 0 ? ids.bpmDoneFunctionId : ids.bpmViewFunctionId) ?? ''
-  return { functionId, query: { ...command, instanceId, taskId, messageId, ...(state === 0 && systemid && { systemid }), ...record } }
+  if (isNew(ids)) return { functionId: ids.functionId ?? '', query: { ...command, ...task, ...record } }
+  const isTodo = state === AffairState.todo
+  const functionId = (isTodo ? ids.bpmDoneFunctionId : ids.bpmViewFunctionId) ?? ''
+  return { functionId, query: { ...command, instanceId, taskId, messageId, ...(isTodo && systemid && { systemid }), ...record } }
 }
 
 /** The process, the instance and the task, as the server's addresses name them. */

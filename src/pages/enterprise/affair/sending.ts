@@ -3,12 +3,11 @@ import { quiet, unheard } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import type { Page } from '@/shell/pages'
 import type { Affair, Host } from './affair'
+import { AffairState, NodeType, StepType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
 import type { Destinations } from './node-choice'
-import { isStart } from './params'
+import { isNew, isStart } from './params'
 
-/** 0 sends it back or refuses, 1 takes it further, 3 has read it. */
-export type StepType = 0 | 1 | 3
 export interface Step {
   title: string
   type: StepType
@@ -30,7 +29,7 @@ export function stepFields({ ids, ...affair }: Affair, { type, form }: Step, to?
   const words = { opinion: affair.message, bpmFiles: affair.bpmFilesIds, level: affair.emergencyDegree }
   const next = {
     ...(to && { destinationJson: JSON.stringify(to.destinationJson) }),
-    ...(to && type === 1 && { trackBranchNodes: to.trackBranchNodes.join() }),
+    ...(to && type === StepType.forward && { trackBranchNodes: to.trackBranchNodes.join() }),
     ...(form && { formDataJson: JSON.stringify(form) }),
   }
   if (isStart(ids)) {
@@ -38,7 +37,7 @@ export function stepFields({ ids, ...affair }: Affair, { type, form }: Step, to?
     return { acture: 'dataCreateFunctionSaveBpmData', ...words, ...payment, ...(affair.draftId && { draftId: affair.draftId }), ...next }
   }
   return {
-    acture: type === 0 ? 'dataDoneFunctionBackBpmData' : 'dataDoneFunctionSaveBpmData',
+    acture: type === StepType.back ? 'dataDoneFunctionBackBpmData' : 'dataDoneFunctionSaveBpmData',
     subBpmDefId: item.bpmDefId || ids.bpmDefId,
     instanceId: ids.instanceId || ext.instanceId,
     taskId: ids.taskId || ext.taskId,
@@ -47,7 +46,7 @@ export function stepFields({ ids, ...affair }: Affair, { type, form }: Step, to?
     bpmDoneFunctionId: ids.bpmDoneFunctionId || ids.functionId,
     bpmViewFunctionId: ids.bpmViewFunctionId || ext.bpmViewFunctionId,
     ...words,
-    ...(type !== 0 && rowVersions && { subFormRowNoVersionMap: JSON.stringify(rowVersions) }),
+    ...(type !== StepType.back && rowVersions && { subFormRowNoVersionMap: JSON.stringify(rowVersions) }),
     ...next,
   }
 }
@@ -57,7 +56,7 @@ export function lookOut({ $d: { api } }: Host, affair: Affair): () => Promise<bo
   const { ids } = affair
   if (!isStart(ids)) {
     const messageId = ids.messageId || ids.ext.messageId
-    const handled = { ...newest, state: 2, purposeType: 'TODO', businessType: 'AFFAIR_BPM_NAME' }
+    const handled = { ...newest, state: AffairState.handled, purposeType: 'TODO', businessType: 'AFFAIR_BPM_NAME' }
     return async () => (await api.affair.affairList(handled, [], unheard)).aaData.some(({ id }) => id === messageId)
   }
   const issued = async () => (await api.affair.sentList(newest, [], unheard)).aaData
@@ -101,12 +100,12 @@ function draftFields(affair: Affair, form: FlowRecord): object {
   return {
     biz: ids.bizId,
     bpmDefId: affair.pageInfo.value?.bpmDefId || ids.bpmDefId,
-    functionId: ids.state === 0 ? ids.bpmDoneFunctionId : ids.functionId,
+    functionId: ids.state === AffairState.todo ? ids.bpmDoneFunctionId : ids.functionId,
     formData: JSON.stringify(form),
     bpmFiles: affair.bpmFilesIds,
     opinion: affair.message,
     // The draft of a to-do remembers which one it belongs to.
-    ...(ids.state !== 4 && affair.nodeType === 1 && parseJson(JSON.stringify(ids), {})),
+    ...(ids.state !== AffairState.draft && affair.nodeType === NodeType.collaboration && parseJson(JSON.stringify(ids), {})),
   }
 }
 
@@ -128,6 +127,6 @@ export async function storeDraft({ $d: { api } }: Host, affair: Affair, form: Fl
 }
 
 export const saveStep = ({ $d: { api } }: Host, { ids }: Affair, fields: object): Promise<unknown> => {
-  const functionId = ids.state === 1 || ids.state === 4 ? ids.functionId : ids.bpmDoneFunctionId
+  const functionId = isNew(ids) ? ids.functionId : ids.bpmDoneFunctionId
   return api.affair.saveProcess(fields, [ids.bizId, functionId], quiet)
 }

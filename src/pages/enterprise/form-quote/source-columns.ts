@@ -9,7 +9,7 @@ import type { TableColumn, TableRow } from '@/static/mixins/table'
 function toColumn(element: FormElementDefinition, un: string): TableColumn {
   const showImg = element.elementName === 'picture_upload'
   const format = (row: TableRow) => (row as SourceRow).values[un]?.[showImg ? 'sv' : 'rv'] ?? ''
-  return { ...valueColumn(element), un, width: showImg ? 100 : 160, showImg, format }
+  return { ...valueColumn(element), un, ...(showImg ? { width: 100 } : { letters: 13 }), showImg, format }
 }
 
 function linesOf({ uniqueName, elementConfigJson }: FormElementDefinition): TableColumn[] {

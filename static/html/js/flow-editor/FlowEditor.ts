@@ -9,6 +9,7 @@ import { exportFlow, type FlowExport } from './export'
 import { FlowGraph, type FlowNode } from './graph'
 import { askSettings, defaultNodeSettings, iconOf, insertAt, type GenerateSettings } from './insertion'
 import { adjustElesState, sortStates, traversingAllNodes4Show } from './marking'
+import { useLargeText } from './shapes'
 import { GraphView } from './view'
 import { refusalToWrap, wrapStretch } from './wrapping'
 
@@ -24,6 +25,8 @@ export interface ChartInitSettings {
   noFormIDCb?: () => void
   /** Only shows the chart: no tap does anything. */
   notNormalMode?: boolean
+  /** For people who read badly. */
+  largeText?: boolean
   /** What the host shows in place of the browser's own boxes. */
   customFuncs?: { alert?: (message: string | { text: string }) => void; confirm?: (question: Question) => void }
   /** With a mouse: the pointer is over a task. An element that it answers goes when the pointer leaves. */
@@ -69,6 +72,9 @@ export class FlowEditor {
   ): Promise<void> {
     this.destroy()
     this.settings = settings
+    const { largeText = false } = settings
+    useLargeText(largeText)
+    container.classList.toggle('large-text', largeText)
     const graph = new FlowGraph(elements ?? (await this.emptyFlow()))
     const view = (this.view = new GraphView(container, graph, !states))
     if (states) this.showStates(view, notCreateNodeArrWithState() ? states : testData(graph))

@@ -27,7 +27,7 @@ export interface Bounds {
 export const sizeWithLabel = (node: FlowNode, isEditing: boolean): { width: number; half: number } => {
   const size = sizeOf(node, isEditing)
   const { lines, width } = labelOf(node)
-  return { width: Math.max(size, width), half: size / 2 + (lines.length && labelGap + lines.length * lineHeight) }
+  return { width: Math.max(size, width), half: size / 2 + (lines.length && labelGap + lines.length * lineHeight()) }
 }
 
 /**

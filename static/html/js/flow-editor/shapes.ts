@@ -1,7 +1,15 @@
 import type { FlowNode } from './graph'
 
-const fontSize = 14
-export const lineHeight = 17
+/** Large labels break sooner, so that the chart needs hardly more room and is not drawn smaller again. */
+const fonts = {
+  normal: { size: 14, line: 17, mNode: 120, jNode: 140 },
+  large: { size: 20, line: 24, mNode: 84, jNode: 100 },
+}
+let font = fonts.normal
+export const lineHeight = (): number => font.line
+export function useLargeText(isLarge: boolean): void {
+  font = isLarge ? fonts.large : fonts.normal
+}
 /** Between a shape and its label. */
 export const labelGap = 10
 
@@ -19,7 +27,7 @@ export function wrap(text: string, width: number): { lines: string[]; width: num
   let length = 0
   let longest = 0
   for (const letter of text.trim().replace(/\s+/g, ' ')) {
-    const step = widthOf(letter) * fontSize
+    const step = widthOf(letter) * font.size
     if (length + step > width) {
       lines.push(line)
       line = ''
@@ -37,7 +45,7 @@ const wrapped = new Map<string, ReturnType<typeof wrap>>()
 
 /** The text under a node. */
 export function labelOf({ type, data }: FlowNode): ReturnType<typeof wrap> {
-  const [text, width] = type === 'mNode' ? [data.lable, 120] : [type === 'jNode' && data.title, 140]
+  const [text, width] = type === 'mNode' ? [data.lable, font.mNode] : [type === 'jNode' && data.title, font.jNode]
   const key = `${width} ${text || ''}`
   const known = wrapped.get(key) ?? wrap(text || '', width)
   wrapped.set(key, known)

@@ -208,6 +208,7 @@ export class GraphView {
     const time = Math.max(1, event.timeStamp - this.speed.at)
     this.speed = { x: x / time, y: y / time, at: event.timeStamp }
     if (!other) return this.place({ ...this.at, x: this.at.x + x, y: this.at.y + y })
+    // Neither a tap nor a push, whatever the last finger does.
     this.travelled = Infinity
     const apart = (point: Point) => Math.max(1, Math.hypot(point.x - other.x, point.y - other.y))
     this.place({ ...this.at, x: this.at.x + x / 2, y: this.at.y + y / 2 })
@@ -220,7 +221,8 @@ export class GraphView {
     this.grip = undefined
     if (grip) {
       if (this.travelled >= slop) grip.drop()
-    } else if (this.travelled >= slop && event.timeStamp - speed.at < 60 && !stillness.matches) this.glide(speed.x, speed.y)
+    } else if (this.travelled >= slop && this.travelled < Infinity && event.timeStamp - speed.at < 60 && !stillness.matches)
+      this.glide(speed.x, speed.y)
   }
 
   /** A chart that was pushed runs out by itself. */

@@ -9,10 +9,11 @@ interface FlowRecord {
 }
 
 const chart = window.Kolt_Flow_Editor
+const largeText = new URLSearchParams(location.search).has('largeText')
 
 async function doDrawFlow({ bpmProcessDiagramVo, originalJson }: FlowRecord): Promise<void> {
   const { nodes = [] } = JSON.parse(bpmProcessDiagramVo.processJson) as { nodes?: NodeStateRecord[] }
-  await chart.init(document.getElementById('app')!, originalJson, nodes)
+  await chart.init(document.getElementById('app')!, originalJson, nodes, { largeText })
   chart.addUserEvent(undefined, (nodeDetail) => app.post({ status: 'route', nodeDetail }))
   offerCurrentNode(chart.view!)
 }

@@ -1,16 +1,17 @@
 import type { ComponentCustomProperties } from 'vue'
 import type { PageAnswer, PageRequest } from '@/components/kolt-paging/paged-list'
 import { unheard, unveiled } from '@/http/endpoints'
+import { AffairState } from '../codes'
 import { draftRow, issuedRow, messageRow, type AffairRow } from './rows'
 
 export type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$store'>
 
 /** Where an affair stands for the user; `state` opens it, `ename` counts it, `forms` asks for its process forms. */
 export const kinds = [
-  { cname: '待处理', state: 0, ename: 'todo', forms: 'TODO' },
-  { cname: '已处理', state: 2, ename: 'done', forms: 'DONE' },
-  { cname: '已发起', state: 3, ename: 'issued', forms: 'ISSUED' },
-  { cname: '草稿', state: 4, ename: 'drafts', forms: '' },
+  { cname: '待处理', state: AffairState.todo, ename: 'todo', forms: 'TODO' },
+  { cname: '已处理', state: AffairState.handled, ename: 'done', forms: 'DONE' },
+  { cname: '已发起', state: AffairState.issued, ename: 'issued', forms: 'ISSUED' },
+  { cname: '草稿', state: AffairState.draft, ename: 'drafts', forms: '' },
 ] as const
 export type AffairKind = (typeof kinds)[number]
 
@@ -30,11 +31,11 @@ export async function findAffairs(
 ): Promise<PageAnswer<AffairRow>> {
   const { affair } = host.$d.api
   const query = { pageSize: size, pageNum: num, ...search }
-  if (state === 4) {
+  if (state === AffairState.draft) {
     const { aaData, iTotalDisplayRecords: total } = await affair.draftssList(query, [], unveiled)
     return { rows: aaData.map(draftRow), total }
   }
-  if (state === 3) {
+  if (state === AffairState.issued) {
     const { aaData, iTotalDisplayRecords: total } = await affair.sentList({ ...query, formIds, level }, [], unveiled)
     return { rows: aaData.map(issuedRow), total }
   }

@@ -1,6 +1,7 @@
 import type { AffairDraft, AffairMessage, IssuedAffair } from '@/http/groups/affair'
 import { levelOf } from '@/utils/urgency'
-import type { AffairOpenParams, AffairState } from '../open'
+import type { AffairState } from '../codes'
+import type { AffairOpenParams } from '../open'
 
 /** An affair as the lists draw and open it. */
 export interface AffairRow {

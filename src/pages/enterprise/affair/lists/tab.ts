@@ -5,6 +5,7 @@ import { unveiled } from '@/http/endpoints'
 import type { AffairForms } from '@/http/groups/affair'
 import { hideKeyboard } from '@/shell/device'
 import { once } from '@/utils/once'
+import { AffairState } from '../codes'
 import { findAffairs, type AffairKind, type Host } from './kinds'
 import { asFilters, type AffairRow } from './rows'
 
@@ -24,7 +25,8 @@ export function affairTab(host: Host, kind: AffairKind) {
       const search = { title: tab.text.trim(), bizId, ...asFilters(tab.tags) }
       const answer = await findAffairs(host, kind, search, page)
       void host.$store.updateAggregationMsg()
-      if (kind.state === 0 || kind.state === 2) host.$d.setStore('vImUniToAppData', { action: 'refreshTodo' })
+      if (kind.state === AffairState.todo || kind.state === AffairState.handled)
+        host.$d.setStore('vImUniToAppData', { action: 'refreshTodo' })
       return answer
     },
     { size: 15, auto: false },
@@ -75,7 +77,7 @@ export function affairTab(host: Host, kind: AffairKind) {
     },
     /** What the user has handled does not wait for him any more, whatever comes of asking anew. */
     settle(id?: string): void {
-      if (kind.state !== 0 && kind.state !== 4) return
+      if (kind.state !== AffairState.todo && kind.state !== AffairState.draft) return
       const rows = list.rows.filter((row) => row.id !== id)
       list.total -= list.rows.length - rows.length
       list.rows = rows

@@ -2,30 +2,29 @@ const fetched = new Map<string, Promise<unknown>>()
 const styles = new Map<string, Promise<unknown>>()
 
 /** Does it once for each file; what has failed is tried again. */
-function once(done: typeof fetched, href: string, work: (href: string) => Promise<unknown>): Promise<unknown> {
-  const known = done.get(href) ?? work(href)
-  done.set(href, known)
-  known.catch(() => done.delete(href))
+function once(done: typeof fetched, path: string, work: (path: string) => Promise<unknown>): Promise<unknown> {
+  const known = done.get(path) ?? work(path)
+  done.set(path, known)
+  known.catch(() => done.delete(path))
   return known
 }
 
-const isLinked = (href: string) =>
-  [...document.querySelectorAll<HTMLLinkElement & HTMLScriptElement>('link, script')].some((it) => (it.href || it.src) === href)
+const isLinked = (path: string) => document.querySelector(`link[href="${path}"], script[src="${path}"]`) !== null
 
-async function fetchFile(href: string): Promise<void> {
-  if (isLinked(href)) return
-  const answer = await fetch(href)
-  if (!answer.ok) throw new Error(`${href}: ${answer.status}`)
+async function fetchFile(path: string): Promise<void> {
+  if (isLinked(path)) return
+  const answer = await fetch(path)
+  if (!answer.ok) throw new Error(`${path}: ${answer.status}`)
   await answer.blob()
 }
 
-async function addStyles(href: string): Promise<void> {
-  if (isLinked(href)) return
-  const link = Object.assign(document.createElement('link'), { rel: 'stylesheet', href })
+async function addStyles(path: string): Promise<void> {
+  if (isLinked(path)) return
+  const link = Object.assign(document.createElement('link'), { rel: 'stylesheet', href: path })
   document.head.append(link)
   await new Promise((arrived, failed) => Object.assign(link, { onload: arrived, onerror: failed })).catch(() => {
     link.remove()
-    throw new Error(`${href} did not arrive`)
+    throw new Error(`${path} did not arrive`)
   })
 }
 
@@ -34,8 +33,9 @@ async function addStyles(href: string): Promise<void> {
  * that needs it, until the app is reloaded: so nothing is imported before all of its files are in the browser's cache.
  */
 export async function withFiles<T>(load: () => Promise<T>, files: string[] = []): Promise<T> {
-  const all = files.map((file) => new URL(`/${file}`, location.origin).href)
-  await Promise.all(all.map((href) => once(fetched, href, fetchFile)))
-  await Promise.all(all.filter((href) => href.endsWith('.css')).map((href) => once(styles, href, addStyles)))
+  // Without a host: what a phone has in itself does not go through its network.
+  const paths = files.map((file) => import.meta.env.BASE_URL + file)
+  await Promise.all(paths.map((path) => once(fetched, path, fetchFile)))
+  await Promise.all(paths.filter((path) => path.endsWith('.css')).map((path) => once(styles, path, addStyles)))
   return load()
 }

@@ -1,0 +1,70 @@
+import { toDataURL } from 'qrcode'
+import { expect, test } from 'vitest'
+import { openPhone, type Phone } from './phone'
+import { button, pause, says } from './steps'
+
+const text = '{"tag":"outsourceOrder","orderId":"8847"}'
+
+async function openScanner(phone: Phone) {
+  await pause(phone)
+  await button(phone, '扫一扫').click()
+  return phone.page.getByRole('dialog', { name: '扫一扫' })
+}
+
+/** What the phone's camera sees. */
+const film = (phone: Phone, code: string) =>
+  phone.page.evaluate(async (url) => {
+    const picture = Object.assign(new Image(), { src: url })
+    await picture.decode()
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1280, height: 720 })
+    const context = canvas.getContext('2d')!
+    const draw = () => {
+      context.fillStyle = '#8a97a3'
+      context.fillRect(0, 0, 1280, 720)
+      context.drawImage(picture, 520, 200, 260, 260)
+      requestAnimationFrame(draw)
+    }
+    draw()
+    const stream = canvas.captureStream()
+    navigator.mediaDevices.getUserMedia = async () => stream
+    return void Object.assign(window, { stream })
+  }, code)
+
+test('a code is read by the camera, which is off afterwards; the back key and the trigger of a terminal close the scanner', async () => {
+  const phone = await openPhone({ path: '#kit/code-scanner' })
+  await film(phone, await toDataURL(text))
+  await openScanner(phone)
+  await phone.top.getByText(text).waitFor()
+  expect(await phone.page.evaluate('stream.getTracks()[0].readyState')).toBe('ended')
+
+  await phone.page.evaluate(() => void (navigator.mediaDevices.getUserMedia = () => new Promise(() => {})))
+  const scanner = await openScanner(phone)
+  await scanner.waitFor()
+  await phone.page.goBack()
+  await phone.top.getByText('已取消').waitFor()
+
+  await (await openScanner(phone)).waitFor()
+  await phone.page.evaluate(`bridges.handheldScanner.play('A-1')`)
+  await phone.top.getByText('A-1').waitFor()
+})
+
+test('without the right to the camera a picture does; one without a code says so', async () => {
+  const phone = await openPhone({ path: '#kit/code-scanner' })
+  await phone.page.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = async () => {
+      throw new DOMException('', 'NotAllowedError')
+    }
+  })
+  const scanner = await openScanner(phone)
+  await scanner.getByRole('alert').getByText('没有使用相机的权限').waitFor()
+  const choose = async (url: string) => {
+    const chooser = phone.page.waitForEvent('filechooser')
+    await pause(phone)
+    await scanner.getByRole('button', { name: '选择图片' }).click()
+    await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer: Buffer.from(url.split(',')[1]!, 'base64') })
+  }
+  await choose('data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==')
+  await says(phone, '图片中没有找到二维码')
+  await choose(await toDataURL(text))
+  await phone.top.getByText(text).waitFor()
+})

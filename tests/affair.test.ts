@@ -7,11 +7,15 @@ import { button, logIn, pause, says } from './steps'
 const handle = (flow: string) => ({ path: `/bizs/run_${flow === 'leave' ? 'office' : flow}/functions/${flow}-handle/excuter` })
 const save = { ...handle('leave'), command: 'dataDoneFunctionSaveBpmData' }
 const list = '/affair/affairs/org'
+/** One that 李敏 has to decide on; others are only to be read. */
+const leave = /请假申请.*部门主管审批/
 
 /** What the server knows, asked as 李敏 from elsewhere. */
 const asks = <T>(phone: Phone, path: string, fields: object = {}) =>
   phone.control<T>('act', { as: '李敏', systemid: 'velomirask', path, pageSize: 50, pageNum: 1, ...fields })
 const todos = async (phone: Phone) => (await asks<PagedReply<AffairMessage>>(phone, list, { state: 0 })).aaData
+
+const findLeave = async (phone: Phone) => (await todos(phone)).find(({ data }) => leave.test(data.bpmDefName + data.processNode))
 
 async function openTodo(phone: Phone, flow: string | RegExp) {
   await phone.open('/pages/enterprise/affair/index')
@@ -27,8 +31,8 @@ async function approve(phone: Phone, opinion = '同意') {
 
 test('a decision whose answer got lost is found and not sent again; two taps decide once', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const [todo] = (await todos(phone)).filter(({ data }) => data.bpmDefName === '请假申请')
-  await openTodo(phone, '请假申请')
+  const todo = await findLeave(phone)
+  await openTodo(phone, leave)
   await approve(phone)
   await phone.control('fault', { ...save, break: 'after' })
   await phone.control('fault', { path: list, break: 'before' })
@@ -44,7 +48,7 @@ test('a decision whose answer got lost is found and not sent again; two taps dec
 test('whoever goes back while a decision is on its way hears of it, and the list has one less', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { length } = await todos(phone)
-  await openTodo(phone, '请假申请')
+  await openTodo(phone, leave)
   await approve(phone)
   await phone.control('fault', { ...save, delay: 1000 })
   await button(phone, '确定').click()
@@ -56,7 +60,7 @@ test('whoever goes back while a decision is on its way hears of it, and the list
 
 test('the login ends in the middle of an opinion: it is still there, and goes out with the next login', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await openTodo(phone, '请假申请')
+  await openTodo(phone, leave)
   await approve(phone, '同意，交接好手上的工作')
   await phone.control('fault', { ...save, code: 40103 })
   await button(phone, '确定').click()
@@ -70,8 +74,8 @@ test('the login ends in the middle of an opinion: it is still there, and goes ou
 
 test('a colleague has decided first: the page says so and closes, and the list has one less', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const [todo] = (await todos(phone)).filter(({ data }) => data.bpmDefName === '请假申请')
-  await openTodo(phone, '请假申请')
+  const todo = await findLeave(phone)
+  await openTodo(phone, leave)
   const { bizId, bpmDefId, instanceId, taskId, taskMap, bpmDoneFunctionId } = todo!.data
   const task = { instanceId, taskId: taskId || Object.keys(taskMap!)[0], messageId: todo!.id, subBpmDefId: bpmDefId }
   await asks(phone, `/bizs/run_${bizId}/functions/${bpmDoneFunctionId}/excuter`, { method: 'POST', acture: save.command, ...task })
@@ -84,7 +88,7 @@ test('a colleague has decided first: the page says so and closes, and the list h
 
 test('the next to-do opens in place, and none of it is left from the one before', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await openTodo(phone, '请假申请')
+  await openTodo(phone, leave)
   await approve(phone, '同意')
   await button(phone, '确定').click()
   const [next] = await todos(phone)
@@ -101,7 +105,7 @@ test('the next to-do opens in place, and none of it is left from the one before'
 
 test('one affair above another: a step of the upper one leaves the lower one as it was', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await openTodo(phone, '请假申请')
+  await openTodo(phone, leave)
   await approve(phone, '给请假的意见')
   await openTodo(phone, /费用报销.*(会签|审批)/)
   await approve(phone, '给出差的意见')

@@ -61,7 +61,8 @@ function play(place: Place, flow: Flow, record: FormRecord, i: number, count: nu
   const later = (minutes: number) => {
     const next = dayjs(scene.at).add(minutes, 'minute')
     const time = next.hour() < 18 ? next : next.add(1, 'day').hour(8)
-    scene.at = write(time.isBefore(today) ? time : today.subtract(6, 'hour'))
+    // What would go on today was settled yesterday, after work.
+    scene.at = write(time.isBefore(today) ? time : dayjs(scene.at).add(1 + (minutes % 20), 'minute'))
   }
   for (let n = 0; n < steps && openTasks(affair)[0]; n++) {
     later(47 + ((i * 31 + n * 17) % 100))

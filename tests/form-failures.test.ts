@@ -1,8 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { MissedQuotes, noteFilled, questionAbout } from '../src/components/kolt-form/missed'
 import type { FieldValue, SavedFormRecord } from '../src/components/kolt-form/types'
 import { openPhone } from './phone'
-import { button, openRecord } from './steps'
+import { button, logIn, openRecord } from './steps'
 
 test('what a broken quote should have brought is asked for again before the save; what was filled in by hand stays', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -36,6 +36,24 @@ test('what a broken quote should have brought is asked for again before the save
   await page.getByText('数据保存成功').waitFor()
 })
 
+test('a save whose quote has ended with the login asks for the login and nothing else', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await openRecord(phone, 'crm', 'visit-edit')
+  const customer = top.getByLabel('客户名称', { exact: true })
+  await customer.waitFor()
+  await phone.control('expire')
+  await customer.fill('宁波东海精工机械有限公司')
+  await button(phone, '保存').click()
+  await button(phone, '登录').waitFor()
+  expect(await page.getByRole('alertdialog').count()).toBe(0)
+  await top.getByRole('checkbox').click()
+  await logIn(phone, '13800000001')
+  await expect.poll(() => customer.inputValue()).toBe('宁波东海精工机械有限公司')
+  await button(phone, '保存').click()
+  await page.getByText('数据保存成功').waitFor()
+})
+
 test('a choice whose options did not come keeps its value and asks for them when it is tapped', async () => {
   const phone = await openPhone({ as: '李敏' })
   for (const path of ['/sys_enum/batch', '/sys_enum/batch/tree']) await phone.control('fault', { path, break: 'before' })
@@ -52,6 +70,7 @@ test('a choice whose options did not come keeps its value and asks for them when
 })
 
 test('quotes of rows are missed row by row', () => {
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
   noteFilled('q', 's.name')
   noteFilled('q', 's.unit')
   const missed = new MissedQuotes()
@@ -64,7 +83,14 @@ test('quotes of rows are missed row by row', () => {
     '没有随「条码」更新',
     '',
   ])
-  expect(questionAbout(missed.list, (key) => key, () => 3).content).toBe('s第 3 行：「s.unit」没有随「条码」更新，还是原来的内容。')
+  expect(
+    questionAbout(
+      missed.list,
+      (key) => key,
+      () => 3,
+    ).content,
+  ).toBe('s第 3 行：「s.unit」没有随「条码」更新，还是原来的内容。')
   missed.filled(inRow('unit', 'r1'))
   expect(missed.list).toEqual([])
+  vi.unstubAllGlobals()
 })

@@ -6,7 +6,7 @@ import { headMap, toTile } from '../src/components/quote/tiles'
 import { columnsOfSource } from '../src/pages/enterprise/form-quote/source-columns'
 import { cellText, type TableColumn } from '../src/static/mixins/table'
 import { openPhone } from './phone'
-import { button, says, typeNumber } from './steps'
+import { button, openRecord, says, typeNumber } from './steps'
 
 const element = (uniqueName: string, config: object = {}): FormElementDefinition => ({
   uniqueName,
@@ -234,4 +234,26 @@ test('cards under a field: what is ticked fills the form at once, and the ticks 
     await single.getByRole('group').press('ArrowRight')
     await expect.poll(() => single.getByRole('checkbox').textContent()).not.toBe(name)
   }
+})
+
+test('a card asks before it replaces rows that it has not brought', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'showcase', 'everything-edit')
+  const card = phone.top.locator('.form-row', { hasText: '多件商品' }).getByRole('checkbox', { name: '工业风扇' })
+  const goods = phone.top.locator('.kolt-subform tbody tr')
+  await expect.poll(() => goods.count()).toBe(2)
+  const stored = await goods.allTextContents()
+
+  await card.click()
+  await phone.page.getByText('「明细表」中已有 2 行，将被替换。').waitFor()
+  await phone.page.getByText('保留', { exact: true }).click()
+  await expect.poll(() => card.isChecked()).toBe(false)
+  expect(await goods.allTextContents()).toEqual(stored)
+
+  await card.click()
+  await phone.page.getByText('替换', { exact: true }).click()
+  await expect.poll(() => goods.allTextContents()).toEqual([expect.stringContaining('工业风扇')])
+  // Its own row goes without a word.
+  await card.click()
+  await expect.poll(() => goods.count()).toBe(0)
 })

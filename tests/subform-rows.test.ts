@@ -81,6 +81,16 @@ test('a quote from outside puts its rows in place of all others and deletes the 
   expect(vm.getFormData({ mode: 'New' }).deleteDatas).toHaveLength(1)
 })
 
+test('a row that a quote has brought is its own until the user changes it', () => {
+  const { vm } = openTable()
+  const quote = { fireUn: 'order', functionId: 'q' }
+  expect([vm.ownRows(quote), vm.ownRows({ ...quote, fireUn: 'subform1.name' })]).toEqual([3, 0])
+  vm.reRenderSubform({ selectDatas: [row(1, 'X'), row(2, 'Y')] }, 'quote', { ...quote, insertSubDatas: { subform1: [0, 1] } })
+  expect([vm.ownRows(quote), vm.ownRows({ ...quote, functionId: 'other' })]).toEqual([0, 2])
+  vm.takeRow(vm.rowCache[1].name.rowNoId, [value('name', 'Y2')])
+  expect(vm.ownRows(quote)).toBe(1)
+})
+
 test('what is computed for the open row goes to its form; the form counts while it is open', () => {
   const { vm, parent, shown, asked } = openTable()
   const takeAnswer = vi.fn()

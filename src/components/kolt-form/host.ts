@@ -115,6 +115,8 @@ export interface FieldComponent {
   reRenderSubform?(value: SubformValue, origin?: WriteOrigin, extra?: WriteExtra): void
   getRowNoByRowNoId?(rowNoId: string): number | undefined
   sentRows?(): SentRow[]
+  /** How many rows would be lost that this quote, from outside the table, has not brought itself. */
+  ownRows?(extra: WriteExtra): number
   snapshot?(): () => void
   refreshData?(): void
   /** Empties a column in a row, or without one drops all rows. */

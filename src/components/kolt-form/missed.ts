@@ -1,3 +1,4 @@
+import { storage } from '@/shell/storage'
 import type { AnyElement } from './host'
 import type { AutoQuoteTask } from './queue'
 import { fieldKey } from './rights'
@@ -12,11 +13,15 @@ export interface MissedQuote extends AutoQuoteTask {
 
 type Keyed = Pick<AnyElement, 'un'> & { parentWidgetId?: string; rowNoId?: string }
 
-/** Only the answers of a quote tell which fields it fills. */
-const filledBy = new Map<string, Set<string>>()
+/** Only the answers of a quote tell which fields it fills; later sessions know it from the start. */
+let filledBy: Map<string, string[]> | undefined
+const known = () => (filledBy ??= new Map(storage.get<[string, string[]][]>('quotedFields')))
 
 export function noteFilled(functionId: string, key: string): void {
-  if (!filledBy.get(functionId)?.add(key)) filledBy.set(functionId, new Set([key]))
+  const keys = known().get(functionId) ?? []
+  if (keys.includes(key)) return
+  known().set(functionId, [...keys, key])
+  storage.set('quotedFields', [...known()].slice(-200))
 }
 
 /** The quotes of a form that have failed since their fields changed. */
@@ -25,9 +30,9 @@ export class MissedQuotes {
 
   add(task: AutoQuoteTask, title: string): void {
     this.drop(task)
-    const known = [...(filledBy.get(task.functionId) ?? [])].filter((key) => key !== task.triggerUn && !task.keeps?.includes(key))
+    const fields = (known().get(task.functionId) ?? []).filter((key) => key !== task.triggerUn && !task.keeps?.includes(key))
     const rows = task.subformId ? task.rows.map((row) => [row]) : [[]]
-    this.list.push(...rows.map((own) => ({ ...task, rows: own, title, fields: known })))
+    this.list.push(...rows.map((own) => ({ ...task, rows: own, title, fields })))
   }
 
   /** The quote is asked anew. */

@@ -38,8 +38,10 @@ export const serverValues = defineComponent({
     missed: new MissedQuotes(),
     /** Counts how often the form went back to an earlier state: what was asked before is asked again. */
     reverts: 0,
+    hasLogin: false,
   }),
   created() {
+    this.hasLogin = Boolean(this.vJWT)
     this.queue = markRaw(
       new FormQueue({
         compute: (tasks) => this.doComputed(tasks),
@@ -154,7 +156,9 @@ export const serverValues = defineComponent({
       const answer = await this.askQuote(task.functionId, task.subformId, task.rows, parameters, task.isQuiet ? quiet : undefined)
       if (reverts !== this.reverts) return byTap ? undefined : this.queue.addQuote(task)
       if (!canAppend) delete answer.insertSubDatas
-      this.convertQuoteData(answer, { fireUn: task.triggerUn, functionId: task.functionId, keeps: task.keeps, sentRows })
+      const extra = { fireUn: task.triggerUn, functionId: task.functionId, sentRows }
+      const kept = await this.keptTables(answer, extra)
+      this.convertQuoteData(answer, { ...extra, keeps: [...(task.keeps ?? []), ...kept] })
     },
     askQuote(
       functionId: string,
@@ -170,6 +174,17 @@ export const serverValues = defineComponent({
         [this.extParam.bizId, functionId],
         { noNeedShowLoading: true, ...options },
       )
+    },
+    /** A quote puts its rows in place of a table's: those that it has not brought itself go only when the user says so. */
+    async keptTables({ formDataJson, insertSubDatas }: QuoteAnswer, extra: WriteExtra): Promise<string[]> {
+      const { formElements = [] } = parseJson<{ formElements?: FieldValue[] }>(formDataJson, {})
+      const tables = formElements.map(({ un }) => ({ un, count: this.fields.get(un)?.ownRows?.(extra) ?? 0 })).filter(({ count }) => count)
+      if (!tables.length) return []
+      hideLoading()
+      const isReplaced = tables.some(({ un }) => insertSubDatas?.[un]?.length)
+      const rows = tables.map(({ un, count }) => `「${this.titleOf(un)}」中已有 ${count} 行`).join('、')
+      const [outcome, confirmText] = isReplaced ? ['将被替换', '替换'] : ['将被清空', '清空']
+      return (await dialog({ content: `${rows}，${outcome}。`, confirmText, cancelText: '保留' })) ? [] : tables.map(({ un }) => un)
     },
     convertQuoteData(answer: QuoteAnswer, extra: WriteExtra): void {
       const { formElements = [] } = parseJson<{ formElements?: FieldValue[] }>(answer.formDataJson, {})
@@ -191,6 +206,8 @@ export const serverValues = defineComponent({
       this.missed.list = missed.filter(({ triggerUn }) => unsearched.includes(triggerUn))
       for (const task of missed) if (!this.missed.list.includes(task)) this.queue.addQuote({ ...task, isQuiet: true })
       const uncomputed = await this.queue.settle()
+      // The login page comes; after it the same save asks again.
+      if (this.hasLogin && !this.vJWT) return false
       if (uncomputed.length) {
         const names = [...new Set(uncomputed.map(({ un }) => `「${this.titleOf(un)}」`))].join('、')
         this.$page.frame?.toast(`由${names}计算的数据没有更新，请稍后重试`)
@@ -251,7 +268,14 @@ export const serverValues = defineComponent({
       let refusal = ''
       await this.queue.runAlone(async () => {
         try {
-          await this.quoteByHand(item, functionId, chosen.length ? parameters : { acture: 'clearQuoteData' }, quiet, isWanted)
+          const isTaken = await this.quoteByHand(
+            item,
+            functionId,
+            chosen.length ? parameters : { acture: 'clearQuoteData' },
+            quiet,
+            isWanted,
+          )
+          if (!isTaken) refusal = '已保留原来的明细'
         } catch (failure) {
           refusal = explain(failure)
         }
@@ -260,25 +284,28 @@ export const serverValues = defineComponent({
     },
     async clearManualQuote(item: AnyElement): Promise<void> {
       for (const { functionId } of item.quoteInfo?.quoteArr ?? []) {
-        await this.queue.runAlone(() => this.quoteByHand(item, functionId, { acture: 'clearQuoteData' }))
+        await this.queue.runAlone(async () => void (await this.quoteByHand(item, functionId, { acture: 'clearQuoteData' })))
       }
     },
-    /** A field in a row that has gone by now is left alone. */
+    /** A field in a row that has gone by now is left alone; `false`: the user would rather keep the rows that the form has. */
     async quoteByHand(
       item: AnyElement,
       functionId: string,
       parameters: object,
       options?: ApiCallOptions,
       isWanted = () => true,
-    ): Promise<void> {
+    ): Promise<boolean> {
       const subformId = (item as Partial<SubformColumn>).parentWidgetId
       const rows = rowKeyOf(item)
-      if (!isWanted() || (subformId && !this.rowNumbers(subformId, rows).length)) return
+      if (!isWanted() || (subformId && !this.rowNumbers(subformId, rows).length)) return true
       const { reverts } = this
       const sentRows = this.sentRows()
       const answer = await this.askQuote(functionId, subformId, rows, parameters, options)
       const extra = { fireUn: fieldKey(item as SubformColumn), functionId, sentRows, quotedRow: rows[0], isManual: true }
-      if (isWanted() && reverts === this.reverts) this.convertQuoteData(answer, extra)
+      const isCurrent = () => isWanted() && reverts === this.reverts
+      if (isCurrent() && (await this.keptTables(answer, extra)).length) return false
+      if (isCurrent()) this.convertQuoteData(answer, extra)
+      return true
     },
     doTriOtherWigQ(names: string[]): void {
       for (const item of names.map((un) => this.listMap[un]).filter((it) => it !== undefined)) {

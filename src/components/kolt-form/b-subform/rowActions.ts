@@ -126,7 +126,7 @@ export const rowActions = defineComponent({
     },
     takeRow(key: string, values: FieldValue[]) {
       if (this.rowAt(key) < 0) return this.$page.frame?.toast('数据获取错误')
-      this.writeValues(new Map([[key, values]]))
+      if (this.writeValues(new Map([[key, values]])).length) this.broughtBy.delete(key)
     },
 
     deleteRows(keys: string[]) {
@@ -170,6 +170,7 @@ export const rowActions = defineComponent({
         return isPlace ? address(old) !== address(sv) : !sameValue(old, sv)
       }
       const targets = this.rowCache.filter((row) => below.includes(keyOf(row)) && differs(row)).map(keyOf)
+      for (const target of targets) this.broughtBy.delete(target)
       this.writeRows(new Map(targets.map((target) => [target, [{ un, sv, rv }]])), 'quote')
     },
     /** What a quote has filled is carried down whole. */

@@ -16,11 +16,20 @@ export const rowAnswers = defineComponent({
   data: () => ({
     /** What a quote by hand has written into a row, by the row's key and the quote. */
     cacheQuote: markRaw(new Map<string, FieldValue[]>()),
+    /** Rows that stand as a quote from outside has brought them, by their keys. */
+    broughtBy: markRaw(new Map<string, string | undefined>()),
   }),
   methods: {
     reRenderSubform(value: SentValue, origin?: WriteOrigin, extra: WriteExtra = {}) {
       if (origin === 'quote') this.takeQuote(value, extra)
       else this.takeComputed(value, extra)
+    },
+    isOutside({ fireUn }: WriteExtra): boolean {
+      return fireUn?.split('.')[0] !== this.item.un
+    },
+    ownRows(extra: WriteExtra): number {
+      const isOwn = (row: SubformRow) => !this.broughtBy.has(keyOf(row)) || this.broughtBy.get(keyOf(row)) !== extra.functionId
+      return this.isOutside(extra) ? this.rowCache.filter(isOwn).length : 0
     },
     sentTo({ sentRows }: WriteExtra): SentRow[] {
       return sentRows?.[this.item.un] ?? this.sentRows()
@@ -38,7 +47,7 @@ export const rowAnswers = defineComponent({
     takeQuote({ selectDatas = [], deleteDatas = [] }: SentValue, extra: WriteExtra) {
       const { un } = this.item
       this.forget(deleteDatas.map(({ id }) => id))
-      const isInside = extra.fireUn?.split('.')[0] === un
+      const isInside = !this.isOutside(extra)
       if (!isInside && extra.functionId) noteFilled(extra.functionId, un)
       const inserted = extra.insertSubDatas?.[un] ?? []
       const sent = isInside ? this.sentTo(extra).map(({ key }) => key) : []
@@ -56,6 +65,7 @@ export const rowAnswers = defineComponent({
         rows = rows.toSpliced(at, 0, row)
         keys[place] = keyOf(row)
         added.push(row)
+        if (!isInside) this.broughtBy.set(keyOf(row), extra.functionId)
         if (extra.isManual && isInside) this.cacheQuote.set(`${keyOf(row)} ${extra.functionId}`, values)
       }
       this.setRows(numbered(rows))

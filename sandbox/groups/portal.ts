@@ -10,7 +10,7 @@ import type {
 } from '../../src/http/groups/portal'
 import { found, perWorld, refuse, type AnswersTo, type Call, type Controls } from '../frame'
 import { flows } from '../affairs'
-import { findReport, gather, hasIndicator, hasPerspective, measure, records, tableOf, toPerspective } from '../reports/figures'
+import { findReport, gather, hasIndicator, hasPerspective, may, measure, records, tableOf, toPerspective } from '../reports/figures'
 import { reports, type Report } from '../reports/samples'
 
 const frames = [
@@ -134,12 +134,15 @@ function checkPortal({ seat, path, fields }: Call): void {
   if ((path[0] ?? fields.portalConfId) !== `portal-${seat.id}`) refuse('门户配置不存在')
 }
 
-function dataOf({ unit, request }: Call, item: PlateItem | { formId: string }[]): PlateItemData | undefined {
+function dataOf(call: Call, item: PlateItem | { formId: string }[]): PlateItemData | undefined {
+  const { unit, request } = call
   if (Array.isArray(item)) return undefined
   if (item.type === 'norm') {
     const report = findReport(hasIndicator(item.detailId))
     const indicator = report?.indicators.find(({ id }) => id === item.detailId)
-    return report && indicator && { data: measure(report, indicator, unit), canPenetrate: report.version === 3 }
+    return (
+      report && indicator && { data: measure(report, indicator, unit), canPenetrate: report.version === 3 && may(call, report, 'REPORT') }
+    )
   }
   if (item.iframeId !== undefined) {
     const frame = frames.find(({ id }) => id === item.iframeId)

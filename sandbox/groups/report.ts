@@ -17,6 +17,7 @@ import {
   gather,
   hasIndicator,
   hasPerspective,
+  may,
   measure,
   records,
   sumsOf,
@@ -25,9 +26,6 @@ import {
 } from '../reports/figures'
 import { group, order, shown, where, type Table } from '../reports/query'
 import { reports, type Report, type Tab } from '../reports/samples'
-
-const may = ({ seat }: Call, { needs, roles }: Report, tab: Tab): boolean =>
-  [needs?.[tab], ...(roles ?? [])].every((role) => !role || seat.roles.includes(role))
 
 function reportOf(call: Call, tab?: Tab): Report {
   const report = found(

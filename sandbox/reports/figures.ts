@@ -1,13 +1,16 @@
 import type { PerspectiveRecord } from '../../src/http/groups/portal'
 import type { SubTotalSetting } from '../../src/http/groups/report'
-import type { Unit } from '../people'
+import type { Seat, Unit } from '../people'
 import { day } from '../sample'
 import { aggregate, group, shown, type Column, type Table } from './query'
-import { reports, type Indicator, type Perspective, type Report } from './samples'
+import { reports, type Indicator, type Perspective, type Report, type Tab } from './samples'
 
 export const findReport = (match: (report: Report) => boolean) => reports.find(match)
 export const hasIndicator = (id: string | undefined) => (report: Report) => report.indicators.some((it) => it.id === id)
 export const hasPerspective = (id: string | undefined) => (report: Report) => report.perspectives.some((it) => it.id === id)
+
+export const may = ({ seat }: { seat: Seat }, { needs, roles }: Report, tab: Tab): boolean =>
+  [needs?.[tab], ...(roles ?? [])].every((role) => !role || seat.roles.includes(role))
 
 const kept = new Map<string, Table>()
 /** All rows of a report; they lie around today. */

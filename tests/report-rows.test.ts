@@ -50,7 +50,7 @@ test.each([
   [['1.005', '1.005', '1e2', '0x10'], '102.02'],
   [['90071992547409931.11', '0.89'], '90071992547409932.00'],
 ])('the total of %o is %s', (values, sum) => {
-  const cents = values.map(centsOf)
+  const cents = values.map((value) => centsOf(value) ?? 0)
   const whole = cents.reduce((all, value) => all + (value || 0), 0)
   expect(
     sumOf(
@@ -69,6 +69,12 @@ test('an "or" at the end of a query does not let strange rows into a group', () 
   expect(whereConditions.map((it: ReportWhereCondition) => it.conditionConnOperator)).toEqual(['OR', 'AND', 'AND'])
   expect(query[1]!.conditionConnOperator).toBe('OR')
   expect(whereQuery([[], []])).toEqual({})
+})
+
+test('an "or" in a query does not lead out of the rows to which it belongs', () => {
+  const given = [condition('given', 'AND')]
+  const { whereConditions } = JSON.parse(whereQuery([given, [condition('a', 'OR'), condition('b', 'AND')]]).whereItem!)
+  expect(whereConditions.map((it: ReportWhereCondition) => it.compareType)).toEqual(['a', 'b', 'given'])
 })
 
 const shown = [column('单号'), column('产品'), column('客户'), column('金额', 'NUMBER')]
@@ -209,6 +215,24 @@ test('after sorting, open groups are open again with all their pages', async () 
   expect([last().pageNum, last().pageSize]).toEqual([1, 40])
 })
 
+test('sorted rows stay until the new ones have come, and nothing of the old ones gets among these', async () => {
+  const { rows, asked, drawn } = rowsOf()
+  void rows.reload(groups)
+  await asked[0]!.answer(50)
+  void rows.reload(groups, true)
+  await asked[1]!.fail()
+  expect([drawn().length, rows.isOld, rows.hasFailed]).toEqual([50, true, true])
+
+  rows.setFold(rows.rows[0]!, false)
+  void rows.nextPage()
+  await asked[3]!.answer(3, (i) => `新${i}`)
+  await asked[2]!.answer(40)
+  expect([drawn(), rows.loaded.length, rows.isOld]).toEqual([['新0', '新1', '新2'], 3, false])
+
+  void rows.reload(groups)
+  expect(drawn()).toEqual([])
+})
+
 test('a whole level unfolds with six calls at a time, and folds without any', async () => {
   const { rows, asked, drawn } = rowsOf()
   void rows.reload(groups)
@@ -232,7 +256,7 @@ test('a filter leaves its values, also among what is loaded later; totals count 
   void rows.nextPage()
   await last().answer(3, (i) => (i ? '甲' : null))
   expect(drawn()).toHaveLength(26)
-  expect(rows.totalsOf([3, 0])).toEqual(['39.00', '0.00'])
+  expect(rows.totalsOf([3, 0])).toEqual(['39.00', undefined])
 })
 
 test('no more than ten thousand rows are loaded', async () => {
@@ -241,5 +265,6 @@ test('no more than ten thousand rows are loaded', async () => {
   await asked[0]!.answer(10_000)
   rows.setFold(rows.rows[0]!, false)
   await rows.nextPage()
-  expect([asked.length, told, rows.rows[0]!.loadmore]).toEqual([1, ['full', 'full'], 'loadmore'])
+  await expect.poll(() => rows.rows[0]!.loadmore).toBe('loadmore')
+  expect([asked.length, told]).toEqual([1, ['full', 'full']])
 })

@@ -97,6 +97,34 @@ test('a filter finds its rows on pages that come later', async () => {
   expect([...new Set(await column(phone, '状态'))]).toEqual(['待发货'])
 })
 
+test('of twelve thousand rows a filter looks through a few pages; the others come when the user asks', async () => {
+  const phone = await openReport('report-deliveries')
+  const { page, top } = phone
+  let calls = 0
+  page.on('request', (call) => (calls += Number(call.url().includes(rowsPath('report-deliveries')))))
+  await top.getByText('已加载').waitFor()
+  await choose(phone, '发货单号', '筛选', 'FH2600003', '确定')
+  await top.getByText('已筛选加载的 300 行').waitFor()
+  await page.waitForTimeout(500)
+  expect(calls).toBe(6)
+  await top.getByText('上拉加载更多').click()
+  await top.getByText('已筛选加载的 550 行').waitFor()
+})
+
+test('a sort without a connection leaves the rows as they were, and is done once there is one', async () => {
+  const phone = await openReport('report-sales')
+  const { top, page } = phone
+  await top.getByText('已加载').waitFor()
+  const before = await column(phone, '下单日期')
+  await page.context().setOffline(true)
+  await choose(phone, '下单日期', '排序', '确认')
+  await top.getByText('排序没有更新').waitFor()
+  expect(await column(phone, '下单日期')).toEqual(before)
+  await page.context().setOffline(false)
+  await expect.poll(() => column(phone, '下单日期')).not.toEqual(before)
+  expect(await top.getByText('排序没有更新').count()).toBe(0)
+})
+
 test('a value leads to the rows behind it, in another report or as a record', async () => {
   const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()

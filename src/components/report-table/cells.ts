@@ -10,6 +10,9 @@ const formats: Record<string, (value: string) => string> = {
   '1,000.00': (value) => addKbMark(value, 2),
 }
 
+/** How many there are, whatever was counted. */
+export const countFormat: NumberFormat = { columnName: '', columnType: 'NUMBER', format: '1' }
+
 /** The text of a value in its column's number format. */
 export function shownText(value: string | number | null | undefined, format?: NumberFormat): string {
   if (value === null || value === undefined) return '-'

@@ -7,6 +7,7 @@ export interface ReportSetup {
   columns: ReportColumn[]
   /** The columns by which rows are grouped, outermost first; none: plain rows. */
   levels: ReportColumn[]
+  /** What the server counts in each group. The app never adds up a subtotal: it comes in the cells of the group's row. */
   gatherColumns?: SubTotalSetting['gatherColumns']
   sorts: ReportSort[]
   /** Lists of conditions that all have to hold. */
@@ -48,9 +49,14 @@ export function groupCondition(column: ReportColumn, value: string | null | unde
     : whereCondition({ ...column, columnType: 'NORMAL' }, 'IS', 'NULL', { label: '' })
 }
 
-/** One list of all conditions. An "or" at the end of one part would let the next part be passed by. */
+const hasChoice = (part: ReportWhereCondition[]) => part.slice(0, -1).some(({ conditionConnOperator }) => conditionConnOperator === 'OR')
+
+/**
+ * One list of all conditions. The server joins them from left to right: an "or" at the end of a part would let the next part
+ * be passed by, one inside a part the parts before it.
+ */
 export function whereQuery(parts: ReportWhereCondition[][]): { whereItem?: string } {
-  const filled = parts.filter((part) => part.length)
+  const filled = parts.filter((part) => part.length).toSorted((a, b) => Number(hasChoice(b)) - Number(hasChoice(a)))
   const whereConditions = filled.flatMap((part, i) =>
     i === filled.length - 1 ? part : [...part.slice(0, -1), { ...part.at(-1)!, conditionConnOperator: 'AND' as const }],
   )

@@ -55,14 +55,18 @@ export class ReportRows {
   loaded: ReportRow[] = []
   status: 'loading' | 'loadmore' | 'nomore' = 'loadmore'
   hasFailed = false
+  /** The rows stand in their former order, since those in the new one have not come yet. */
+  isOld = false
   /** Where the cells of a column lead, by its name. */
   readonly penetrates = new Map<string, PenetrateSetting>()
   /** The values that are left, by the place of their column. */
   filters: (Set<string | null> | undefined)[] = []
   private setup: ReportSetup = { columns: [], levels: [], sorts: [], where: [] }
   private pageNum = 1
+  /** The groups that were open are opened again with the first page. */
+  private reopens = false
   /** The numbers of the first level, by column and row; what is no number has none. */
-  private cents: number[][] = []
+  private cents: (number | undefined)[][] = []
   /** So many rows have been looked through for them. */
   private summed = 0
   /** How many pages of each open group were loaded, by the values on its path. */
@@ -76,24 +80,32 @@ export class ReportRows {
     private told: Told,
   ) {}
 
-  /** Starts anew; `reopen`: with the groups that were open. */
-  async reload(setup: ReportSetup, reopen = false): Promise<void> {
+  /** Starts anew. `sorted`: the same rows in another order. The known ones can be read meanwhile, and open groups are open again. */
+  async reload(setup: ReportSetup, sorted = false): Promise<void> {
     this.setup = setup
-    this.rows = []
-    this.loaded = []
-    this.cents = []
-    this.summed = 0
+    this.isOld = sorted && this.rows.length > 0
+    if (!this.isOld) this.clear()
+    this.reopens = sorted
     this.pageNum = 1
     this.load = {}
     this.inTurn = atMost(6)
     this.status = 'loadmore'
-    if (setup.columns.length) await this.nextPage(reopen)
+    this.hasFailed = false
+    if (setup.columns.length) await this.nextPage()
     else this.told.changed()
   }
 
-  async nextPage(reopen = false): Promise<void> {
+  private clear(): void {
+    this.load = {}
+    this.rows = []
+    this.loaded = []
+    this.cents = []
+    this.summed = 0
+  }
+
+  async nextPage(): Promise<void> {
     if (this.status === 'loading') return
-    if (this.loaded.length >= most) return this.told.full()
+    if (this.loaded.length >= most && !this.isOld) return this.told.full()
     const { load, setup } = this
     this.status = 'loading'
     this.hasFailed = false
@@ -103,11 +115,14 @@ export class ReportRows {
       const answer = await this.inTurn(() => this.ask(question))
       if (load !== this.load) return
       for (const penetrate of answer?.penetrateSettingVO ?? []) this.penetrates.set(penetrate.bindingColumn.columnName, penetrate)
+      if (this.isOld) this.clear()
+      this.isOld = false
       const rows = this.read(answer, 0)
       this.pageNum++
       this.rows.push(...rows)
       this.status = rows.length < topSize ? 'nomore' : 'loadmore'
-      if (reopen) this.reopen(rows)
+      if (this.reopens) this.reopen(rows)
+      this.reopens = false
     } catch (failure) {
       if (load !== this.load) return
       this.status = 'loadmore'
@@ -188,9 +203,7 @@ export class ReportRows {
     try {
       await this.inTurn(async () => {
         if (load !== this.load) return
-        group.loadmore = 'loadmore'
         if (this.loaded.length >= most) return this.told.full()
-        group.loadmore = 'loading'
         const level = group.level + 1
         const answer = await this.ask({
           pageNum: group.pageNum,
@@ -202,16 +215,16 @@ export class ReportRows {
         const rows = this.read(answer, level, group)
         group.pageNum += pages
         group.children.push(...rows)
-        group.loadmore = rows.length < groupSize * pages ? 'loadend' : 'loadmore'
+        if (rows.length < groupSize * pages) group.loadmore = 'loadend'
         if (!group.fold) this.open.set(this.keyOf(group), group.pageNum - 1)
         if (reopened) this.reopen(rows)
       })
     } catch (failure) {
-      if (load !== this.load) return
-      group.loadmore = 'loadmore'
-      this.told.failed(failure)
+      if (load === this.load) this.told.failed(failure)
     }
-    if (load === this.load) this.told.changed()
+    // An old group may still be in sight.
+    if (group.loadmore === 'loading') group.loadmore = 'loadmore'
+    this.told.changed()
   }
 
   private reopen(rows: ReportRow[]): void {
@@ -270,27 +283,31 @@ export class ReportRows {
     return lines
   }
 
-  /** The sums of some columns over the rows of the first level that are left. */
-  totalsOf(places: number[]): string[] {
+  /** The sums of some columns over the rows of the first level that are left. A column without numbers has none. */
+  totalsOf(places: number[]): (string | undefined)[] {
     const { rows, cents } = this
     for (; this.summed < rows.length; this.summed++) {
       rows[this.summed]!.rowData.forEach((cell, place) => {
         const value = centsOf(cell?.columnValue)
-        if (value !== 0) (cents[place] ??= [])[this.summed] = value
+        if (value !== undefined) (cents[place] ??= [])[this.summed] = value
       })
     }
     const left: number[] = []
     rows.forEach((row, i) => this.isKept(row) && left.push(i))
     return places.map((place) => {
       const values = cents[place]
-      if (!values) return '0.00'
+      if (!values) return undefined
       let sum = 0
+      let count = 0
       const others: number[] = []
       for (const i of left) {
         const value = values[i]
-        if (value) sum += value
-        else if (Number.isNaN(value)) others.push(i)
+        if (value === undefined) continue
+        count++
+        if (Number.isNaN(value)) others.push(i)
+        else sum += value
       }
+      if (!count) return undefined
       return sumOf(
         sum,
         others.map((i) => rows[i]!.rowData[place]?.columnValue),

@@ -3,12 +3,12 @@ import { sumBigNumber } from '@/utils/decimal'
 /** Ten thousand of them add up exactly. */
 const most = 9e11
 
-/** A value in whole cents, which add up a hundred times as fast as decimals of any length; NaN for a number that doesn't fit. */
-export function centsOf(value: string | null | undefined): number {
+/** A number in whole cents, which add up a hundred times as fast as decimals of any length; NaN when it doesn't fit. Other texts have none. */
+export function centsOf(value: string | null | undefined): number | undefined {
   // Most texts are no numbers; a look at the first character is quicker than to read them as one.
-  if (!value || value.charCodeAt(0) > 57) return 0
+  if (!value || value.charCodeAt(0) > 57) return undefined
   const cents = Number(value) * 100
-  if (!cents) return 0
+  if (Number.isNaN(cents)) return undefined
   const whole = Math.round(cents)
   // What lies between two cents is rounded by the sum, "1e3" and "0x1" are read by it.
   return Math.abs(whole) < most && Math.abs(cents - whole) < 0.49 && !(value.charCodeAt(1) > 57) ? whole : NaN

@@ -1,8 +1,8 @@
+import { logInForChat } from '@/pages/bcenterbiz/login/index/open'
 import { watch, watchEffect } from 'vue'
 import { dEnv } from '@/edition'
 import { quiet } from '@/http/endpoints'
 import { showToast } from '@/shell/notices'
-import { pages } from '@/shell/pages'
 import type { Store } from '@/store'
 import { begin } from '@/utils/begin'
 import { closeChatFiles, openChatFiles } from '@/utils/chat-files'
@@ -37,7 +37,7 @@ export function installChat($d: HelperObject, store: Store): void {
       },
       elsewhere() {
         showToast({ title: '您的账户在其他设备上线' })
-        void pages.open('/pages/bcenterbiz/login/index/index', { fromPage: 'IM' })
+        void logInForChat()
       },
     })
   }

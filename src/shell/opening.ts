@@ -1,12 +1,15 @@
 import type { Line, Listener } from './events'
+import type { Page } from './pages'
 import { pages } from './pages'
+
+type Listeners<Answers> = { [Name in keyof Answers]?: (answer: Answers[Name]) => void }
 
 export interface Opening<Answers> {
   query?: Record<string, unknown>
   /** What the page works on; too much for its address. */
   record?: object
   /** What the page may answer, by the name of its message. */
-  on?: { [Name in keyof Answers]?: (answer: Answers[Name]) => void }
+  on?: Listeners<Answers>
 }
 
 /** Opens a page with what it needs; the `open.ts` beside the page gives this a name and types. */
@@ -16,3 +19,14 @@ export async function openWith<Answers extends object>(address: string, { query,
   if (record) line.emit('transParam', record)
   return line
 }
+
+/**
+ * The door to a page, with both ends of the line through it: what it is given, and what it may answer.
+ * It stands in the `open.ts` beside the page; others open it, the page takes and answers.
+ */
+export const doorTo = <Given extends object, Answers extends object = object>(address: string) => ({
+  open: (record: Given, on?: Listeners<Answers>, query?: Record<string, unknown>) => openWith<Answers>(address, { record, on, query }),
+  take: (page: Page, taken: (record: Given) => void) => page.on(page.opener, 'transParam', taken),
+  answer: <Name extends keyof Answers & string>(page: Page, name: Name, ...answer: Answers[Name] extends void ? [] : [Answers[Name]]) =>
+    page.opener.emit(name, answer[0]),
+})

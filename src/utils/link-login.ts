@@ -1,3 +1,4 @@
+import type { NextPage } from '@/pages/bcenterbiz/login/index/open'
 import type { ComponentCustomProperties } from 'vue'
 import { platform } from '@/http/common'
 import { CallError } from '@/http/envelope'
@@ -50,7 +51,7 @@ export async function mayUseByLink(
     return true
   } catch (failure) {
     if (!(failure instanceof CallError) || failure.answer.code === undefined) return true
-    const routeAfterLogin = { type: 'redirect', url, params: { ...$page.query, systemid: platform } }
+    const routeAfterLogin: NextPage = { url, params: { ...$page.query, systemid: platform } }
     void $pages.redirect('/pages/bcenterbiz/login/index/index', { fromPage: 'outer_chain', routeAfterLogin })
     return false
   }

@@ -1,3 +1,4 @@
+import { logIn } from '@/pages/bcenterbiz/login/index/open'
 import { defineComponent } from 'vue'
 import { dialog } from '@/shell/notices'
 import { readMessage } from '@/utils/chat-host'
@@ -49,7 +50,7 @@ export const homeMixin = defineComponent({
       await dialog({ content: '您的账号已在其它设备登录，请重新登录', showCancel: false })
       const { orgUtils } = await import('@/utils/org')
       await orgUtils.endLogin(this)
-      await this.$pages.open('/pages/bcenterbiz/login/index/index')
+      await logIn()
     },
   },
 })

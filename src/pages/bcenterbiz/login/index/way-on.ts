@@ -2,15 +2,7 @@ import { defineComponent } from 'vue'
 import { dEnv } from '@/edition'
 import { bus } from '@/shell/events'
 import { currentIndexUrl, goServiceCenter } from '@/utils/utils'
-
-interface NextPage {
-  /** "back…" or none: the page below. */
-  type?: string
-  url?: string
-  params?: Record<string, unknown>
-  /** "out": going back without a login leads there too; "notOut": nobody goes back without one. */
-  from?: string
-}
+import type { NextPage } from './open'
 
 const servicePage = 'pages/bcenterbiz/service/detail/index'
 const homePage = 'pages/bcenterbiz/index/index/index'
@@ -20,7 +12,7 @@ export const wayOn = defineComponent({
   data: () => ({
     fromPage: '',
     afterLoginEmit: '',
-    routeAfterLogin: {} as NextPage,
+    routeAfterLogin: {} as Partial<NextPage>,
     /** Logged in: nothing holds the page any more. */
     entered: false,
   }),
@@ -46,8 +38,7 @@ export const wayOn = defineComponent({
     },
     /** Empty when the way leads back. */
     nextUrl(): string {
-      const { type = 'back', url = '' } = this.routeAfterLogin
-      return type.startsWith('back') ? '' : url
+      return this.routeAfterLogin.url ?? ''
     },
     goToChat() {
       void this.$pages.switchTab(dEnv.KOLT_IM ? '/pages/im/components/ImConversation/index' : '/pages/root/index')

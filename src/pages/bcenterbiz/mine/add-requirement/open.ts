@@ -1,3 +1,4 @@
+import { logIn } from '@/pages/bcenterbiz/login/index/open'
 import { pages } from '@/shell/pages'
 
 const address = '/pages/bcenterbiz/mine/add-requirement/index'
@@ -24,6 +25,6 @@ export async function quickAsk({ vJWT }: { readonly vJWT?: string | null }, para
     const page = await pages.open(address)
     page.emit('addRequirement', params)
   } else {
-    await pages.open('/pages/bcenterbiz/login/index/index', { routeAfterLogin: { type: 'redirect', url: address, from: 'back' } })
+    await logIn({ url: address, from: 'back' })
   }
 }

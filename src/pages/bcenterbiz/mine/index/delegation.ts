@@ -1,3 +1,4 @@
+import { logIn } from '@/pages/bcenterbiz/login/index/open'
 import { defineComponent } from 'vue'
 import { loaded } from '@/components/kolt-loaded/loaded'
 import { quiet, unveiled } from '@/http/endpoints'
@@ -40,7 +41,7 @@ export const delegation = defineComponent({
   },
   methods: {
     chooseDelegate() {
-      if (!this.vJWT) return void this.$pages.open('/pages/bcenterbiz/login/index/index')
+      if (!this.vJWT) return void logIn()
       if (!this.vCurrentUnit.uniqueCode) return this.$page.frame?.toast('加入组织后才能委托流程')
       const before = this.delegatePerson?.identityId
       void choosePersons({ ids: before ? [before] : [] }, ({ ids, objs }) => {

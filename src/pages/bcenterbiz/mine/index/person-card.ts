@@ -1,3 +1,4 @@
+import { logIn } from '@/pages/bcenterbiz/login/index/open'
 import { defineComponent } from 'vue'
 import { bus } from '@/shell/events'
 import { getImgByCache } from '@/utils/images'
@@ -33,7 +34,7 @@ export const personCard = defineComponent({
   },
   methods: {
     login() {
-      void this.$pages.open('/pages/bcenterbiz/login/index/index')
+      void logIn()
     },
     openMyInfo() {
       if (this.vJWT) void this.$pages.open('/pages/bcenterbiz/mine/my-info/index')

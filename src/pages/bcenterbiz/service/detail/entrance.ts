@@ -1,3 +1,4 @@
+import { logIn } from '@/pages/bcenterbiz/login/index/open'
 import { reactive, type ComponentCustomProperties } from 'vue'
 import { platform } from '@/http/common'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
@@ -29,7 +30,7 @@ const askingWho: ApiCallOptions = { ...quiet, notLogin: true }
  * A refused step changes nothing: the page stays where it was.
  */
 export function entrance(host: Host, service: Service) {
-  const { $d, $page, $pages, $store } = host
+  const { $d, $page, $store } = host
 
   const askWho = async () => {
     try {
@@ -110,7 +111,7 @@ export function entrance(host: Host, service: Service) {
 
     mayUse(): boolean {
       if (!way.isLoggedIn) {
-        const toLogin = () => void ($page.isTop && $pages.open('/pages/bcenterbiz/login/index/index'))
+        const toLogin = () => void ($page.isTop && logIn())
         $page.frame?.toast({ title: '未登录，请先登录', callback: toLogin })
       } else if (service.needsProof && !way.isVerified) $page.frame?.toast('您的账号未实名，无法使用服务')
       else return true

@@ -1,5 +1,5 @@
 import type { GatherColumnSetting, ReportColumn } from '@/http/groups/report'
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
 
 export interface GatherParams {
   /** The columns that can be chosen. */
@@ -9,9 +9,7 @@ export interface GatherParams {
 
 export const aggregateNames = { SUM: '求和', AVG: '平均值', COUNT: '计数', MAX: '最大值', MIN: '最小值' } as const
 
+export const gatherSetting = doorTo<GatherParams, { saved: GatherColumnSetting }>('/pages/enterprise/report-v2/gather-detail/index')
+
 /** Chooses a column and what is counted in it. */
-export async function editGather(params: GatherParams, saved: (setting: GatherColumnSetting) => void): Promise<void> {
-  const on = { acceptDataFromOpenedPage: saved }
-  const page = await openWith<{ acceptDataFromOpenedPage: GatherColumnSetting }>('/pages/enterprise/report-v2/gather-detail/index', { on })
-  page.emit('acceptDataFromOpenerPage', params)
-}
+export const editGather = (params: GatherParams, saved: (setting: GatherColumnSetting) => void) => gatherSetting.open(params, { saved })

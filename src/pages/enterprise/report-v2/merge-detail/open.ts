@@ -1,5 +1,5 @@
 import type { ReportColumn } from '@/http/groups/report'
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
 
 export interface MergeParams {
   /** The columns that can be chosen. */
@@ -7,9 +7,7 @@ export interface MergeParams {
   defaultValue?: ReportColumn
 }
 
+export const mergeSetting = doorTo<MergeParams, { saved: ReportColumn }>('/pages/enterprise/report-v2/merge-detail/index')
+
 /** Chooses a column by which rows are grouped. */
-export async function editMerge(params: MergeParams, saved: (column: ReportColumn) => void): Promise<void> {
-  const on = { acceptDataFromOpenedPage: saved }
-  const page = await openWith<{ acceptDataFromOpenedPage: ReportColumn }>('/pages/enterprise/report-v2/merge-detail/index', { on })
-  page.emit('acceptDataFromOpenerPage', params)
-}
+export const editMerge = (params: MergeParams, saved: (setting: ReportColumn) => void) => mergeSetting.open(params, { saved })

@@ -89,6 +89,31 @@ test('the chip "全部" lists all of its tab, and an answer to the chip before i
   expect(await top.getByText('合同', { exact: false }).count()).toBe(0)
 })
 
+test('categories that did not load come with the next list; news whose kinds did not load is no empty list', async () => {
+  const phone = await openPhone({ path: market })
+  const { page, top } = phone
+  const button = (name: string) => top.getByRole('button', { name, exact: true })
+  await button('企业服务').waitFor()
+  const kinds = '**/market/index/resource/type/list*'
+  await page.route(kinds, (call) => call.abort())
+  await phone.restart()
+  await button('政策申报').click()
+  await top.getByText('没有加载成功').waitFor()
+  await page.unroute(kinds)
+  await button('重新加载').click()
+  await top.getByText('最新').waitFor()
+  await button('返回').click()
+
+  const categories = '**/market/index/subcategory*'
+  await page.route(categories, (call) => call.abort())
+  await button('企业服务').click()
+  await top.locator('.market-card').first().waitFor()
+  await page.unroute(categories)
+  await button('排序').click()
+  await page.getByText('评分从高到低').click()
+  await top.getByRole('tab', { name: '财税服务' }).waitFor()
+})
+
 test('a keyword is looked for everywhere, then in one list, where its hits open', async () => {
   const phone = await openPhone({ path: market })
   const { page, top } = phone

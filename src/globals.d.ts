@@ -1,4 +1,4 @@
-import type { StyleValue } from 'vue'
+import type { ComponentPublicInstance, StyleValue } from 'vue'
 import type { Calls } from './http/registry'
 import type { BackBy, Page, pages, Query } from './shell/pages'
 import type { settings } from '../settings'
@@ -43,5 +43,7 @@ declare module 'vue' {
     onReachBottom?(): void
     /** `true` holds the page. */
     onBackPress?(by: BackBy): boolean | void
+    /** Asks for what the page begins with, before it opens. */
+    askAhead?(caller: ComponentPublicInstance): void
   }
 }

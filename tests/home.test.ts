@@ -18,14 +18,20 @@ test('the first start shows the guide, the next one the picture fetched meanwhil
   await phone.top.getByRole('button', { name: '跳过' }).waitFor()
   await expect.poll(() => stored(phone, 'judge_image_kolt_1026'), { timeout: 8000 }).toBeTruthy()
   await phone.top.getByRole('button', { name: '跳过' }).click()
-  await firstTab.waitFor()
+  const offer = phone.top.getByText('量具上门校准')
+  await offer.waitFor()
 
+  // What the first tab begins with is fetched below the picture, and only there.
+  const asked: string[] = []
+  phone.page.on('request', (request) => void (/market\/(service\/page|index\/category)/.test(request.url()) && asked.push(request.url())))
   await phone.page.reload()
   const skip = phone.top.getByRole('button', { name: /跳过 \d S/ })
   await skip.waitFor()
   expect(await stored(phone, 'cache_img_ids')).toHaveLength(1)
+  await expect.poll(() => asked).toHaveLength(2)
   await skip.click()
-  await firstTab.waitFor()
+  await offer.waitFor()
+  expect(asked).toHaveLength(2)
 
   await phone.page.reload()
   await firstTab.waitFor()

@@ -1,6 +1,7 @@
 import { networkType, toQuery, withQuery, type ShellFailure, type ShellResponse } from '@/shell/network'
 import { toast } from '@/shell/notices'
 import type { Page } from '@/shell/pages'
+import { orAhead } from './ahead'
 import { readArguments } from './arguments'
 import { getCachedResult, keepResult } from './cache'
 import { http, type CallSettings } from './client'
@@ -36,8 +37,8 @@ export function callRow(method: Method, row: EndpointEntry, args: unknown[], sto
   if (options.action) return options.action === 'getUrl' ? baseUrl + path : addressWith(all, baseUrl, path)
   const network = method === 'POST' ? networkType() : undefined
   const ownSettings = { ...options, ...settings, baseUrl, page, no500Tips: options.no500Tips || options.toErrPage }
-  const answer = method === 'GET' ? get(path, all, options, ownSettings, store) : post(path, all, parameters, ownSettings)
-  return answer.catch(async (failure) => {
+  const ask = () => (method === 'GET' ? get(path, all, options, ownSettings, store) : post(path, all, parameters, ownSettings))
+  return orAhead([method, path, all, parameters], options.ahead, ask).catch(async (failure) => {
     throw await handleApiError(failure, ownSettings, (await network) === 'none')
   })
 }

@@ -31,6 +31,8 @@ export interface ApiCallOptions {
   /** Milliseconds. */
   cacheTime?: number
   cacheSuffix?: string
+  /** Keeps the answer for the page that is about to open and asks the same. */
+  ahead?: boolean
   noNeedShowLoading?: boolean
   /** No message when no answer came. */
   noUIFeedback?: boolean

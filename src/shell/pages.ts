@@ -315,9 +315,9 @@ class Pages {
   }
 
   /** Fetches the code of a page that is likely to follow. */
-  prepare(address: string): void {
+  async prepare(address: string): Promise<Component | undefined> {
     const row = this.routes.get(parseAddress(address).route)
-    void row?.load?.().catch(() => {})
+    return (await row?.load?.().catch(() => undefined))?.default
   }
 
   private async load(how: string, route: string, query: Query, place: (page: Page) => void): Promise<Line> {

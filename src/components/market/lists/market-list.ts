@@ -25,19 +25,18 @@ export interface MarketList extends MarketListKind {
   startAfresh(): void
 }
 
+export async function askPage(host: Host, { key }: MarketListKind, query: MarketQuery, { num, size }: PageRequest, options = unheard) {
+  const ask = host.$d.api.market[calls[key]] as ApiCall<MarketPage<{ id: string }>>
+  const cityCode = await cityCodeOf(host)
+  return ask({ ...bodyOf(host, query), pageNum: num, pageSize: size, cityCode }, [], options, asJson)
+}
+
 /** A list of the market with its query. Keep one for each tab: it keeps its rows. */
 export function marketList(host: Host, kind: MarketListKind, auto = true): MarketList {
   async function load({ num, size }: PageRequest) {
     const isNewest = begin(market)
-    const ask = host.$d.api.market[calls[kind.key]] as ApiCall<MarketPage<{ id: string }>>
     try {
-      const cityCode = await cityCodeOf(host)
-      const { records, total } = await ask(
-        { ...bodyOf(host, market.queryParams), pageNum: num, pageSize: size, cityCode },
-        [],
-        unheard,
-        asJson,
-      )
+      const { records, total } = await askPage(host, kind, market.queryParams, { num, size })
       return { rows: records ?? [], total }
     } catch (failure) {
       // The list itself says that nothing came.

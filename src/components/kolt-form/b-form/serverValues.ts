@@ -206,8 +206,8 @@ export const serverValues = defineComponent({
       this.missed.list = missed.filter(({ triggerUn }) => unsearched.includes(triggerUn))
       for (const task of missed) if (!this.missed.list.includes(task)) this.queue.addQuote({ ...task, isQuiet: true })
       const uncomputed = await this.queue.settle()
-      // The login page comes; after it the same save asks again.
-      if (this.hasLogin && !this.vJWT) return false
+      // The server refuses this save, which brings the login page; after it the same save asks again.
+      if (this.hasLogin && !this.vJWT) return true
       if (uncomputed.length) {
         const names = [...new Set(uncomputed.map(({ un }) => `「${this.titleOf(un)}」`))].join('、')
         this.$page.frame?.toast(`由${names}计算的数据没有更新，请稍后重试`)

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
+import { isUnsure } from './steps'
 
 const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 const says = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text, { exact: true }).waitFor()
@@ -21,7 +22,7 @@ test('a request is refused with a remark, which survives a lost connection; it i
   await phone.top.getByLabel('备注').fill('岗位已满')
   await phone.control('fault', { path: '/org/orgunits/join', break: 'before' })
   await button(phone, '提交').click()
-  await says(phone, '发生错误，请重试')
+  await isUnsure(phone)
   await button(phone, '返回').click()
   await phone.top.getByText('加入组织申请审批').waitFor()
   await button(phone, '拒绝').click()

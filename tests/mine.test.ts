@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
+import { isUnsure } from './steps'
 
 const mine = '/pages/bcenterbiz/mine/index/index'
 const orgs = '/pages/bcenterbiz/mine/my-org/index'
@@ -40,7 +41,7 @@ test('an application to join is sent once, and after a broken connection it can 
   await phone.top.getByRole('button', { name: /常州华东电机/ }).click()
   await phone.control('fault', { path: '/applyjoin', break: 'before' })
   await phone.top.getByRole('button', { name: '提交' }).click()
-  await phone.page.getByText('发生错误，请重试').waitFor()
+  await isUnsure(phone)
 
   const sent: string[] = []
   phone.page.on('request', (request) => request.url().includes('applyjoin') && sent.push(request.url()))

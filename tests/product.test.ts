@@ -2,10 +2,11 @@ import { expect, test } from 'vitest'
 import type { SkuDetailVo, SpuDetailVo } from '../src/http/groups/market'
 import { arabicToChinese } from '../src/pages/market/product-detail/numerals'
 import { askAbout, pricesOf, rowPrices } from '../src/pages/market/product-detail/product'
-import { Purchase } from '../src/pages/market/product-detail/purchase'
+import type { MarketOrderRow } from '../src/http/groups/order'
+import { amongOrders } from '../src/pages/market/product-detail/purchase'
 import { SkuSearch } from '../src/pages/market/product-detail/specifications'
 import { openPhone, type Phone } from './phone'
-import { button, logIn, says } from './steps'
+import { again, button, isUnsure, logIn, says } from './steps'
 
 const value = (text: string) => ({ specificationId: text[0]!, specificationValueId: text, specificationValue: text })
 /** "c1 s1": the values of a variant, each beginning with its specification. */
@@ -92,20 +93,17 @@ test.each([
   ['x', ''],
 ])('%s is written %s', (number, text) => expect(arabicToChinese(number)).toBe(text))
 
-test('only an order that was not there before counts as the lost one', async () => {
-  const orders = [{ id: 'o1' }]
-  let isOffline = false
-  const api = {
-    order: { getOrderList: async () => (isOffline ? Promise.reject(new Error()) : { records: [...orders] }) },
-    market: { createOrder: async () => orders.unshift({ id: `o${orders.length + 1}` }) && orders[0]!.id },
-  } as unknown as HelperObject['api']
-  const purchase = new Purchase(api, 'GOODS')
-  await purchase.send([])
-  expect([purchase.id, await purchase.hasArrived(), purchase.id]).toEqual(['o2', true, 'o2'])
-  isOffline = true
-  await purchase.send([]).catch(() => {})
-  isOffline = false
-  expect([orders.length, await purchase.hasArrived()]).toEqual([2, false])
+test('an order is that of a purchase when variants, quantities and sum are the same', async () => {
+  const specs = (value: string) => ({ skuSpecifications: [{ value }] })
+  const goodsList = [
+    { num: 2, ...specs('M') },
+    { num: 1, ...specs('L') },
+  ]
+  const { isIt } = amongOrders({ order: { getOrderDetail: async () => ({ goodsList }) } } as unknown as HelperObject['api'], 'GOODS')
+  const row = { id: 'o1', amount: 30, skuVOList: [{ id: 'm', ...specs('M') }, { id: 'l', ...specs('L') }] } as unknown as MarketOrderRow // prettier-ignore
+  const given = (m: number, l: number, amount = '30.00') => ({ amount, list: [{ skuId: 'l', quantity: l }, { skuId: 'm', quantity: m }] }) // prettier-ignore
+  const results = await Promise.all([given(2, 1), given(1, 2), given(2, 1, '31.00')].map((purchase) => isIt(row, purchase)))
+  expect(results).toEqual([true, false, false])
 })
 
 const page = '/pages/market/product-detail/index'
@@ -131,11 +129,12 @@ test('one order by any number of taps and lost answers, at the price that was se
 
   await phone.control('fault', { path: buying, break: 'before' })
   await button(phone, '确认').dblclick()
-  await says(phone, '发生错误，请重试')
+  await isUnsure(phone)
   expect((await ordersOf(phone)).length).toBe(before)
 
   await phone.control('fault', { path: buying, break: 'after', delay: 300 })
   await button(phone, '确认').dblclick()
+  await again(phone)
   await phone.top.getByText('订单详情').waitFor()
   const orders = await ordersOf(phone)
   expect([orders.length, orders[0]!.name, orders[0]!.amount]).toEqual([before + 1, '防切割手套', amount])
@@ -176,10 +175,11 @@ test('nobody buys at a price that he has not seen, or once more because he could
   await phone.control('fault', { path: '/order/operation/order/list', break: 'before' })
   await phone.control('fault', { path: buying, break: 'after' })
   await button(phone, '确认').click()
-  await says(phone, '发生错误，请重试')
+  await isUnsure(phone)
+  await phone.open(page, { id: 'mg3' })
+  await button(phone, '立即购买').click()
   await variant(phone, '1:10').getByLabel('增加').click()
   await button(phone, '确认').click()
-  await says(phone, '上次提交的订单已生成，请核对')
   await phone.top.getByText('订单详情').waitFor()
   const orders = await ordersOf(phone)
   expect([orders.length, orders[0]!.amount]).toEqual([before + 1, 600])

@@ -4,6 +4,7 @@ import { monthGrid } from '../src/components/kolt-calendar/days'
 import { noteOf } from '../src/components/kolt-calendar/lunar'
 import { firstDay, hourAfter, newForm, toForm, toTask, type TaskForm } from '../src/pages/enterprise/schedule/detail/task'
 import { openPhone, type Phone } from './phone'
+import { again, isUnsure } from './steps'
 
 const calendar = '#/pages/enterprise/schedule/index/index'
 const saving = '/scheduleTaskInstance/saveUpdateScheduleTask'
@@ -95,10 +96,11 @@ test('a task whose answer got lost and that was changed since is stored once, as
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await startTask(phone, '送检样品')
   await phone.control('fault', { path: saving, break: 'after' })
-  // Nor can it be looked up at once.
+  // Nor can it be looked up at once, as the days before it were.
+  await phone.control('fault', { path: '/schedulePortalet/getDateList', delay: 1 })
   await phone.control('fault', { path: '/schedulePortalet/getDateList', break: 'before' })
   await button(phone, '保存').click()
-  await phone.page.getByRole('status').getByText('发生错误，请重试').waitFor()
+  await isUnsure(phone)
   await phone.top.getByLabel('事件名称').fill('送检两件样品')
   await button(phone, '保存').click()
   await tasks(phone, '送检两件样品').waitFor()
@@ -110,11 +112,12 @@ test('a task is sent once, though the taps are two and the answer to the first i
   await startTask(phone, '送检样品')
   await phone.control('fault', { path: saving, break: 'before' })
   await button(phone, '保存').click()
-  await phone.page.getByRole('status').getByText('发生错误，请重试').waitFor()
+  await isUnsure(phone)
   expect(await phone.top.getByLabel('事件名称').inputValue()).toBe('送检样品')
 
   await phone.control('fault', { path: saving, break: 'after' })
   await button(phone, '保存').dblclick()
+  await again(phone)
   await tasks(phone, '送检样品').waitFor()
   expect(await tasks(phone, '送检样品').count()).toBe(1)
 })

@@ -4,6 +4,7 @@ import { CallError } from '../src/http/envelope'
 import { answerDialog, notices } from '../src/shell/notices'
 import { pages, type Page } from '../src/shell/pages'
 import { sendOnce } from '../src/utils/send-once'
+import { forgetSent } from '../src/utils/unanswered'
 
 const row = (path: string) => ({ path, meta: {}, window: {}, load: async () => ({ default: {} }) })
 pages.register(['/home', '/form', '/other'].map(row))
@@ -15,6 +16,7 @@ const routes = () => pages.stack.map(({ route }) => route)
 let page: Page
 beforeEach(async () => {
   notices.toast = undefined
+  forgetSent()
   await pages.relaunch('/home')
   await pages.open('/form')
   page = pages.stack.at(-1)!
@@ -72,6 +74,57 @@ test('what may have arrived is looked up before it is sent again, or asked about
   await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
   answerDialog(false)
   expect([await asked, again.mock.calls.length, page.look.sending]).toEqual([false, 0, false])
+})
+
+/** A server that creates what it is sent; its answers get lost. */
+function shop(orders: { id: number; goods: string }[]) {
+  const work = vi.fn(async (goods: string) => {
+    orders.push({ id: orders.length, goods })
+    return lost()
+  })
+  const among = { rows: vi.fn(async () => [...orders]), isIt: (row: { goods: string }, goods: string) => row.goods === goods }
+  const buy = (given: string, from = page) => sendOnce(from, work, { given, among, where: '我的订单' })
+  return { orders, work, among, buy }
+}
+
+test('what was created without an answer is found by all that the user gave, not by being new', async () => {
+  const { orders, buy } = shop([{ id: 100, goods: '轴承' }])
+  const stored = vi.fn()
+  expect(await buy('轴承')).toBe(true)
+  const colleague = async () => void orders.push({ id: 200, goods: '皮带' })
+  const among = { rows: async () => [...orders], isIt: (row: { goods: string }, goods: string) => row.goods === goods }
+  const failing = () => colleague().then(lost)
+  expect(await sendOnce(page, failing, { given: '电机', among, stored })).toBe(false)
+  expect(stored).not.toHaveBeenCalled()
+})
+
+test('whoever sends the same from another page meets what he has sent without an answer', async () => {
+  const { orders, work, among, buy } = shop([])
+  among.rows.mockImplementationOnce(async () => []).mockImplementationOnce(lost)
+  expect(await buy('轴承')).toBe(false)
+  expect(notices.toast?.title).toContain('我的订单')
+
+  pages.back('code')
+  await pages.open('/form')
+  const next = pages.stack.at(-1)!
+  const other = sendOnce(next, async () => {}, { given: '皮带', among })
+  expect([await other, notices.dialogs.length]).toEqual([true, 0])
+  expect(await buy('轴承', next)).toBe(true)
+  expect([orders.length, work.mock.calls.length]).toEqual([1, 1])
+})
+
+test('the same is not sent a second time while the first is on its way from a page that was left, unless it is wanted', async () => {
+  const { work, resolve } = later()
+  const first = sendOnce(page, work, { given: 1 })
+  pages.back('key')
+  await pages.open('/form')
+  const again = vi.fn(async () => {})
+  const second = sendOnce(pages.stack.at(-1)!, again, { given: 1 })
+  await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
+  answerDialog(false)
+  expect([await second, again.mock.calls.length]).toEqual([false, 0])
+  resolve(undefined)
+  expect(await first).toBe(true)
 })
 
 test('a refusal or a call without a connection is sent again without a question', async () => {

@@ -3,6 +3,11 @@ import { openPhone, type Phone } from './phone'
 export const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 export const says = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text, { exact: true }).waitFor()
 
+/** What nobody can know is told as what it is. */
+export const isUnsure = (phone: Phone) => phone.page.getByRole('status').getByText('没有收到服务器的答复').waitFor()
+/** Whoever sends it again is asked first. */
+export const again = (phone: Phone, name = '再次提交') => phone.page.getByRole('alertdialog').getByRole('button', { name }).click()
+
 /** Two quick taps on one spot mean one thing; before the next control in the same place a person takes his time. */
 export const pause = (phone: Phone) => phone.page.waitForTimeout(400)
 

@@ -46,7 +46,10 @@ export class Page {
     level: 0,
     covered: false,
     motion: '' as '' | 'in' | 'out' | 'fade',
+    /** Something that the user has asked for has no answer yet: its fields are closed. */
     sending: false,
+    /** The button that was tapped last. */
+    tapped: undefined as number | undefined,
     /** The page waits for the server; it is seen while the page is on top. */
     veil: undefined as Veil | undefined,
     /** A bar at the top says that there is no connection. */

@@ -85,7 +85,7 @@ export const orgUtils = {
     const fields = orgUtils.encryptAuth({ principal: phone, phone, vcode: smsCode, retrieve: newPassword })
     return sendOnce(vm.$page, () => vm.$d.api.org.resetPsw(fields, [], quiet), {
       // Only who is logged in can ask.
-      arrived: vm.vJWT ? () => orgUtils.isLogin(phone, newPassword, vm) : undefined,
+      ...(vm.vJWT && { repeatable: true, arrived: () => orgUtils.isLogin(phone, newPassword, vm) }),
       stored: () => orgUtils.endLogin(vm),
     })
   },

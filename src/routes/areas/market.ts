@@ -18,7 +18,12 @@ export default [
   { path: '/pages/market/order/order-detail/index', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/market/order/order-upload-file/index', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/market/order/refuse-settlement/index', meta: {}, window: { navigationStyle: 'custom' } },
-  { path: '/pages/market/product-detail/index', meta: {}, window: { navigationStyle: 'custom' } },
+  {
+    path: '/pages/market/product-detail/index',
+    meta: {},
+    window: { navigationStyle: 'custom' },
+    preload: ['/pages/market/order/order-detail/index'],
+  },
   { path: '/pages/market/shopping-car/index', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/market/sub-market/index', meta: {}, window: { navigationStyle: 'custom' } },
 ] satisfies RouteEntry[]

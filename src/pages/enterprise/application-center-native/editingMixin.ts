@@ -72,6 +72,7 @@ export const editingMixin = defineComponent({
       const menuIds = idsOf(edited)
       const { bizs } = this.$d.api
       const isStored = await sendOnce(this.$page, () => bizs.setFrequentlyUsedBizApps({ menuIds }, [], quiet), {
+        repeatable: true,
         arrived: async () => idsOf(await bizs.getFrequentlyUsedBizApps({ systemid: this.vCurrentUnit.uniqueCode }, [], quiet)) === menuIds,
       })
       if (isStored) return this.$page.frame?.toast({ title: '操作成功', type: 'success' })

@@ -1,42 +1,24 @@
-import { quiet } from '@/http/endpoints'
-import type { OrderType } from '@/http/groups/order'
+import { quiet, unheard } from '@/http/endpoints'
+import type { MarketOrderRow, OrderType } from '@/http/groups/order'
+import type { Among } from '@/utils/unanswered'
 
-export interface ChosenSku {
-  quantity: number
-  skuId: string
+export interface Purchase {
+  list: { skuId: string; quantity: number }[]
+  /** As it was on the screen. */
+  amount?: string
 }
 
-/** Buys once, also when the answer is lost: an order that was not there before is the one. */
-export class Purchase {
-  /** Of the order that has been placed. */
-  id?: string
-  /** What was ordered last; the choice may be another by now. */
-  list: ChosenSku[] = []
-  private before?: string[]
+const valuesOf = ({ skuSpecifications }: { skuSpecifications: { value: string }[] }) => skuSpecifications.map(({ value }) => value).join('\n')
 
-  constructor(
-    private api: HelperObject['api'],
-    private type: OrderType,
-  ) {}
-
-  /** `check` may still refuse it. */
-  async send(list: ChosenSku[], check?: () => Promise<void>): Promise<void> {
-    // If one of these fails, nothing has been ordered.
-    this.before = undefined
-    const [before] = await Promise.all([this.newest(), check?.()])
-    this.before = before
-    this.list = list
-    this.id = await this.api.market.createOrder(list, [], quiet)
-  }
-
-  async hasArrived(): Promise<boolean> {
-    const { before } = this
-    this.id = before && (await this.newest()).find((id) => !before.includes(id))
-    return Boolean(this.id)
-  }
-
-  private async newest(): Promise<string[]> {
-    const { records } = await this.api.order.getOrderList({ type: this.type, pageNum: 1, pageSize: 20 }, [], quiet)
-    return records.map(({ id }) => id)
-  }
-}
+/** Finds the order of a purchase whose answer got lost: the same variants, as many of each, for the same sum. */
+export const amongOrders = ({ order }: HelperObject['api'], type: OrderType): Among<Purchase, MarketOrderRow> => ({
+  rows: async () => (await order.getOrderList({ type, pageNum: 1, pageSize: 20 }, [], quiet)).records,
+  async isIt({ id, amount, skuVOList: skus = [] }, purchase) {
+    if (Number(amount) !== Number(purchase.amount) || skus.length !== purchase.list.length) return false
+    const { goodsList = [] } = await order.getOrderDetail([id], unheard)
+    return purchase.list.every(({ skuId, quantity }) => {
+      const sku = skus.find((it) => it.id === skuId)
+      return sku && goodsList.some((goods) => goods.num === quantity && valuesOf(goods) === valuesOf(sku))
+    })
+  },
+})

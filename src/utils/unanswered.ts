@@ -1,0 +1,133 @@
+import { CallError } from '@/http/envelope'
+import { dialog } from '@/shell/notices'
+
+/** Where something that was created would stand, the newest first. */
+export interface Among<Given, Row extends { id?: unknown }> {
+  rows: (given: Given) => Promise<readonly Row[]>
+  /** Whether a row has all that the user gave; what the server sets by itself says nothing. */
+  isIt: (row: Row, given: Given) => boolean | Promise<boolean>
+  /** It was stored, and then the user has changed what he gave: the same record gets it. Without this he is asked. */
+  change?: (row: Row) => unknown
+}
+
+export interface Sending<Given, Row extends { id?: unknown }> {
+  /** What kind of thing is sent, of all that the app sends. */
+  kind: string
+  /** Who sends it: there the same attempt may go on with other words. */
+  from?: object
+  /** All that the user gave, and to what it belongs. */
+  given: Given
+  /** Refuses it before anything is sent. */
+  check?: () => unknown
+  /** Tells whether the server has what was given: a state that something is brought into. */
+  arrived?: (given: Given) => Promise<boolean>
+  /** Finds what was created: a new one that has what was given. */
+  among?: Among<Given, Row>
+  /** Where the user can see it himself: "我的订单". */
+  where?: string
+  /** It may arrive twice without harm. */
+  repeatable?: boolean
+}
+
+/** What was found in place of an answer; without a row it was answered, or asked by its state. */
+export interface Outcome<Row> {
+  row?: Row
+}
+
+interface Sent {
+  kind: string
+  from?: object
+  given: string
+  /** What was there before it. */
+  known?: unknown[]
+  /** Ends with its answer. */
+  answer?: Promise<unknown>
+}
+
+/** All that has no answer yet, whatever has become of the page that sent it. */
+let unanswered: Sent[] = []
+const forget = (sent: Sent) => void (unanswered = unanswered.filter((other) => other !== sent))
+
+/** Somebody else uses the app now. */
+export const forgetSent = (): void => void (unanswered = [])
+
+const look = (where?: string) => (where ? `请到“${where}”核实` : '请先核实')
+const again = (content: string, confirmText = '再次提交') => dialog({ content, confirmText })
+
+async function find<Given, Row extends { id?: unknown }>(
+  { given, known }: Sent,
+  { among, arrived }: Sending<Given, Row>,
+): Promise<Outcome<Row> | undefined> {
+  const own = JSON.parse(given) as Given
+  if (await arrived?.(own)) return {}
+  if (!among || !known) return undefined
+  for (const row of await among.rows(own)) if (!known.includes(row.id) && (await among.isIt(row, own))) return { row }
+  return undefined
+}
+
+/** Clears up what became of the same thing when it was sent before. The answer says whether to send it now. */
+async function settle<Given, Row extends { id?: unknown }>(
+  sent: Sent,
+  now: string,
+  sending: Sending<Given, Row>,
+): Promise<Outcome<Row> | boolean> {
+  const { among, repeatable, where } = sending
+  if (sent.answer) {
+    if (!repeatable && !(await again('相同的内容正在提交，还没有收到答复。确定要再提交一次吗？'))) return false
+    await sent.answer
+    return true
+  }
+  const found = await find(sent, sending).catch(() => undefined)
+  if (found && sent.given === now) {
+    forget(sent)
+    return found
+  }
+  const { row } = found ?? {}
+  const isChanged = row && among?.change && (await among.change(row), true)
+  const isWanted =
+    repeatable ||
+    isChanged ||
+    (await (found
+      ? again(`上次的提交已经成功，${look(where)}。要把现在填写的内容另外提交一次吗？`, '另外提交')
+      : again(`上次提交后没有收到服务器的答复，可能已经成功。${look(where)}，确定要再次提交吗？`)))
+  if (isWanted) forget(sent)
+  return isWanted
+}
+
+/**
+ * Brings something to the server once. What has got no answer is looked up, here and by whoever sends the same again, also on
+ * another page; if it isn't found, he is asked. Nothing comes back when he has thought better of it.
+ */
+export async function deliver<Given, Row extends { id?: unknown }>(
+  work: (given: Given) => Promise<unknown>,
+  sending: Sending<Given, Row>,
+): Promise<Outcome<Row> | undefined> {
+  const { kind, from, among, arrived, check, repeatable, where } = sending
+  const given = JSON.stringify(sending.given) ?? 'null'
+  const alike = unanswered.filter((sent) => sent.kind === kind)
+  const before = alike.find((sent) => sent.given === given) ?? alike.findLast((sent) => from && sent.from === from)
+  const outcome = !before || (await settle(before, given, sending))
+  if (outcome !== true) return outcome || undefined
+  const rows = among?.rows(sending.given).then(
+    (all) => all.map(({ id }) => id),
+    () => undefined,
+  )
+  await check?.()
+  const sent: Sent = { kind, from, given, known: await rows }
+  unanswered.push(sent)
+  try {
+    const answer = work(JSON.parse(given) as Given)
+    sent.answer = answer.catch(() => {})
+    await answer
+  } catch (failure) {
+    sent.answer = undefined
+    const isLost = failure instanceof CallError && failure.isLost
+    const found = isLost && (await find(sent, sending).catch(() => undefined))
+    if (found || !isLost || (repeatable && !arrived && !among)) forget(sent)
+    if (found) return found
+    if (!isLost || repeatable) throw failure
+    throw new CallError({ ...failure.answer, msg: `没有收到服务器的答复，可能已经提交成功，${look(where)}` })
+  }
+  forget(sent)
+  return {}
+}

@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { navigationAddress } from '@/components/kolt-form/b-map-pickup/navigation'
 import { formatDistance, formatIcon, formatTime, planRoutes } from '@/components/kolt-form/mini-map/routes'
@@ -5,7 +6,7 @@ import { modeOf } from '@/pages/enterprise/map-pickup/modes'
 import { getDistance, PoiList, type Poi } from '@/utils/map-service'
 import { judgeRangeByAdcode, locationPrompt } from '@/utils/map.utils'
 import { openPhone, type Phone } from './phone'
-import { button, pause } from './steps'
+import { button, openRecord, pause } from './steps'
 
 test.each([
   ['320583', '100000', true],
@@ -183,4 +184,29 @@ test('the map above a form plans the ways to its rows; the chosen one is stored 
   await phone.top.locator('.steps').getByText('起点').waitFor()
   await open(phone, 'delivery-edit', id)
   await expect.poll(() => ways.nth(1).getAttribute('aria-pressed')).toBe('true')
+})
+
+test('below a pinned map the field that a save complains about is in sight; the way goes with its last stop', async () => {
+  const phone = await openPhone({ as: '李敏', ...inSuzhou, viewport: { width: 390, height: 640 } })
+  await openRecord(phone, 'showcase', 'delivery-edit')
+  const { top } = phone
+  await top.locator('.toggle').click()
+  const time = top.locator('.form-row', { hasText: '出发时间' })
+  await time.getByRole('button', { name: '清空' }).click()
+  await top.getByText('添加', { exact: true }).scrollIntoViewIfNeeded()
+  await button(phone, '保存').click()
+  await time.getByText('必填项不能为空').waitFor()
+  const edge = (place: Locator, side: 'top' | 'bottom') => place.evaluate((it, at) => it.getBoundingClientRect()[at], side)
+  const map = await edge(top.locator('.pinned-map'), 'bottom')
+  await expect.poll(() => edge(time, 'top')).toBeGreaterThan(map)
+
+  await time.getByRole('button').first().click()
+  await phone.page.getByRole('dialog').getByText('确认').click()
+  await top.locator('thead').getByRole('checkbox').click()
+  await top.getByText('删除', { exact: true }).click()
+  await top.getByText('确认', { exact: true }).click()
+  await expect.poll(() => top.locator('.toggle').count()).toBe(0)
+  const sent = phone.page.waitForRequest((request) => request.postData()?.includes('dataUpdateFunctionSaveFormData') ?? false)
+  await button(phone, '保存').click()
+  expect(decodeURIComponent((await sent).postData()!)).not.toContain('guide')
 })

@@ -96,7 +96,7 @@ export interface FormHost {
   mapGetLocation(un: string, loading: boolean): void
   hasMapInGetLocation(): boolean
   /** Where the ways of the map above the form lead to. */
-  mapEnds: MapPickupValue[]
+  mapEnds: (MapPickupValue | undefined)[]
   snapshot(): () => void
   /** The fields that hold more than one value, by the element's name; the quote cards as "quote-" and the name. */
   fields: Map<string, FieldComponent>

@@ -32,7 +32,7 @@ export const formMixin = defineComponent({
     failures: {} as Record<string, string>,
     fields: markRaw(new Map<string, FieldComponent>()),
     inGetLocationMap: {} as Record<string, boolean>,
-    mapEnds: [] as MapPickupValue[],
+    mapEnds: [] as (MapPickupValue | undefined)[],
     /** Number fields that formulas name. */
     numberElements: [] as AnyElement[],
     calculateArray: [] as FormElementRecord[],

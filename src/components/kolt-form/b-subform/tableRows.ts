@@ -1,6 +1,6 @@
 import { defineComponent, markRaw } from 'vue'
 import { elementMixin } from '@/static/mixins/elementMixin'
-import { hasPlace, placeOf } from '@/components/kolt-form/places'
+import { placeOf } from '@/components/kolt-form/places'
 import { linkNumbers } from '../formula'
 import { notFormSysFields } from '../formUtils'
 import type { AnyElement, SentRow, WriteExtra, WriteOrigin } from '../host'
@@ -67,7 +67,7 @@ export const tableRows = defineComponent({
       for (const row of rows) Object.assign(row, { rowColor: colours.get(keyOf(row)) })
       this.rowCache = markRaw(rows)
       const { miniMapBind } = this.subform
-      if (miniMapBind) this.parent.mapEnds = rows.map((row) => placeOf(row[miniMapBind]?.formElements.sv)).filter(hasPlace)
+      if (miniMapBind) this.parent.mapEnds = rows.map((row) => placeOf(row[miniMapBind]?.formElements.sv))
       if (this.parent.failures[this.item.un]) this.parent.checkField(this.item.un)
     },
     rowAt(key: string): number {

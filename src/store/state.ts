@@ -1,3 +1,4 @@
+import { customerSide } from '@/utils/models'
 import type {
   AccountInfo,
   AffairCounts,
@@ -79,10 +80,6 @@ export const createState = () => ({
 export type State = ReturnType<typeof createState>
 
 /** The two sides of the trading model, and those of waste-oil collection, as enterprise classification ids. */
-export const customerSide = '64b8ae3ef8b54039438591ac'
-export const factorySide = '64b8ae3ef8b54039438591ad'
-export const wasteProducer = '655ec29a581be7134988ae39'
-export const wasteRecycler = '655ec29a581be7134988ae38'
 
 /** The enterprise record of the user's side in the trading model. */
 export interface TradingEnterprise {

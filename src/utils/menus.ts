@@ -1,5 +1,8 @@
 import type { ComponentCustomProperties } from 'vue'
 import type { BizApp, BizMenu, BizRoute } from '@/http/groups/bizs'
+import type { Page } from '@/shell/pages'
+import { openModel } from './models'
+import { tellFailure } from './telling'
 
 /** A menu as the home pages, the application centre and the record lists hold it. */
 export type OpenableMenu = Pick<BizMenu, 'id' | 'showName'> &
@@ -10,7 +13,8 @@ export interface MenuOptions {
   app?: Pick<BizApp, 'id' | 'functionIds' | 'pageId'>
   /** The unit that the server is asked for; else the page's own. */
   systemid?: string
-  fromAppCenter?: boolean
+  /** Whoever belongs to no enterprise is shown the way into one before a trade model. */
+  asksToJoin?: boolean
   /** What the opened page gets beside the menu. With `fromPage` "IM" only records can be opened, to be shared in a chat. */
   parameters?: { fromPage?: string; systemid?: string; systemId?: string; icon?: string; functionId?: string; serviceId?: string }
 }
@@ -65,4 +69,20 @@ export async function openMenuPage(
   const target = targetOf(menu, route, options)
   if (typeof target === 'string') $page.frame?.toast(target)
   else await $pages.open(target.page, target.query)
+}
+
+/** The pages that are opening a menu. */
+const opening = new WeakSet<Page>()
+
+/** Opens a menu of an app or of a trade model, once however often it is tapped. */
+export async function openMenu(host: Parameters<typeof openModel>[0], menu: OpenableMenu, options: MenuOptions = {}): Promise<void> {
+  if (opening.has(host.$page)) return
+  opening.add(host.$page)
+  try {
+    if (menu.type === 'DIGITAL_MALL') await openModel(host, menu, options.asksToJoin)
+    else await openMenuPage(menu, options, host)
+  } catch (failure) {
+    tellFailure(failure)
+  }
+  opening.delete(host.$page)
 }

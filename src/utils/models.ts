@@ -1,9 +1,16 @@
-import type { ModelTab } from '@/store'
+import type { ComponentCustomProperties } from 'vue'
+import type { ModelTab, Store } from '@/store'
 
 /** The business ids of the trade models. */
 export const rescueModel = '6408825e35b4b65f8100e093'
 export const factoryModel = '64b8ae3ef8b54039438591ab'
 export const wasteOilModel = '655ec06ff901502b4e826172'
+
+/** The sides of outsourced manufacturing and of waste-oil collection. */
+export const customerSide = '64b8ae3ef8b54039438591ac'
+export const factorySide = '64b8ae3ef8b54039438591ad'
+export const wasteProducer = '655ec29a581be7134988ae39'
+export const wasteRecycler = '655ec29a581be7134988ae38'
 
 /** The roles of road rescue that exist on the phone, as menus. */
 export const rescueMobileMenus = [
@@ -40,8 +47,10 @@ export const factoryTabs: Record<string, Record<string, ModelTab | undefined>> =
     '64d9cbe9f4284c3d14f0f980': tab('order/index', '订单', 'dingdan'),
   },
 }
+const factorySides: Record<string, string> = { [customerMenu]: customerSide, [factoryMenu]: factorySide }
 export const factoryMobileMenus = Object.values(factoryTabs).flatMap(Object.keys)
 
+const wasteOilSides: Record<string, string> = { '655ec035aedc182e5a662530': wasteRecycler, '655ec035aedc182e5a662531': wasteProducer }
 const wasteOilMobileMenus = [
   '655ec627ca849c67f33b4186',
   '655ec627ca849c67f33b4184',
@@ -54,3 +63,61 @@ const wasteOilMobileMenus = [
 /** Tells whether waste-oil collection has anything for the phone in this menu tree. */
 export const hasMobileMenus = (menus: { children?: { id: string }[] }[]): boolean =>
   Boolean(menus[0]?.children?.some(({ id }) => wasteOilMobileMenus.includes(id)))
+
+type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$pages' | '$store' | 'vCurrentUnit' | 'vUnits' | 'vWTabbar'>
+
+/** Opens a trade model with the menu of one of its sides. `asksToJoin`: whoever belongs to no enterprise is shown the way into one first. */
+export async function openModel(host: Host, menu: { id: string; appId?: string; bizId?: string }, asksToJoin = false): Promise<void> {
+  const isOf = (model: string) => menu.appId === model || menu.bizId === model
+  if (isOf(rescueModel)) await host.$pages.open('/pages/rescue/list/index', { id: menu.id })
+  else if (isOf(wasteOilModel)) await openWasteOil(host, menu.id)
+  else if (!isOf(factoryModel)) return
+  else if (asksToJoin && !host.vUnits.length) offerToJoin(host)
+  else if (factorySides[menu.id] !== customerSide || (await isCustomer(host))) await openFactory(host, menu.id)
+  else {
+    const content = '请先到PC端申请入驻"栖梭云集"交易模型的"委托企业"身份'
+    host.$page.frame?.showConfirm({ content, maskCloseAble: true, showCancelButton: false })
+  }
+}
+
+function offerToJoin({ $page, $pages }: Host): void {
+  $page.frame?.showConfirm({
+    content: '使用栖梭云坊前，您需要先入驻成为企业并申请加入交易模型',
+    maskCloseAble: true,
+    confirmText: '加入组织',
+    confirm: () => $pages.open('/pages/bcenterbiz/mine/my-org/index', { pageTitle: '加入组织', pageState: 3 }),
+    cancelText: '企业入驻',
+    cancelStyle: { color: 'rgb(50, 112, 255)' },
+    cancel: () => $pages.open('/pages/bcenterbiz/enterprise-settlement/index'),
+  })
+}
+
+/** The enterprise has settled as a customer. */
+async function isCustomer({ $d, vCurrentUnit }: Host): Promise<boolean> {
+  const { aaData } = await $d.api.trading.getAllInitModelList4Page({ systemid: vCurrentUnit.uniqueCode })
+  const sides = aaData.find(({ id }) => id === factoryModel)?.classificationVOList
+  return Boolean(sides?.find(({ id }) => id === customerSide)?.isEnter)
+}
+
+async function openFactory({ $d, $page, $pages, vCurrentUnit }: Host, menuId: string): Promise<void> {
+  const menus = await $d.api.trading.getFactoryModelMenus({ systemid: vCurrentUnit.uniqueCode })
+  if (!menus || !$page.isTop) return
+  const side = factoryTabs[menuId] ?? {}
+  const held = menus.map(({ id }) => id).filter((id) => id in side)
+  const tabs = Object.entries(side).flatMap(([id, tab]) => (tab && held.includes(id) ? tab : []))
+  if (!tabs[0]) return $d.toast('没有权限！')
+  $d.setStore('vtCurrentRoleMenu', held)
+  $d.setStore('vtEnterpriseInfoState', '')
+  $d.setStore('vtTabbar', tabs)
+  $d.setStore('vtCurrentTabbar', 0)
+  $d.setStore('vtCurrentEcId', factorySides[menuId])
+  await $pages.open(tabs[0].pagePath)
+}
+
+async function openWasteOil(host: Host, menuId: string): Promise<void> {
+  const roleList = await host.$d.api.wasteOil.getRoleList<Store['vWRoleList'] | null>({ systemid: host.vCurrentUnit.uniqueCode })
+  if (!host.$page.isTop) return
+  if (!roleList) return host.$d.toast('没有权限！')
+  host.$store.vWUtilsChange({ enterpriseClassificationId: wasteOilSides[menuId] ?? '', roleList })
+  await host.$pages.open(host.vWTabbar.at(-1)!.pagePath)
+}

@@ -1,12 +1,10 @@
 import { defineComponent } from 'vue'
 import type { BizApp } from '@/http/groups/bizs'
 import { getSpacePath } from '@/utils/images'
-import type { OpenableMenu } from '@/utils/menus'
-import { menuRouteMixin } from './menuRouteMixin'
+import { openMenu, type OpenableMenu } from '@/utils/menus'
 
 /** What the application centre and its search share. */
 export const appCenterMixin = defineComponent({
-  mixins: [menuRouteMixin],
   data: () => ({
     pageTitle: '应用中心',
     /** "IM": a record is looked for that a chat is to be about. */
@@ -28,7 +26,7 @@ export const appCenterMixin = defineComponent({
     },
     toMenuPage(menu: OpenableMenu, app?: BizApp) {
       const { fromPage, systemid } = this
-      return this.openMenu(menu, { app, fromAppCenter: true, parameters: { fromPage, systemid, icon: app?.icon } })
+      return openMenu(this, menu, { app, parameters: { fromPage, systemid, icon: app?.icon } })
     },
   },
 })

@@ -6,7 +6,7 @@ const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
 const stateOf = '/clear/payment/actions/id/state_info'
 
 test('an order counts as paid when the server says so, and at no other end of the cashier', async () => {
-  const phone = await openPhone({ path: '#kit/qfPayMixin', as: '李敏' })
+  const phone = await openPhone({ path: '#kit/payment', as: '李敏' })
   await button(phone, '支付订单').click()
   await cashier(phone).getByText('¥1280.00').waitFor()
   const address = await phone.top.locator('iframe').getAttribute('src')
@@ -37,7 +37,7 @@ test('an order counts as paid when the server says so, and at no other end of th
 })
 
 test('the pay page of a form tells its record once to read again, however it is left', async () => {
-  const phone = await openPhone({ path: '#kit/qfPayMixin', as: '李敏' })
+  const phone = await openPhone({ path: '#kit/payment', as: '李敏' })
   await phone.page.evaluate(`import('/src/shell/events.ts').then(({ bus }) => {
     window.told = 0
     bus.on('refreshFormDetail', () => window.told++)
@@ -55,7 +55,7 @@ test('the pay page of a form tells its record once to read again, however it is 
 })
 
 test('the result page says what it was told, and no more', async () => {
-  const phone = await openPhone({ path: '#kit/qfPayMixin', as: '李敏' })
+  const phone = await openPhone({ path: '#kit/payment', as: '李敏' })
   await phone.open('/pages/rootcenterbiz/pay-result/index', { resultFlag: 'unheard-of', amount: '8' })
   await phone.top.getByText('支付信息获取中').waitFor()
   await button(phone, '返回').click()

@@ -90,7 +90,7 @@ test('a grid that sends by itself tells only what is stored; one that is refused
 test('a step of an order waits for its files, asks for what is missing, and is sent once', async () => {
   const phone = await openPhone({ path: '#kit/step-page' })
   const { top } = phone
-  const says = (text: string) => phone.page.getByRole('status').getByText(text, { exact: true }).waitFor()
+  const says = (text: string) => phone.page.locator('.notice-box').getByText(text, { exact: true }).waitFor()
   const confirm = top.getByRole('button', { name: '确认', exact: true })
   await confirm.click()
   await says('请评分')

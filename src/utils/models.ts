@@ -1,4 +1,5 @@
 import type { ComponentCustomProperties } from 'vue'
+import { openUnits } from '@/pages/bcenterbiz/mine/my-org/open'
 import type { ModelTab, Store } from '@/store'
 
 /** The business ids of the trade models. */
@@ -85,7 +86,7 @@ function offerToJoin({ $page, $pages }: Host): void {
     content: '使用栖梭云坊前，您需要先入驻成为企业并申请加入交易模型',
     maskCloseAble: true,
     confirmText: '加入组织',
-    confirm: () => $pages.open('/pages/bcenterbiz/mine/my-org/index', { pageTitle: '加入组织', pageState: 3 }),
+    confirm: () => openUnits('加入组织'),
     cancelText: '企业入驻',
     cancelStyle: { color: 'rgb(50, 112, 255)' },
     cancel: () => $pages.open('/pages/bcenterbiz/enterprise-settlement/index'),

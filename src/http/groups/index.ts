@@ -9,7 +9,7 @@ import type { OrderAnswers } from './order'
 import type { OrgAnswers } from './org'
 import type { OthersAnswers } from './others'
 import type { PortalAnswers } from './portal'
-import type { QfPayAnswers } from './qfPay'
+import type { PaymentAnswers } from './qfPay'
 import type { ReportAnswers } from './report'
 import type { ScheduleAnswers } from './schedule'
 import type { ServiceAnswers } from './service'
@@ -48,8 +48,9 @@ export interface Answers {
   org: OrgAnswers
   others: OthersAnswers
   portal: PortalAnswers
-  qfPay: QfPayAnswers
+  qfPay: PaymentAnswers
   report: ReportAnswers
+  rescue: PaymentAnswers
   schedule: ScheduleAnswers
   service: ServiceAnswers
   trading: TradingAnswers

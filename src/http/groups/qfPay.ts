@@ -11,8 +11,11 @@ export interface PaymentInfo {
   sign: string
 }
 
-export interface QfPayAnswers {
+/** Several groups ask for payments under the same addresses. */
+export interface PaymentAnswers {
   getPaymentInfo: PaymentInfo
+  /** "Success" once it is paid. */
+  getPayStateInfo: string
 }
 
 export const qfPay = {

@@ -1,5 +1,6 @@
 import type { TradingEnterprise } from '@/store/state'
 import type { BizMenu } from './bizs'
+import type { PaymentAnswers } from './qfPay'
 import type { EndpointGroup } from '../endpoints'
 
 /** A trade model with the sides on which the enterprise has settled. */
@@ -8,7 +9,7 @@ export interface InitModel {
   classificationVOList: { id: string; isEnter: boolean }[]
 }
 
-export interface TradingAnswers {
+export interface TradingAnswers extends PaymentAnswers {
   /** The picture that stands for a video, by its file id. */
   videoKeys: Record<string, string>
   getAllInitModelList4Page: { aaData: InitModel[] }

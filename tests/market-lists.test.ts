@@ -107,6 +107,7 @@ test('categories that did not load come with the next list; news whose kinds did
   const categories = '**/market/index/subcategory*'
   await page.route(categories, (call) => call.abort())
   await button('企业服务').click()
+  await button('发送咨询信息').waitFor()
   await top.locator('.market-card').first().waitFor()
   await page.unroute(categories)
   await button('排序').click()

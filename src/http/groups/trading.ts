@@ -2,11 +2,299 @@ import type { TradingEnterprise } from '@/store/state'
 import type { BizMenu } from './bizs'
 import type { PaymentAnswers } from './qfPay'
 import type { EndpointGroup } from '../endpoints'
+import type { EnumPair } from './others'
 
 /** A trade model with the sides on which the enterprise has settled. */
 export interface InitModel {
   id: string
   classificationVOList: { id: string; isEnter: boolean }[]
+}
+
+/** A place in the tree of regions. */
+export interface Region {
+  id: string
+  name: string
+  parentId: string
+  city?: boolean
+}
+export type ProcessCategory = Omit<Region, 'city'>
+export interface Choice {
+  key: string
+  value: string
+}
+
+/** 1 waits for a factory, 2 for the picking of the materials, 3 is processed, 4 waits for its goods, 5 for the payment, 6 is done, 7 cancelled. */
+export type TradeStatus = 1 | 2 | 3 | 4 | 5 | 6 | 7
+type Pair<Key = number> = EnumPair<Key>
+
+export interface TradingOrderRow {
+  id: string
+  enterpriseName: string
+  orderStatus: Pair<TradeStatus> | null
+  money: number
+  gmtCreate: string
+  deliveryDate: string
+  pickingOrderDate?: string
+  /** 0 to 1 */
+  progress?: number | string
+  enterpriseId: string
+}
+
+/** One kind of work of an order. */
+export interface OrderTechnology {
+  technologyId: string
+  technologyName: string
+  semiFinishedProductsQuantity: number
+  feedbackQuantityPerformed: number
+  feedbackTime?: string | null
+}
+
+export interface OrderProgress {
+  progress: number
+  lastFeedBackDate: string
+  technologyList: {
+    technologyName: string
+    processedQuantity: number
+    unProcessQuantity: number
+    deliveryQuantity: number
+    unDeliveryQuantity: number
+  }[]
+}
+
+export interface OfferedPickingDay {
+  resPickingDate: string
+  pickingTimeList: { resStartPickingTime: string; resEndPickingTime: string }[]
+}
+
+export interface PickingRecord {
+  id: string
+  /** 1: the factory books next; 2: it has. */
+  status: 1 | 2
+  /** 1 both sides sign on the phone, 2 the customer uploads the signed paper. */
+  confirmType?: Pair<1 | 2>
+  address: string
+  contactsName: string
+  contactsPhone: string
+  startPickingDate: string
+  endPickingDate: string
+  pickingDate?: string
+  pickingPeopleName?: string
+  pickingPeoplePhone?: string
+  /** The pictures of the picking bill. */
+  voucher: string[] | null
+  /** Who has confirmed for the customer, and signed for the factory. */
+  clientId: string | null
+  serviceId: string | null
+}
+
+export interface TradingDelivery {
+  deliveryId: string
+  /** 1 is on its way, 2 waits for the inspection, 3 for the payment, 4 is paid. */
+  deliveryStatus: Pair<1 | 2 | 3 | 4>
+  deliveryDetail: { technologyId: string; technologyName: string; deliveryQuantity: number }[]
+  deliveryMoney: number
+  applyDate: string
+  deliveryDate?: string
+  deliveryAddress?: string
+  /** The trade order that pays it. */
+  tradeId?: string
+  tradeOrderGmtCreate?: string
+}
+
+export interface TradingOrder {
+  id: string
+  orderStatus: { key?: TradeStatus; name: string } | null
+  /** 1 包工包料, 2 包工: the customer supplies the materials. */
+  type: Pair<1 | 2>
+  /** 1 账期支付, 2 现款支付 */
+  payType: Pair<1 | 2>
+  settlePeriod?: number
+  money: number
+  gmtCreate: string
+  deliveryDate: string
+  receiveDate?: string
+  cancelDate?: string
+  technologyCriterion: string[]
+  agreement?: string
+  planIdList: string[]
+  invoiceInfo?: { receiptType?: string; receiptSpace?: string; receiptUrl?: string } | null
+  enterpriseId: string
+  enterpriseName: string
+  enterpriseAddress: string
+  enterpriseContactsPhone: string
+  enterpriseLogo?: string
+  serviceEnterpriseId: string | null
+  serviceEnterpriseName?: string
+  contactsPhone?: string
+  serviceEnterpriseLogo?: string
+  address?: string
+  pickingOrderInfoVO: PickingRecord | null
+  processInfoVOList?: TradingDelivery[]
+  feedBackVo?: OrderProgress
+  technologyList?: OrderTechnology[]
+  /** 1 not begun, 2 begun, 3 rated. */
+  inspectionStatus: number
+  grade: number | null
+  canApplyInvoice: boolean
+}
+
+export interface Material {
+  id?: string
+  name: string
+  specification: string
+  quantity: number
+  unit: string
+  /** How much of it one piece takes. */
+  onceWastage: number
+  mark?: string
+}
+
+interface TechnologyWork {
+  id: string
+  semiFinishedProductsName: string
+  semiFinishedProductsQuantity: number
+  unitPrice: number
+  totalPrice: number
+  deliveryDate: string
+  materialList: Material[]
+}
+/** A technology as an order is made of it. */
+export interface TechnologyRow extends TechnologyWork {
+  technologyName: Choice
+}
+/** The same as a plan and a demand hold it. */
+export interface PlanTechnology extends TechnologyWork {
+  name: Choice
+}
+
+/** What the wizard begins a new order with. */
+export interface OrderBase {
+  enterpriseId: string
+  enterpriseName: string
+  serviceEnterpriseId: string | null
+  serviceEnterpriseName?: string
+  orderId: string
+  payType?: Pair<1 | 2>[]
+  technologyCriterion?: string[]
+  technologyVOList?: TechnologyRow[]
+}
+export interface DispatchedOrder extends OrderBase {
+  type: Pair<1 | 2>
+  payType: Pair<1 | 2>[]
+  settlePeriod?: number
+  technologyCriterion: string[]
+  technologyVOList: TechnologyRow[]
+}
+
+export interface FactoryMediaGroup {
+  name: string
+  photo: string[]
+  video: string[]
+}
+
+/** What somebody thinks of a factory. */
+export interface OutsourceScore {
+  id: string
+  userInfo: { avatar?: string; nickname: string }
+  gmtCreate: string
+  grade: number
+  serviceQuality?: boolean
+  serviceManner?: boolean
+  deliverySpeed?: boolean
+  comment: string
+  attachment: string[]
+}
+
+/** A factory as maps and lists show it. */
+export interface ServiceEnterprise {
+  enterpriseId: string
+  enterpriseName: string
+  enterpriseAddress: string
+  /** Kilometres from where the phone is. */
+  distance: number
+  grade: number
+  enterprisePhoto: string[]
+  deliveryType: Pair[]
+  payType: Pair[]
+  enterpriseScale?: Pair
+  lng: number
+  lat: number
+}
+export interface ServiceEnterpriseDetail extends ServiceEnterprise {
+  enterpriseVideo: string[]
+  contactsPhone: string
+  isCollect: boolean
+  equipmentVos: FactoryMediaGroup[]
+  technologyVos: FactoryMediaGroup[]
+  categoryScoreVos: Record<string, OutsourceScore[]>
+  outsourceScoreVos: OutsourceScore[]
+}
+
+export interface ProductionPlan {
+  id: string
+  productName: string
+  specification: string
+  quantity: number
+  deliveryDate: string
+  gmtCreate: string
+  /** 3 not begun, 1 under way, 2 done. */
+  status: Pair<1 | 2 | 3>
+  mattersNeedAttention?: string
+  technologyCriterion?: string[]
+  technologyVoS?: PlanTechnology[]
+}
+
+export interface DemandQuote {
+  enterpriseId: string
+  enterpriseLogo?: string
+  enterpriseName: string
+  quoted: number
+  quotedId: string
+}
+/** A published demand, as it concerns the side that asks. */
+export interface PoolDemand {
+  orderId: string
+  productName: string
+  deliveryDate: string
+  gmtCreate: string
+  enterpriseName: string
+  enterprisePhone: string
+  isAssign: boolean
+  unitPrice?: number
+  quantity?: number
+  fixPrice: number
+  quotedQuantity: number
+  /** The factory's own quote. */
+  quotedPrice?: number
+  quotedListVos: DemandQuote[]
+}
+export interface PoolDemandDetail {
+  clientEnterpriseName: string
+  payType: Pair<1 | 2>
+  accountingPeriodSetting?: number
+  type: Pair<1 | 2>
+  deliveryDate: string
+  technology: PlanTechnology
+  technologyCriterion: string[]
+}
+
+export interface RolePerson {
+  id: string
+  code: string
+  name: string
+  phone: string
+}
+
+/** What stands on an invoice. */
+export interface InvoiceTitle {
+  titleType: 'ENTERPRISE' | 'PERSONAL'
+  receiptTitle: string
+  taxpayerId: string
+  accountsBank: string
+  bankCardNo: string
+  enterpriseAddress: string
+  enterprisePhone: string
+  receiptAmount?: string
 }
 
 export interface TradingAnswers extends PaymentAnswers {
@@ -15,6 +303,36 @@ export interface TradingAnswers extends PaymentAnswers {
   getAllInitModelList4Page: { aaData: InitModel[] }
   getFactoryModelMenus: Pick<BizMenu, 'id'>[] | null
   getEnterpriseIdInTrading: TradingEnterprise
+  getTop: { id: string }
+  getList: Region[]
+  getById2Top: string[]
+  getCategoryList: ProcessCategory[]
+  getCategoryLeafByEcId: Choice[]
+  getTechonlogyList: TechnologyRow[]
+  getServiceEnterpriseList: { aaData: ServiceEnterprise[]; iTotalRecords: number }
+  getServiceEnterpriseDetailById: ServiceEnterpriseDetail
+  getCanQuoteFactoryList: (ServiceEnterprise & { id: string; name: string })[]
+  getWarehouseList: ServiceEnterprise[]
+  getRequirementPoolList: PoolDemand[]
+  getRequirementPoolDetail: PoolDemandDetail
+  getProcessPlanList: ProductionPlan[]
+  getProcessPlanDetail: ProductionPlan
+  createOrderBaseInfo: OrderBase
+  createQrOrderBaseInfo: OrderBase
+  getDispatchOrderInfo: DispatchedOrder
+  getOrderList: { aaData: TradingOrderRow[]; iTotalRecords: number }
+  getOrderDetail: TradingOrder
+  roleByIdentity: { name: string }[]
+  rolePersons: RolePerson[]
+  getPickingUsedTime: { scheduledDateList: string[]; resPickingDate: OfferedPickingDay[] }
+  orderVoucher: { voucher: string[] }
+  /** The file of the picking bill, when it is signed on the phone. */
+  pickingType: string | null
+  /** Pictures as data addresses. */
+  createQRCodeByOrder: string
+  createEnterpriseQRCode: string
+  receiptInfo: (InvoiceTitle & { id: string }) | null
+  sendTradeOrder: { tradeOrderId: string; gmtCreate: string }
 }
 
 export const trading = {

@@ -210,3 +210,30 @@ test('below a pinned map the field that a save complains about is in sight; the 
   await button(phone, '保存').click()
   expect(decodeURIComponent((await sent).postData()!)).not.toContain('guide')
 })
+
+test('a panel over the map follows the finger: it goes on after 50 px, and comes down only from the top of its list', async () => {
+  const phone = await openPhone({ path: '#kit/drag-panel' })
+  const panel = phone.top.locator('.drag-panel')
+  await panel.getByText('维修厂 1', { exact: true }).waitFor()
+  const height = () => panel.evaluate((element) => element.clientHeight)
+  const { y } = (await panel.boundingBox())!
+  const fingers = await phone.page.context().newCDPSession(phone.page)
+  const touch = (type: string, at?: number) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints: at === undefined ? [] : [{ x: 200, y: at }] } as never)
+  const drag = async (by: number) => {
+    await touch('touchStart', y + 110)
+    for (let step = 1; step <= 8; step++) await touch('touchMove', y + 110 + (by * step) / 8)
+    await touch('touchEnd')
+  }
+  await drag(-49)
+  await expect.poll(height).toBe(220)
+  await drag(-50)
+  await expect.poll(height).toBe(480)
+  await panel.locator('.scroller').evaluate((element) => (element.scrollTop = 300))
+  await drag(60)
+  await phone.page.waitForTimeout(400)
+  expect(await height()).toBe(480)
+  await panel.locator('.scroller').evaluate((element) => (element.scrollTop = 0))
+  await drag(60)
+  await expect.poll(height).toBe(220)
+})

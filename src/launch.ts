@@ -1,4 +1,5 @@
 import { unveiled } from './http/endpoints'
+import { findPages } from './routes'
 import { onNetworkChange } from './shell/network'
 import { system } from './shell/system'
 import type { Store } from './store'
@@ -11,7 +12,11 @@ export function launch($d: HelperObject, store: Store): void {
   const seconds = launchSeconds(Date.now(), system.startTime)
   if (seconds > 1) store.vNoobPhone = seconds
   void checkVersion(false, { doCheck: true, doAction: false })
-  setTimeout(() => addCrypto($d), 5000)
+  setTimeout(() => {
+    addCrypto($d)
+    // So that the first tap does not wait for them.
+    findPages().catch(() => {})
+  }, 5000)
 }
 
 /** Needed by whoever types a password, not by the first pages. */

@@ -97,7 +97,7 @@ test('a step of an order waits for its files, asks for what is missing, and is s
   await phone.control('fault', { path: '/space', delay: 1500 })
   await choose(phone, '上传照片', '一.png')
   await confirm.click()
-  await says('上传中')
+  await phone.page.locator('.notice-box').getByText('上传中').waitFor()
   // Neither stars nor files tell their row that they have changed.
   await top.getByText('请上传照片', { exact: true }).waitFor({ state: 'detached' })
   await top.getByRole('radio').nth(3).click()

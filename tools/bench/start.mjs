@@ -40,8 +40,8 @@ export const rows = [
       await page.locator('.page').first().waitFor()
       return page.evaluate(async () => {
         const { $d } = window.bench
-        const answer = new Response('{"code":0,"msg":"","data":1}')
-        window.fetch = async () => answer.clone()
+        // Not clones of one answer: each of them is read more slowly than the one before.
+        window.fetch = async () => new Response('{"code":0,"msg":"","data":1}')
         const calls = Array.from({ length: 300 })
         const start = performance.now()
         await Promise.all(calls.map(() => $d.api.bizs.getMenu({ a: 1 }, [], { noNeedShowLoading: true })))

@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { FormDataRecord, SavedFormRecord, SubformRowValue } from '../src/components/kolt-form/types'
 import { CallError } from '../src/http/envelope'
+import { answerDialog, notices } from '../src/shell/notices'
 import { Delivery, type Post } from '../src/components/kolt-form/delivery'
 import type { SentRecord } from '../src/components/kolt-form/sent-record'
 
@@ -21,7 +22,7 @@ function sent(title: string, rows: Row[], gone: string[] = []): SentRecord {
     selectDatas: [],
   }
   const record: SavedFormRecord = { formElements: [cell('title', title), { un: 'lines', rv }], version: 1, hasQfPaymentPlugin: false }
-  return { record, rows: { lines: rows.map(([key], i) => ({ key, number: i + 1 })) }, sentAt: Date.now() }
+  return { record, rows: { lines: rows.map(([key], i) => ({ key, number: i + 1 })) } }
 }
 const stored = (version: number, title: string, rows: Row[]): FormDataRecord => ({
   id: 'r',
@@ -34,12 +35,12 @@ test('rows that were stored without an answer are changed by the next save, not 
   const saved: SavedFormRecord[] = []
   let isReached = false
   const post: Post = {
+    kind: 'record',
     save: async (record) => {
       saved.push(record)
       return saved.length > 1 ? { formData: [{ id: 'r' }] } : lost()
     },
     fetch: async () => (isReached ? stored(2, 'A', [['', '轴承', 'id1'], ['', '皮带', 'id2']]) : lost()), // prettier-ignore
-    ask: async () => expect.fail('nothing to ask'),
   }
   const delivery = new Delivery(post)
   await expect(delivery.send(sent('A', [['k1', '轴承'], ['k2', '皮带']]), false)).rejects.toThrow() // prettier-ignore
@@ -57,13 +58,13 @@ test('over a newer state only the changed rows are sent, and a save that was sto
   const saved: SavedFormRecord[] = []
   let now = stored(7, 'B', [['', '轴承', 'id1'], ['', '皮带', 'id2']]) // prettier-ignore
   const post: Post = {
+    kind: 'record',
     save: async (record) => {
       saved.push(record)
       now = stored(8, 'A', [['', '轴承', 'id1'], ['', '同步带', 'id2']]) // prettier-ignore
       return lost()
     },
     fetch: async () => now,
-    ask: async () => expect.fail('nothing to ask'),
   }
   const delivery = new Delivery(post)
   delivery.base = await delivery.newerThan(1)
@@ -74,9 +75,22 @@ test('over a newer state only the changed rows are sent, and a save that was sto
   expect(saved[0]!.formElements[1]!.rv.updateDatas).toHaveLength(1)
 })
 
-test('an equal record that was there before is not taken for the one that was sent', async () => {
+test('a new record is found by what the user gave, whatever the server has set; an equal one that was there before is not it', async () => {
   const twin = { ...stored(1, 'A', []), id: 'twin' }
-  const delivery = new Delivery({ save: lost, list: async () => [twin], ask: async () => expect.fail('nothing to ask') })
-  await expect(delivery.send({ ...sent('A', []), earlier: ['twin'] }, false)).rejects.toThrow()
-  expect(await delivery.send(sent('A', []), false)).toEqual({ formData: [{ id: 'twin' }] })
+  const rows = [twin]
+  const time = (at: string) => cell('time', at)
+  const visit: SentRecord = { ...sent('A', []), fixed: ['time'] }
+  visit.record.formElements.push(time('09:00'))
+  const save = vi.fn(lost)
+  const delivery = () => new Delivery({ kind: 'visit', save, list: async () => rows })
+  await expect(delivery().send(visit, false)).rejects.toThrow('可能已经提交成功')
+
+  const again = delivery().send(visit, false)
+  await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
+  answerDialog(false)
+  expect([await again, save.mock.calls.length]).toEqual([undefined, 1])
+
+  rows.unshift({ ...twin, id: 'new', formElements: [...twin.formElements, time('09:01')] })
+  const later = { ...visit, record: { ...visit.record, formElements: [...visit.record.formElements.slice(0, -1), time('09:05')] } }
+  expect([await delivery().send(later, false), save.mock.calls.length]).toEqual([{ formData: [{ id: 'new' }] }, 1])
 })

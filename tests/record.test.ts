@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, openRecord, says } from './steps'
+import { button, isUnsure, openRecord, says } from './steps'
 
 const recordPage = '/pages/enterprise/form-page/index'
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
@@ -17,7 +17,7 @@ test('a save without a connection says so once, keeps everything, and is sent ag
   await phone.top.getByRole('button', { name: 'B 类客户' }).click()
   await phone.control('fault', { path: excuter('customer-create'), command: 'dataCreateFunctionSaveFormData', break: 'before' })
   await phone.top.getByRole('button', { name: '保存' }).click()
-  await phone.page.getByText('发生错误，请重试').waitFor()
+  await isUnsure(phone)
   expect(await name.inputValue()).toBe('太仓永兴液压件厂')
 
   const sent: string[] = []

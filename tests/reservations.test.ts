@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { postageOf, sumOf } from '@/pages/wenla-pwk/goods'
 import { openPhone, type Phone } from './phone'
+import { isUnsure, says } from './steps'
 
 const good = (price: number, num: number) => ({ id: '', img: '', name: '', price, num })
 
@@ -64,19 +65,19 @@ test('a reservation without an answer is not repeated for another name, and the 
   await phone.control('fault', { path: '/functions/reservation-create/excuter', break: 'after' })
   await phone.control('fault', { path: '/functions/reservation-read/excuter', break: 'before' })
   await top.getByRole('button', { name: '提交' }).click()
-  await page.getByText('发生错误').waitFor()
+  await isUnsure(phone)
   await top.getByText('平江路 18 号').click()
   await top.getByPlaceholder('填写收货人姓名').fill('钱多多')
   await top.getByText('保存并使用').click()
   await top.getByRole('button', { name: '提交' }).click()
-  await page.getByText('上次提交的数据已经保存成功').waitFor()
+  await page.getByText('上次的提交已经成功').waitFor()
   let answer = () => {}
   const held = new Promise<void>((done) => (answer = done))
   await page.route(/\/excuter\?/, async (route) => {
     if (route.request().postData()?.includes('manualQuote')) await held
     await route.continue()
   })
-  await page.getByRole('button', { name: '另存一条' }).click()
+  await page.getByRole('button', { name: '另外提交' }).click()
 
   await top.getByText('订单详情').waitFor()
   await top.getByText('立即支付').waitFor()
@@ -87,6 +88,29 @@ test('a reservation without an answer is not repeated for another name, and the 
   answer()
   await (await reloaded).finished()
   await top.getByRole('button', { name: '已选1件商品' }).waitFor()
+})
+
+test('whoever goes back while an order is on its way neither orders it again nor loses the next cart; a refused one fills it again', async () => {
+  const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
+  const { top, page } = phone
+  const cart = (count: number) => top.getByRole('button', { name: `已选${count}件商品` }).waitFor()
+  const creating = '/functions/reservation-create/excuter'
+  await choose(phone, '2')
+  await phone.control('fault', { path: creating, delay: 3000 })
+  await top.getByRole('button', { name: '提交' }).click()
+  await page.goBack()
+  await cart(0)
+  await top.getByRole('button', { name: '增加' }).first().click()
+  await says(phone, '预约成功')
+  await cart(1)
+
+  await top.getByText('去订购').click()
+  await phone.control('fault', { path: creating, code: 500, msg: '本周名额已满' })
+  await top.getByRole('button', { name: '提交' }).click()
+  await top.getByText('本周名额已满').waitFor()
+  await top.getByRole('button', { name: '取消' }).click()
+  await top.getByRole('button', { name: '返回' }).click()
+  await cart(1)
 })
 
 test('the contact of a reservation is changed, though the shop has changed the record meanwhile', async () => {

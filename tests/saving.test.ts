@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { FieldValue } from '../src/components/kolt-form/types'
 import type { ListReply, RecordLoadReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, openRecord, says } from './steps'
+import { button, isUnsure, openRecord, says } from './steps'
 
 const recordPage = '/pages/enterprise/form-page/index'
 const excuter = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
@@ -43,7 +43,7 @@ test('a save whose answer got lost is nobody else’s change: what was typed sin
   await phone.control('fault', { ...update, break: 'after' })
   await phone.control('fault', { ...lookUp, break: 'before' })
   await button(phone, '保存').click()
-  await phone.page.getByText(/请求出错|发生错误/).waitFor()
+  await isUnsure(phone)
   await purpose.fill('带样机试切，谈价格')
   await button(phone, '保存').click()
   await says(phone, '数据保存成功')
@@ -59,9 +59,11 @@ test('a new record whose answer got lost is found in the list and not stored twi
   await phone.top.getByLabel('客户名称').fill('太仓永兴液压件厂')
   await phone.top.getByRole('button', { name: 'B 类客户' }).click()
   await phone.control('fault', { path: excuter('customer-create'), command: 'dataCreateFunctionSaveFormData', break: 'after' })
+  // The list is read before the save, but not after it.
+  await phone.control('fault', { path: excuter('customer-list'), delay: 1 })
   await phone.control('fault', { path: excuter('customer-list'), break: 'before' })
   await button(phone, '保存').click()
-  await phone.page.getByText(/请求出错|发生错误/).waitFor()
+  await isUnsure(phone)
   await button(phone, '保存').click()
   await says(phone, '数据保存成功')
   expect((await count()).iTotalRecords).toBe(iTotalRecords + 1)

@@ -1,27 +1,25 @@
 import { CallError } from '@/http/envelope'
 import type { FormDataRecord, SavedFormRecord } from '@/components/kolt-form/types'
 import type { RecordSaveReply } from '@/http/groups/form'
-import { holds, rebased, rowVersions, storedRows, type SentRecord } from './sent-record'
+import { deliver } from '@/utils/unanswered'
+import { givenOf, holds, rebased, rowVersions, storedRows, type SentRecord } from './sent-record'
 
 /** What a delivery needs of its page. */
 export interface Post {
+  /** What kind of record it is; a new one is looked for on every page that sends the same kind. */
+  kind: string
   save: (record: SavedFormRecord, proceed: boolean, rowVersions?: Record<string, unknown>) => Promise<RecordSaveReply>
-  /** The record as it is stored now. */
+  /** Of a stored record: as it is now. */
   fetch?: () => Promise<FormDataRecord | undefined>
-  /** The newest records among which a new one stands. */
-  list?: (sent: SavedFormRecord) => Promise<FormDataRecord[]>
-  /** The ids of those that are there before it: somebody may well want the same once more. */
-  earlier?: (sent: SavedFormRecord) => Promise<string[]>
-  ask: (content: string, confirmText: string) => Promise<boolean>
+  /** The newest records, among which a new one stands. */
+  list?: (given: SavedFormRecord) => Promise<FormDataRecord[]>
+  /** Where the user finds them. */
+  where?: string
 }
-
-/** Records that were answered for, so none of them can be the one that is looked for. */
-const answered = new Set<string>()
-const day = 24 * 60 * 60 * 1000
 
 /** Brings the values of one form to the server, once, whatever becomes of the answers. */
 export class Delivery {
-  /** The server may have it. */
+  /** Changes that the server may have. */
   private unanswered?: SentRecord
   /** Rows that the server has stored meanwhile, by their keys in the form. */
   private stored = new Map<string, string>()
@@ -31,26 +29,8 @@ export class Delivery {
   constructor(private post: Post) {}
 
   /** Nothing when the user has thought better of it. */
-  async send(sent: SentRecord, proceed: boolean): Promise<RecordSaveReply | undefined> {
-    const { unanswered } = this
-    if (unanswered) {
-      const known = await this.find(unanswered)
-      if (known && JSON.stringify(unanswered.record) === JSON.stringify(sent.record)) return this.answer(known.id)
-      if (!(await this.mayGoOn(known))) return undefined
-      this.unanswered = undefined
-    }
-    const { base, post } = this
-    sent.earlier ??= await post.earlier?.(sent.record).catch(() => [])
-    try {
-      const reply = await post.save(base ? rebased(sent, base, this.stored) : sent.record, proceed, base && rowVersions(base))
-      return this.answer(reply.formData?.[0]?.id, reply)
-    } catch (failure) {
-      if (!(failure instanceof CallError && failure.isLost)) throw failure
-      this.unanswered = sent
-      const known = await this.find(sent).catch(() => undefined)
-      if (!known) throw failure
-      return this.answer(known.id)
-    }
+  send(sent: SentRecord, proceed: boolean): Promise<RecordSaveReply | undefined> {
+    return this.post.fetch ? this.change(sent, proceed) : this.create(sent, proceed)
   }
 
   /** The record, when a colleague has changed it since it was opened. */
@@ -59,39 +39,46 @@ export class Delivery {
     return now && String(now.version) !== String((this.base ?? { version }).version) ? now : undefined
   }
 
-  /** The stored record that has all that was sent. */
-  private async find({ record, sentAt, earlier = [] }: SentRecord): Promise<FormDataRecord | undefined> {
-    const { post, base } = this
-    if (post.fetch) {
-      const now = await post.fetch()
-      const isNewer = now && String(now.version) !== String((base ?? record).version)
-      return isNewer && holds(now, record) ? now : undefined
-    }
-    const others = (await post.list?.(record)) ?? []
-    const isOld = ({ formElements }: FormDataRecord) => Date.parse(formElements.find(({ un }) => un === 'gmt_create')?.rv) < sentAt - day
-    const isKnown = ({ id = '' }: FormDataRecord) => answered.has(id) || earlier.includes(id)
-    return others.find((other) => !isKnown(other) && !isOld(other) && holds(other, record))
+  private async create(sent: SentRecord, proceed: boolean): Promise<RecordSaveReply | undefined> {
+    const { kind, save, list, where } = this.post
+    let reply: RecordSaveReply | undefined
+    const outcome = await deliver(async () => (reply = await save(sent.record, proceed)), {
+      kind,
+      from: this,
+      given: givenOf(sent),
+      among: list && { rows: list, isIt: holds },
+      where,
+    })
+    return outcome && (reply ?? { formData: [{ id: outcome.row!.id! }] })
   }
 
-  /** More was typed since, or nobody knows whether it has arrived. */
-  private async mayGoOn(known?: FormDataRecord): Promise<boolean> {
-    const { post, unanswered } = this
-    if (known && post.fetch) {
+  /** Sent again over the state that it has made, a change does no harm. */
+  private async change(sent: SentRecord, proceed: boolean): Promise<RecordSaveReply> {
+    const { unanswered, post } = this
+    const known = unanswered && (await this.find(unanswered))
+    this.unanswered = undefined
+    if (known && JSON.stringify(unanswered!.record) === JSON.stringify(sent.record)) return { formData: [{ id: known.id! }] }
+    if (known) {
       storedRows(unanswered!, known).forEach((id, key) => this.stored.set(key, id))
       this.base = known
-      return true
     }
-    if (known) {
-      answered.add(known.id!)
-      return post.ask('上次提交的数据已经保存成功。要把现在填写的内容另存为一条新数据吗？', '另存一条')
+    const { base } = this
+    try {
+      return await post.save(base ? rebased(sent, base, this.stored) : sent.record, proceed, base && rowVersions(base))
+    } catch (failure) {
+      if (!(failure instanceof CallError && failure.isLost)) throw failure
+      this.unanswered = sent
+      const now = await this.find(sent).catch(() => undefined)
+      if (!now) throw new CallError({ ...failure.answer, msg: '没有收到服务器的答复，修改可能已经保存，请重试' })
+      this.unanswered = undefined
+      return { formData: [{ id: now.id! }] }
     }
-    if (post.fetch || post.list) return true
-    return post.ask('上次提交后没有收到服务器的答复，可能已经成功。建议先核实，确定要再次提交吗？', '再次提交')
   }
 
-  private answer(id?: string, reply: RecordSaveReply = { formData: id ? [{ id }] : [] }): RecordSaveReply {
-    if (id) answered.add(id)
-    this.unanswered = undefined
-    return reply
+  /** The record, when it has all that was sent. */
+  private async find(sent: SentRecord): Promise<FormDataRecord | undefined> {
+    const now = await this.post.fetch!()
+    const isNewer = now && String(now.version) !== String((this.base ?? sent.record).version)
+    return isNewer && holds(now, givenOf(sent)) ? now : undefined
   }
 }

@@ -6,9 +6,8 @@ import type { FieldValue, FormDataRecord, SavedFormRecord, SubformRowValue, Subf
 export interface SentRecord {
   record: SavedFormRecord
   rows: Record<string, SentRow[]>
-  sentAt: number
-  /** Records that were there before: none of them is this one. */
-  earlier?: string[]
+  /** The keys of fields that the user can't write: the server sets them by itself. */
+  fixed?: string[]
 }
 
 type Values = readonly { un: string; sv?: any; rv?: any }[]
@@ -19,14 +18,22 @@ const rowsOf = ({ formElements }: FormDataRecord, un: string): SubformRowValue[]
 const isSubform = (value: SavedFormRecord['formElements'][number]): value is { un: string; rv: SubformValue } =>
   Array.isArray((value.rv as SubformValue | null)?.insertDatas)
 
-/** Fields that the other side doesn't show say nothing. */
-const agree = (stored: Values, sent: Values): boolean =>
-  sent.every((value) => {
-    const known = valueOf(stored, value.un)
-    return !known || sameFieldValue(known as FieldValue, value as FieldValue)
+/** All that the user gave of a record. */
+export function givenOf({ record, fixed = [] }: SentRecord): SavedFormRecord {
+  const isGiven = (key: string) => !fixed.includes(key)
+  const formElements = record.formElements.flatMap((value): SavedFormRecord['formElements'] => {
+    if (!isSubform(value)) return isGiven(value.un) ? [value] : []
+    const own = (row: SubformRowValue) => ({ ...row, formElements: row.formElements.filter(({ un }) => isGiven(`${value.un}.${un}`)) })
+    const { insertDatas, updateDatas, ...rv } = value.rv
+    return [{ ...value, rv: { ...rv, insertDatas: insertDatas.map(own), updateDatas: updateDatas.map(own) } }]
   })
+  return { ...record, formElements }
+}
 
-/** Tells whether a record has all that was sent. */
+const agree = (stored: Values, given: Values): boolean =>
+  given.every((value) => sameFieldValue((valueOf(stored, value.un) ?? {}) as Partial<FieldValue>, value as FieldValue))
+
+/** Tells whether a record has all that the user gave. */
 export function holds(stored: FormDataRecord, { formElements }: SavedFormRecord): boolean {
   const own = formElements.filter((value) => !isSubform(value))
   return (

@@ -70,6 +70,12 @@ export const serverValues = defineComponent({
     getOneDefaultRow(un: string): FieldValue[] {
       return defaultRow(this.listMap[un] as FormElementRecord)
     },
+    /** The keys of fields that the user can't write, unless he chooses what they take over. */
+    fixedKeys(): string[] {
+      const isFixed = ({ un, funcInfo }: AnyElement) => !funcInfo.canEdit && !funcInfo.canShowQuote && un !== 'id' && un !== 'row_no'
+      const all = (this.list as FormElementRecord[]).flatMap((item): AnyElement[] => [item, ...(item.childWidget ?? [])])
+      return all.filter(isFixed).map((item) => fieldKey(item as SubformColumn))
+    },
     hasQuoteComputedExe(): boolean {
       return this.queue.isBusy
     },

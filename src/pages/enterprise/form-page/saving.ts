@@ -6,7 +6,6 @@ import { unheard } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import type { ListReply, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
 import { bus } from '@/shell/events'
-import { dialog } from '@/shell/notices'
 import { dataLockMixin } from '@/static/mixins/dataLockMixin'
 import { afterSave } from '@/utils/after-save'
 import { changesOf, type Changes } from '@/utils/changes'
@@ -47,7 +46,7 @@ export const saveRecord = defineComponent({
       const { extParam, isEdit, params } = this
       const { bizId, functionId, dataId } = extParam
       const { form } = this.$d.api
-      const ask: Post['ask'] = (content, confirmText) => dialog({ content, confirmText })
+      const kind = `record ${bizId} ${functionId}`
       const save: Post['save'] = (record, proceed, rowVersions = params.subFormRowNoVersion ?? {}) => {
         const isUpdate = isEdit === 'Update'
         const payment = record.hasQfPaymentPlugin && { qf_bizId: bizId, ...(!isUpdate && { qf_serviceId: params.serviceId }) }
@@ -65,14 +64,14 @@ export const saveRecord = defineComponent({
       if (isEdit === 'Update') {
         const query = { acture: 'dataUpdateFunctionShowFormDef', dataId, functionId }
         const fetch = async () => (await form.getFormData<RecordLoadReply>(query, [bizId, functionId], unheard)).formData ?? undefined
-        return { save, ask, fetch }
+        return { kind, save, fetch }
       }
       const { listFunctionId } = params
-      if (!listFunctionId) return { save, ask }
+      if (!listFunctionId) return { kind, save }
       const query = { acture: 'getFormDataList', pageNum: 1, pageSize: 30 }
       const list = async () =>
         (await form.getFormData<ListReply>(query, [bizId, listFunctionId], unheard)).aaData as unknown as FormDataRecord[]
-      return { save, ask, list }
+      return { kind, save, list, where: '数据列表' }
     },
 
     /** `proceed`: the user has read the server's warnings. */
@@ -90,7 +89,7 @@ export const saveRecord = defineComponent({
       const sent: SentRecord = {
         record: this.form().getFormData(this.isEdit !== 'New'),
         rows: this.form().sentRows(),
-        sentAt: Date.now(),
+        fixed: this.form().fixedKeys(),
       }
       try {
         return await this.delivery!.send(sent, proceed)

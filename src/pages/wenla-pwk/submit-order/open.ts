@@ -10,6 +10,6 @@ export interface Cart {
   store?: Store
 }
 
-/** `reserved`: the goods are ordered, and the cart is empty. */
-export const openCart = (cart: Cart, reserved: () => void) =>
-  openWith('/pages/wenla-pwk/submit-order/index', { record: cart, on: { reserved } })
+/** While an order is on its way its goods are in no cart; one that isn't stored gives them back. */
+export const openCart = (cart: Cart, on: { sent: () => void; refused: () => void; reserved: () => void }) =>
+  openWith('/pages/wenla-pwk/submit-order/index', { record: cart, on })

@@ -22,6 +22,12 @@ test('a group is made of people from the address book, once, and gets and loses 
   await top.getByRole('button', { name: /3名群成员/ }).click()
   await button(phone, '添加群成员').click()
   await choose('朱明辉')
+  // The back key leaves the department, not the choice; who is in the group already can't be chosen.
+  await top.getByText('仓储部').first().click()
+  await phone.page.goBack()
+  await top.getByPlaceholder('搜索联系人').fill('周岚')
+  await expect.poll(() => top.getByRole('checkbox', { name: '周岚' }).isDisabled()).toBe(true)
+  await button(phone, '已选1人').waitFor()
   await button(phone, '确定').click()
   await says(phone, '添加成功！')
   await top.getByText('群成员4').waitFor()
@@ -44,6 +50,22 @@ test('a group is made of people from the address book, once, and gets and loses 
   await expect.poll(() => top.getByText(/三人小组/).allInnerTexts()).toEqual(['三人小组 (3)'])
 })
 
+test('whoever has left a group hears that, also when the first answer was lost', async () => {
+  const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true } })
+  const { top } = phone
+  await phone.open('/pages/im/components/ImConversation/index')
+  await top.getByText('行政通知群', { exact: true }).click()
+  await top.getByPlaceholder('请输入消息').fill('还没写完')
+  await top.getByRole('button', { name: /名群成员/ }).click()
+  await button(phone, '退出群聊').click()
+  await phone.control('chatFault', { op: 'quitGroup', break: 'after' })
+  await button(phone, '直接退出').click()
+  await says(phone, '您已不是群成员！')
+  await phone.page.goBack()
+  await top.getByRole('status').getByText('您已不是群成员').waitFor()
+  expect(await top.getByPlaceholder('您已不是群成员').inputValue()).toBe('还没写完')
+})
+
 test('a file goes to the chat in which it was picked; one that was not stored says so', async () => {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true } })
   const { page, top } = phone
@@ -59,12 +81,13 @@ test('a file goes to the chat in which it was picked; one that was not stored sa
   await pick()
   await says(phone, '上传失败')
   await phone.control('fault', { path: '/space', delay: 1500 })
+  const stored = page.waitForResponse((answer) => answer.request().method() === 'POST' && answer.url().includes('/space'))
   await button(phone, '没有发送成功，点击重新发送').click()
   await button(phone, '重新发送').click()
   await button(phone, '返回').click()
   await top.getByText('何静', { exact: true }).click()
   await top.getByText('好，我先回复客户').waitFor()
-  await page.waitForResponse((answer) => answer.request().method() === 'POST' && answer.url().includes('/space'))
+  await stored
   await page.goBack()
   await top.getByText('[文件] 入库单.xlsx').waitFor()
   await top.getByText('何静', { exact: true }).click()

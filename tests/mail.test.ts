@@ -85,6 +85,38 @@ test('a mail to the shared mailbox is answered on its behalf, once, without the 
   expect(await phone.top.getByText('附件（').count()).toBe(0)
 })
 
+test('an answer from the shared mailbox waits until its address is known, and what is typed meanwhile stays in view', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await openFolder(phone, '收件箱')
+  await mails(phone, '发票已开具').first().click()
+  const lose = () => phone.control('fault', { path: '/mail/account/standard/account', break: 'before' })
+  await lose()
+  await button(phone, '回复').click()
+  await phone.top.getByText('sales2@mywl.test').waitFor()
+  await lose()
+  await button(phone, '发送').click()
+  await told(phone, '发件人没有加载成功，请重试').waitFor()
+
+  // Refused after he has gone on, it comes back above the mail that he is writing by then.
+  await phone.control('fault', { path: '/mail/message/manage/behalf/reply/mm3', code: 500, msg: '邮件服务器没有响应' })
+  let goOn = () => {}
+  const isWriting = new Promise<void>((done) => (goOn = done))
+  await phone.page.route(/behalf\/reply/, (route) => isWriting.then(() => route.continue()))
+  await button(phone, '发送').click()
+  await phone.page.goBack()
+  await phone.open('/pages/mail/write/index')
+  await inFrame(phone, '正文').click()
+  await phone.page.keyboard.type('seen')
+  goOn()
+  await told(phone, '邮件服务器没有响应').waitFor()
+  await phone.page.keyboard.type('unseen')
+  const texts = await phone.page
+    .locator('iframe[title="正文"]')
+    .evaluateAll((frames: HTMLIFrameElement[]) => frames.map((it) => it.contentDocument!.body.innerText))
+  expect(texts.at(-1)).toBe('seen')
+  await phone.top.getByText('shangwu@chenghu.test').waitFor()
+})
+
 test('a mail that was not sent says so and keeps everything; who is ticked stays so through groups and searches', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await button(phone, '写邮件').click()

@@ -8,6 +8,9 @@ export function explain(failure: unknown): string {
   return msg || (errMsg?.endsWith('timeout') ? '请求超时，请检查网络' : '发生错误，请重试')
 }
 
+/** The words of a button that tries it again. */
+export const askToRetry = (failure: string): string => `${failure.replace(/，请重试$/, '')}，点击重试`
+
 /** Tells why something failed, wherever the user is by now; what the call has told by itself is not said again. */
 export function tellFailure(failure: unknown): void {
   if (!(failure instanceof CallError && failure.told)) showToast({ title: explain(failure), type: 'error' })

@@ -1,5 +1,13 @@
 import DOMPurify from 'dompurify'
 import { cleanMarkup } from '@/utils/markup'
+import { displayMode } from '@/utils/modes'
+
+/** As much larger than written as the text of the app around it. */
+export function enlarge({ style }: HTMLElement): number {
+  const size = displayMode() === 'default' ? 1 : 4 / 3
+  style.setProperty('--size', String(size))
+  return size
+}
 
 /** Where a mail would fetch pictures from. The platform's own addresses never count: a "picture" there could be a call with the user's login. */
 export function pictureHosts(html: string, own: string[]): string[] {
@@ -13,12 +21,12 @@ export function pictureHosts(html: string, own: string[]): string[] {
 
 const look = `
   html { -webkit-text-size-adjust: 100%; }
-  body { display: flow-root; margin: 0; color: #1f2329; font: 16px/1.65 system-ui, 'PingFang SC', 'Noto Sans CJK SC', sans-serif; overflow-wrap: break-word; }
+  body { display: flow-root; margin: 0; zoom: var(--size, 1); color: #1f2329; font: 16px/1.65 system-ui, 'PingFang SC', 'Noto Sans CJK SC', sans-serif; overflow-wrap: break-word; }
   table, div, img { max-width: 100% !important; }
   img { height: auto; }
   blockquote { margin: 12px 0; padding-left: 12px; border-left: 3px solid #d5dbe1; }`
 const editing = `
-  body { box-sizing: border-box; min-height: 100vh; outline: 0; }
+  body { box-sizing: border-box; min-height: calc(100vh / var(--size, 1)); outline: 0; }
   body:is(:empty, :has(> br:only-child)):not(:has(> :not(br)))::before { position: absolute; color: #767d87; content: '开始输入...'; pointer-events: none; }`
 
 /**

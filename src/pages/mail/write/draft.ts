@@ -54,6 +54,9 @@ export function toRequest(
   }
 }
 
-/** Whether one of the sent mails is the one that was asked for. */
-export const isSame = ({ subject, addresseePerson = [] }: MailMessage, request: MailSendRequest): boolean =>
-  subject === request.subject && addresseePerson.map(({ standardAccount }) => standardAccount).join() === request.tos.join()
+/** Whether a sent mail is the one that was asked for; the server may have written its markup another way. */
+export const isSame = (mail: MailMessage, { subject, tos, htmlContent, files }: MailSendRequest): boolean =>
+  mail.subject === subject &&
+  (mail.addresseePerson ?? []).map(({ standardAccount }) => standardAccount).join() === tos.join() &&
+  chineseOf(mail.htmlContent) === chineseOf(htmlContent) &&
+  (mail.annexFiles ?? []).join() === files.join()

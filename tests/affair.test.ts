@@ -35,11 +35,11 @@ test('a decision whose answer got lost is found and not sent again; two taps dec
   await openTodo(phone, leave)
   await approve(phone)
   await phone.control('fault', { ...save, break: 'after' })
-  await phone.control('fault', { path: list, break: 'before' })
+  await phone.control('fault', { path: '/bizs/run_office/functions/leave-follow/excuter', break: 'before' })
   let sent = 0
   phone.page.on('request', (request) => (sent += Number(request.postData()?.includes(save.command) ?? 0)))
   await button(phone, '确定').dblclick()
-  await phone.page.getByText(/请求出错|发生错误/).waitFor()
+  await says(phone, '没有收到服务器的答复，可能已经提交成功，请到“已处理”核实')
   await button(phone, '确定').click()
   await phone.top.getByText('操作成功：是否需要继续处理下一条待办事项？').waitFor()
   expect([sent, (await todos(phone)).some(({ id }) => id === todo!.id)]).toEqual([1, false])
@@ -116,12 +116,96 @@ test('one affair above another: a step of the upper one leaves the lower one as 
   expect(await phone.top.getByRole('textbox', { name: '留言' }).inputValue()).toBe('给请假的意见')
 })
 
+const newLeave = { state: 1, bizId: 'office', functionId: 'leave-start' }
+const choose = async (phone: Phone, action: string) => {
+  await button(phone, '更多操作').click()
+  await pause(phone)
+  await button(phone, action).last().click()
+}
+
+test('what is typed while a form is checked is not taken; of a start without an answer only the same one counts as found', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/affair/manage', newLeave)
+  const reason = phone.top.getByLabel('请假事由')
+  await reason.fill('陪家人体检')
+  await phone.top.getByRole('button', { name: '年假' }).click()
+  await phone.control('fault', { path: 'nextNodeInfo', delay: 800 })
+  await button(phone, '发起').click()
+  await reason.click({ force: true })
+  await phone.page.keyboard.type('，改期')
+  await phone.top.getByRole('textbox', { name: '留言' }).fill('请批准')
+  expect(await reason.inputValue()).toBe('陪家人体检')
+
+  const create = { path: 'excuter', command: 'dataCreateFunctionSaveBpmData' }
+  await phone.control('fault', { ...create, break: 'before', delay: 1000 })
+  await pause(phone)
+  await button(phone, '确定').click()
+  await phone.control('startAffair', { as: '李敏', flow: '请假申请' })
+  await says(phone, '没有收到服务器的答复，可能已经提交成功，请到“已发起”核实')
+  await phone.control('fault', { ...create, break: 'after' })
+  await button(phone, '确定').click()
+  await phone.page.getByRole('button', { name: '再次提交' }).click()
+  await says(phone, '操作成功')
+})
+
+test('a revocation whose answer got lost is found, and the list below shows it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.control('startAffair', { as: '李敏', flow: '请假申请' })
+  await phone.open('/pages/enterprise/affair/index', { tabIndex: 2 })
+  const newest = phone.top.locator('.kolt-paging:not(.away) article').first()
+  await newest.getByRole('button').click()
+  await phone.control('fault', { path: 'excuter', command: 'dataDoneFunctionStopBpmData', break: 'after', delay: 500 })
+  await choose(phone, '撤销')
+  await button(phone, '确认').click()
+  await says(phone, '正在撤销…')
+  await says(phone, '操作成功')
+  await newest.getByText('已撤销').waitFor()
+})
+
+test('attachments of a finished affair are stored once; leaving while one is on its way asks', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/affair/index', { tabIndex: 1 })
+  await phone.top.locator('.kolt-paging:not(.away) article').first().getByRole('button').click()
+  const add = async () => {
+    await button(phone, '上传附件').click()
+    const chooser = phone.page.waitForEvent('filechooser')
+    await button(phone, '选择文件').click()
+    await (await chooser).setFiles({ name: '补充说明.txt', mimeType: 'text/plain', buffer: Buffer.from('说明') })
+  }
+  await add()
+  await phone.top.getByText('补充说明.txt').waitFor()
+  await phone.control('fault', { path: 'saveFile', break: 'after' })
+  await button(phone, '确定').click()
+  await phone.top.getByText('紧急程度').first().waitFor()
+  expect(await phone.top.getByText('补充说明.txt').count()).toBe(1)
+
+  await phone.control('fault', { path: '/space', delay: 2000 })
+  await add()
+  await phone.page.goBack()
+  await phone.page.getByText('填写的内容还没有保存，确定要离开吗？').waitFor()
+})
+
+test('a draft that could not be found again after its first save is still the same one', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/affair/manage', newLeave)
+  const drafts = '**/bpmDraftss/?*'
+  await phone.page.route(drafts, (route) => (route.request().method() === 'GET' ? route.abort() : route.continue()))
+  for (const reason of ['陪家人体检', '陪家人体检，当天来回']) {
+    await phone.top.getByLabel('请假事由').fill(reason)
+    await choose(phone, '保存草稿')
+    await says(phone, '操作成功')
+    await phone.page.unroute(drafts)
+    await phone.page.getByText('操作成功').waitFor({ state: 'detached' })
+  }
+  expect((await asks<PagedReply<AffairDraft>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData).toHaveLength(1)
+})
+
 test('a draft keeps what was typed and is sent from there', async () => {
   const phone = await openPhone({ as: '李敏' })
   const issued = () => asks<PagedReply<IssuedAffair>>(phone, '/bpm/run_ext/bpmRun/instances/issued_list')
   const drafts = () => asks<PagedReply<AffairDraft>>(phone, '/bpm/run_drafts/bpmDraftss')
   const before = (await issued()).aaData.length
-  await phone.open('/pages/enterprise/affair/manage', { state: 1, bizId: 'office', functionId: 'leave-start' })
+  await phone.open('/pages/enterprise/affair/manage', newLeave)
   await phone.top.getByLabel('请假事由').fill('陪家人体检')
   await button(phone, '更多操作').click()
   await button(phone, '保存草稿').click()

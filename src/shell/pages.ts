@@ -93,7 +93,7 @@ export class Page {
   }
 
   get hasUnsaved(): boolean {
-    return [...this.unsaved].some((isTyped) => isTyped())
+    return [...this.unsaved].some((isTyped) => isTyped()) || [...this.uploads].some((state) => state() === 'busy')
   }
 
   /** The popup that has to be answered first: nothing under it can be reached. */
@@ -293,7 +293,10 @@ class Pages {
     if (typed.length) {
       void dialog({ content: '填写的内容还没有保存，确定要离开吗？', confirmText: '离开', cancelText: '继续填写' }).then((leaves) => {
         if (!leaves) return
-        typed.forEach(({ unsaved }) => unsaved.clear())
+        for (const { unsaved, uploads } of typed) {
+          unsaved.clear()
+          uploads.clear()
+        }
         // An ended login may have put its page above this one meanwhile.
         if (page.isTop) this.back('code', steps)
         else page.leave()

@@ -10,6 +10,7 @@ import type { StoredFile } from '@/http/groups/others'
 import { changesOf } from '@/utils/changes'
 import { datetime } from '@/utils/datetime'
 import { AffairState, NodeType } from './codes'
+import type { DraftFields } from './drafts'
 import { getAjaxParams, isNew, isOver, type Ids } from './params'
 
 export type Host = Pick<ComponentCustomProperties, '$d' | '$page'>
@@ -58,6 +59,8 @@ export function affairOf(host: Host, ids: Ids) {
     newFiles: [] as NewFile[],
     /** Of the draft that holds what was saved last. */
     draftId: ids.state === AffairState.draft ? (ids.id ?? '') : '',
+    /** Saved as a draft whose id is not known yet. */
+    lastDraft: undefined as DraftFields | undefined,
     /** The first section shows the printed document in place of the form. */
     isHasPdfView: false,
     /** Nothing more can be done to it here. */

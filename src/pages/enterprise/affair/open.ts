@@ -55,5 +55,8 @@ export async function openAffair(params: AffairOpenParams, { refresh, handled, n
 }
 
 /** Lets the user add attachments to an affair that is done or issued. `refreshBpmFiles` hears of what is stored. */
-export const addFiles = (instanceId: string, refreshBpmFiles: (files: AffairFile[]) => void) =>
-  openWith<{ refreshBpmFiles: AffairFile[] }>('/pages/enterprise/affair/uploadFiles', { query: { instanceId }, on: { refreshBpmFiles } })
+export function addFiles(affair: Partial<AffairKeys>, refreshBpmFiles: (files: AffairFile[]) => void): Promise<Line> {
+  const { instanceId, bizId, bpmDefId, bpmViewFunctionId } = affair
+  const query = { instanceId, bizId, bpmDefId, bpmViewFunctionId }
+  return openWith<{ refreshBpmFiles: AffairFile[] }>('/pages/enterprise/affair/uploadFiles', { query, on: { refreshBpmFiles } })
+}

@@ -1,10 +1,11 @@
-import { parseJson, parseSubmitResult } from '@/components/kolt-form/formUtils'
-import { quiet, unheard } from '@/http/endpoints'
+import { parseSubmitResult } from '@/components/kolt-form/formUtils'
+import { quiet } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import type { Page } from '@/shell/pages'
 import type { Affair, Host } from './affair'
-import { AffairState, NodeType, StepType } from './codes'
+import { StepType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
+import type { Given } from './lookups'
 import type { Destinations } from './node-choice'
 import { isNew, isStart } from './params'
 
@@ -18,11 +19,8 @@ export interface Step {
 /** After these the affair is out of the user's hands. */
 export const isGone = (reason: string): boolean => ['已处理', '已回退', '结果异常'].some((part) => reason.includes(part))
 
-/** Only the newest ones: what has just been sent stands there. */
-const newest = { pageSize: 15, pageNum: 1, title: '', formIds: '', level: '', bizId: '' }
-
 /** What a step sends. */
-export function stepFields({ ids, ...affair }: Affair, { type, form }: Step, to?: Destinations): Record<string, unknown> {
+export function stepFields({ ids, ...affair }: Affair, { type, form }: Step, to?: Destinations): Given {
   const { ext } = ids
   const item = affair.pageInfo.value!
   const rowVersions = item.defaultFormData?.subFormRowNoVersion
@@ -51,23 +49,6 @@ export function stepFields({ ids, ...affair }: Affair, { type, form }: Step, to?
   }
 }
 
-/** Answers later whether a step has reached the server whose answer got lost: the to-do is done, or a new affair has been issued. */
-export function lookOut({ $d: { api } }: Host, affair: Affair): () => Promise<boolean> {
-  const { ids } = affair
-  if (!isStart(ids)) {
-    const messageId = ids.messageId || ids.ext.messageId
-    const handled = { ...newest, state: AffairState.handled, purposeType: 'TODO', businessType: 'AFFAIR_BPM_NAME' }
-    return async () => (await api.affair.affairList(handled, [], unheard)).aaData.some(({ id }) => id === messageId)
-  }
-  const issued = async () => (await api.affair.sentList(newest, [], unheard)).aaData
-  const before = issued().then((rows) => new Set(rows.map(({ id }) => id)))
-  before.catch(() => {})
-  return async () => {
-    const known = await before
-    return (await issued()).some(({ id, bpmDefId }) => !known.has(id) && bpmDefId === affair.pageInfo.value?.bpmDefId)
-  }
-}
-
 /**
  * Shows why the server has refused something, on the page where it was sent from, and passes the refusal on as told.
  * Warnings can be read and overridden.
@@ -93,37 +74,6 @@ export async function orRefusal<T>(page: Page, work: Promise<T>, goOn?: () => vo
     })
     throw new CallError(failure.answer, true)
   }
-}
-
-function draftFields(affair: Affair, form: FlowRecord): object {
-  const { ext: _, ...ids } = affair.ids
-  return {
-    biz: ids.bizId,
-    bpmDefId: affair.pageInfo.value?.bpmDefId || ids.bpmDefId,
-    functionId: ids.state === AffairState.todo ? ids.bpmDoneFunctionId : ids.functionId,
-    formData: JSON.stringify(form),
-    bpmFiles: affair.bpmFilesIds,
-    opinion: affair.message,
-    // The draft of a to-do remembers which one it belongs to.
-    ...(ids.state !== AffairState.draft && affair.nodeType === NodeType.collaboration && parseJson(JSON.stringify(ids), {})),
-  }
-}
-
-/** Saves a draft. A new one is found again: the next save changes it, and it goes when the affair is started. */
-export async function storeDraft({ $d: { api } }: Host, affair: Affair, form: FlowRecord): Promise<void> {
-  const { draftssList, editBpmDraftss, saveBpmDraftss } = api.affair
-  const fields = draftFields(affair, form)
-  if (affair.draftId) return void (await editBpmDraftss(fields, [affair.draftId], quiet))
-  const drafts = async () => (await draftssList(newest, [], unheard)).aaData.map(({ id }) => id)
-  const before = await drafts().catch(() => undefined)
-  const find = async () => (affair.draftId = (before && (await drafts()).find((id) => !before.includes(id))) ?? '')
-  try {
-    await saveBpmDraftss(fields, [], quiet)
-  } catch (failure) {
-    const isStored = failure instanceof CallError && failure.isLost && (await find().catch(() => ''))
-    if (!isStored) throw failure
-  }
-  await find().catch(() => '')
 }
 
 export const saveStep = ({ $d: { api } }: Host, { ids }: Affair, fields: object): Promise<unknown> => {

@@ -1,0 +1,72 @@
+import { parseJson } from '@/components/kolt-form/formUtils'
+import { holds } from '@/components/kolt-form/sent-record'
+import { quiet, unheard } from '@/http/endpoints'
+import type { AffairDraft } from '@/http/groups/affair'
+import type { SendOptions } from '@/utils/send-once'
+import type { Affair, Host } from './affair'
+import { AffairState, NodeType } from './codes'
+import type { FlowRecord } from './components/AffairForm.vue'
+import { newest } from './lookups'
+
+export interface DraftFields {
+  bpmDefId?: string
+  formData: string
+  bpmFiles: string
+  opinion: string
+  [more: string]: unknown
+}
+
+export function draftFields(affair: Affair, form: FlowRecord): DraftFields {
+  const { ext: _, ...ids } = affair.ids
+  return {
+    biz: ids.bizId,
+    bpmDefId: affair.pageInfo.value?.bpmDefId || ids.bpmDefId,
+    functionId: ids.state === AffairState.todo ? ids.bpmDoneFunctionId : ids.functionId,
+    formData: JSON.stringify(form),
+    bpmFiles: affair.bpmFilesIds,
+    opinion: affair.message,
+    // The draft of a to-do remembers which one it belongs to.
+    ...(ids.state !== AffairState.draft && affair.nodeType === NodeType.collaboration && parseJson(JSON.stringify(ids), {})),
+  }
+}
+
+const draftsOf = async ({ $d: { api } }: Host): Promise<AffairDraft[]> => (await api.affair.draftssList(newest, [], unheard)).aaData
+
+async function isDraft({ $d: { api } }: Host, { id, bpmDefId, ext }: AffairDraft, given: DraftFields): Promise<boolean> {
+  const files = ext?.bpmFiles?.map((file) => file.id).join() ?? ''
+  if (bpmDefId !== given.bpmDefId || (ext?.opinion ?? '') !== given.opinion || files !== given.bpmFiles) return false
+  return holds((await api.affair.getBpmDraftss([id], unheard)).data, JSON.parse(given.formData))
+}
+
+/** The id of the newest draft with this content; empty when there is none. */
+async function findDraft(host: Host, given: DraftFields): Promise<string> {
+  for (const row of await draftsOf(host)) if (await isDraft(host, row, given)) return row.id
+  return ''
+}
+
+/** Saves a draft. A new one is found again: the next save changes it, and it goes when the affair is started. */
+export async function storeDraft(host: Host, affair: Affair, given: DraftFields): Promise<void> {
+  const { editBpmDraftss, saveBpmDraftss } = host.$d.api.affair
+  if (affair.draftId) return void (await editBpmDraftss(given, [affair.draftId], quiet))
+  await saveBpmDraftss(given, [], quiet)
+  affair.lastDraft = given
+  await nameDraft(host, affair).catch(() => {})
+}
+
+/** Nothing more is saved before it is known which draft holds what was saved last, or there would be two. */
+async function nameDraft(host: Host, affair: Affair): Promise<void> {
+  if (affair.lastDraft) affair.draftId = await findDraft(host, affair.lastDraft)
+  affair.lastDraft = undefined
+}
+
+/** How a draft is sent. */
+export function draftSending(host: Host, affair: Affair): SendOptions<DraftFields, AffairDraft> {
+  const take = (row?: AffairDraft) => void (affair.draftId = row?.id ?? affair.draftId)
+  if (affair.draftId) return { repeatable: true }
+  return {
+    where: '草稿',
+    check: () => nameDraft(host, affair),
+    among: { rows: () => draftsOf(host), isIt: (row, given) => isDraft(host, row, given), change: take },
+    stored: take,
+  }
+}

@@ -1,0 +1,20 @@
+import type { Counterpart } from '@/components/trading/order'
+import type { OrderTechnology, TradingDelivery } from '@/http/groups/trading'
+import { doorTo } from '@/shell/opening'
+
+interface Done {
+  successSend: undefined
+}
+
+/** The factory announces a delivery; those before it tell what is left. */
+export const deliveryApply = doorTo<{ orderId: string; technologyList: OrderTechnology[]; processInfoVOList: TradingDelivery[] }, Done>(
+  '/pages/trading/delivery/apply',
+)
+
+/** The customer has received a delivery. */
+export const deliveryConfirm = doorTo<{ orderId: string; deliveryId: string }, Done>('/pages/trading/delivery/confirm')
+
+/** The customer rates the quality of a delivery. */
+export const deliveryQuality = doorTo<{ orderId: string; deliveryId: string; enterpriseInfo: Counterpart; obj: TradingDelivery }, Done>(
+  '/pages/trading/delivery/quality',
+)

@@ -1,0 +1,5 @@
+import { openWith } from '@/shell/opening'
+
+/** The customer asks for the invoice of an order; `sent` hears when he has. */
+export const applyInvoice = (orderId: string, sent: () => void) =>
+  openWith<{ successSend: undefined }>('/pages/trading/invoice/index', { query: { orderId }, on: { successSend: sent } })

@@ -1,0 +1,35 @@
+import type { PickingRecord } from '@/http/groups/trading'
+import { doorTo } from '@/shell/opening'
+
+/** A page that ends with its step. */
+interface Done {
+  successSend: undefined
+}
+
+/** The customer offers days on which his materials can be fetched. */
+export const pickingInit = doorTo<{ orderId: string; address?: string }, Done>('/pages/trading/picking/picking-init')
+
+/** The factory books an hour; the record also names the customer. */
+export const pickingSchedule = doorTo<{ orderId: string; pickingInfo: PickingRecord & { enterpriseId: string } }, Done>(
+  '/pages/trading/picking/picking-schedule',
+)
+
+/** The customer confirms that the materials are gone; `type` of the query is "online" or "hand". `voucher` holds the pictures of the bill. */
+export const pickingConfirm = doorTo<{ orderId: string; voucher?: string[] | null }, Done>('/pages/trading/picking/picking-confirm')
+
+export interface PickingBill {
+  /** It may be signed. */
+  canEdit?: boolean
+  orderId?: string
+  /** "server" when the factory signs; then `pickingId` says what. */
+  signRole?: 'server'
+  pickingId?: string
+  title?: string
+  /** The pictures to show. */
+  voucher?: string[] | null
+  /** The standard picture in place of `voucher`. */
+  defaultArguments?: boolean
+}
+
+/** Shows the pages of a bill, which may be signed; the customer's signature comes back as a file id. */
+export const pickingBill = doorTo<PickingBill, { successSend: string | undefined }>('/pages/trading/picking/picking-bill')

@@ -13,11 +13,7 @@ export async function isBehindWorker(): Promise<boolean> {
   const isThere = () => Boolean(navigator.serviceWorker?.controller?.scriptURL.endsWith(script))
   if (isThere()) return true
   const taken = new Promise((done) => navigator.serviceWorker?.addEventListener('controllerchange', done, { once: true }))
-  try {
-    await startWorker()
-    if (!isThere()) await Promise.race([taken, new Promise((done) => setTimeout(done, 2000))])
-  } catch {
-    return false
-  }
+  const started = startWorker().then(() => isThere() || taken)
+  await Promise.race([started, new Promise((done) => setTimeout(done, 3000))]).catch(() => {})
   return isThere()
 }

@@ -1,5 +1,6 @@
 import { type Answers, type OpenCall } from '../frame'
 import { factoryModel, heldMenus } from '../models'
+import { tradeIdOf } from '../trading/firms'
 
 /** What the home pages ask about areas whose own records lie elsewhere. */
 export const open = {
@@ -22,7 +23,7 @@ export default {
   'GET /v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu': ({ seat }) =>
     heldMenus(factoryModel.menus, seat.roles).flatMap(({ children = [] }) => children.map(({ id, name }) => ({ id, name }))),
   'GET /v2/digital/mall/model/biz/info': ({ unit, fields: { enterpriseClassificationId } }) => ({
-    id: `trade-${unit.id}`,
+    id: tradeIdOf(unit, enterpriseClassificationId ?? ''),
     enterpriseId: unit.id,
     enterpriseType: enterpriseClassificationId,
     name: unit.name,

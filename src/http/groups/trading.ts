@@ -15,7 +15,8 @@ export interface Region {
   id: string
   name: string
   parentId: string
-  city?: boolean
+  /** What the map service finds it by. */
+  city?: string
 }
 export type ProcessCategory = Omit<Region, 'city'>
 export interface Choice {
@@ -215,7 +216,7 @@ export interface ServiceEnterprise {
   grade: number
   enterprisePhoto: string[]
   deliveryType: Pair[]
-  payType: Pair[]
+  payType: Pair<1 | 2>[]
   enterpriseScale?: Pair
   lng: number
   lat: number

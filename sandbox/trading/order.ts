@@ -1,0 +1,441 @@
+import type {
+  OfferedPickingDay,
+  OrderTechnology,
+  PickingRecord,
+  TechnologyRow,
+  TradeStatus,
+  TradingDelivery,
+  TradingOrder,
+  TradingOrderRow,
+} from '../../src/http/groups/trading'
+import { found, refuse, type World } from '../frame'
+import type { Person } from '../people'
+import { openPayment, payments } from '../payments'
+import { picture } from '../pictures'
+import { day, moment } from '../sample'
+import { findFirm, payTypes, workTypes } from './firms'
+
+const states: Record<TradeStatus, string> = {
+  1: '待接单',
+  2: '待领料',
+  3: '加工中',
+  4: '待收货',
+  5: '待支付',
+  6: '交易成功',
+  7: '交易取消',
+}
+const deliveryStates = { 1: '待收货', 2: '待质检', 3: '待支付', 4: '已支付' }
+const cents = (yuan: number) => Math.round(yuan * 100) / 100
+const sum = (numbers: number[]) => numbers.reduce((total, it) => total + it, 0)
+
+export interface Party {
+  id: string
+  name: string
+  address: string
+  phone: string
+  logo: string
+}
+
+export interface NewTradeOrder {
+  id: string
+  client: Party
+  /** Nobody yet for an order that a factory takes by its code. */
+  service?: Party
+  type: 1 | 2
+  payType: 1 | 2
+  settlePeriod?: number
+  technologies: TechnologyRow[]
+  technologyCriterion: string[]
+  planIds: string[]
+  created?: string
+}
+
+interface Delivery {
+  id: string
+  status: 1 | 2 | 3 | 4
+  rows: TradingDelivery['deliveryDetail']
+  applied: string
+  received?: string
+  address?: string
+  trade?: string
+}
+
+interface Trade {
+  id: string
+  created: string
+  deliveries: Delivery[]
+}
+
+/** How long a trade order waits for its payment. */
+export const patience = { ms: 30 * 60_000 }
+
+/** An order and the steps of its life, each of which refuses out of turn. */
+export class TradeOrder {
+  status: TradeStatus = 1
+  readonly created: string
+  received?: string
+  cancelled?: string
+  picking?: PickingRecord & { offered: OfferedPickingDay[] }
+  inspection = 1
+  deliveries: Delivery[] = []
+  trades: Trade[] = []
+  grade: number | null = null
+  invoice?: TradingOrder['invoiceInfo']
+  service?: Party
+  private done = new Map<string, { count: number; time: string }>()
+
+  constructor(
+    private world: World,
+    readonly about: NewTradeOrder,
+  ) {
+    this.created = about.created ?? moment()
+    this.service = about.service
+  }
+
+  get id(): string {
+    return this.about.id
+  }
+  get money(): number {
+    return cents(sum(this.about.technologies.map(({ totalPrice }) => Number(totalPrice))))
+  }
+
+  private expect(...allowed: TradeStatus[]): void {
+    if (!allowed.includes(this.status)) refuse(`订单${states[this.status]}，不能进行此操作`)
+  }
+
+  accept(by: Party, time = moment()): void {
+    this.expect(1)
+    if (this.service && this.service.id !== by.id) refuse('该订单已派给其他工厂')
+    this.service = by
+    this.received = time
+    this.status = this.about.type === 2 ? 2 : 3
+  }
+
+  cancel(time = moment()): void {
+    this.expect(1)
+    this.status = 7
+    this.cancelled = time
+  }
+
+  // Materials
+
+  offerPicking({
+    address,
+    contactsName,
+    contactsPhone,
+    from,
+    to,
+    days,
+  }: Record<'address' | 'contactsName' | 'contactsPhone' | 'from' | 'to', string> & { days: OfferedPickingDay[] }): void {
+    this.expect(2)
+    if (this.picking) refuse('已发起领料')
+    this.picking = {
+      ...{ id: `pick-${this.id}`, status: 1, address, contactsName, contactsPhone, startPickingDate: from, endPickingDate: to },
+      ...{ voucher: null, clientId: null, serviceId: null, offered: days },
+    }
+  }
+
+  book(hour: string, person: { name: string; phone: string }): void {
+    this.expect(2)
+    const picking = found(this.picking, '对方尚未发起领料')
+    if (picking.status !== 1) refuse('领料时间已预约')
+    if (!/^\d{4}-\d\d-\d\d \d\d:00$/.test(hour)) refuse('请选择领料时间')
+    const [date = '', time = ''] = hour.split(' ')
+    const isOffered = picking.offered.some(
+      ({ resPickingDate, pickingTimeList }) =>
+        resPickingDate === date &&
+        pickingTimeList.some(({ resStartPickingTime: start, resEndPickingTime: end }) => start <= time && (time < end || end === '00:00')),
+    )
+    if (!isOffered) refuse('该时间不在可领料时间内')
+    Object.assign(picking, { status: 2, pickingDate: hour, pickingPeopleName: person.name, pickingPeoplePhone: person.phone })
+  }
+
+  /** 1 both sides sign on the phone, 2 the customer uploads the paper. */
+  choosePicking(mode: 1 | 2): string | null {
+    this.expect(2)
+    const picking = found(this.picking, '对方尚未发起领料')
+    if (picking.status !== 2) refuse('请等待工厂预约领料时间')
+    if (picking.clientId || picking.serviceId) refuse('领料单已签署，不能更换方式')
+    picking.confirmType = mode === 1 ? { key: 1, name: '线上领料' } : { key: 2, name: '手动领料' }
+    picking.voucher = mode === 1 ? [this.bill] : null
+    return mode === 1 ? this.bill : null
+  }
+
+  get bill(): string {
+    return picture('photo', 'clipboard-text', `领料单 ${this.id}`)
+  }
+
+  confirmPicking(signer: Person, voucher: string[], signPersonId: string): void {
+    this.expect(2)
+    const picking = found(this.picking, '对方尚未发起领料')
+    if (!picking.confirmType) refuse('请先选择领料方式')
+    if (!voucher.length) refuse(picking.confirmType?.key === 1 ? '请先签字' : '请上传领料单')
+    if (picking.confirmType?.key === 2) {
+      picking.voucher = voucher
+      this.status = 3
+      return
+    }
+    if (signPersonId !== signer.identityId) refuse('签字人不是当前登录人')
+    if (voucher.includes(this.bill)) refuse('请先签字')
+    if (picking.clientId) refuse('已确认领料')
+    picking.clientId = signPersonId
+    if (picking.serviceId) this.status = 3
+  }
+
+  signPicking(signer: Person, file: string, signPersonId: string): void {
+    this.expect(2)
+    const picking = found(this.picking, '对方尚未发起领料')
+    if (picking.confirmType?.key !== 1) refuse('该订单不是线上领料')
+    if (signPersonId !== signer.identityId) refuse('签字人不是当前登录人')
+    if (!file) refuse('请先签字')
+    if (picking.serviceId) refuse('已签字')
+    picking.serviceId = signPersonId
+    if (picking.clientId) this.status = 3
+  }
+
+  // Work
+
+  askInspection(): void {
+    this.expect(3, 4)
+    if (this.inspection !== 1) refuse('样品质检已发起')
+    this.inspection = 2
+  }
+  inspect(): void {
+    this.expect(3, 4)
+    if (this.inspection !== 2) refuse(this.inspection === 1 ? '工厂尚未发起样品质检' : '样品已质检')
+    this.inspection = 3
+  }
+
+  private counts(rows: { technologyId: string; count: number }[], rest: (id: string) => number, what: string): void {
+    for (const { technologyId, count } of rows) {
+      const technology = found(
+        this.about.technologies.find(({ id }) => id === technologyId),
+        '工艺不存在',
+      )
+      if (!Number.isInteger(count) || count < 0) refuse(`${what}只能是整数`)
+      if (count > rest(technologyId)) refuse(`「${technology.technologyName.value}」${what}不能大于剩余数量`)
+    }
+    if (!rows.some(({ count }) => count > 0)) refuse(`请输入${what}`)
+  }
+
+  feedback(rows: { technologyId: string; count: number }[], time = moment()): void {
+    this.expect(3)
+    if (this.inspection !== 3) refuse('样品尚未通过质检')
+    this.counts(rows, (id) => this.ordered(id) - this.processed(id), '完成数量')
+    for (const { technologyId, count } of rows)
+      if (count) this.done.set(technologyId, { count: this.processed(technologyId) + count, time })
+    this.settle()
+  }
+
+  deliver(rows: { technologyId: string; count: number }[], time = moment()): Delivery {
+    this.expect(3, 4)
+    if (this.inspection !== 3) refuse('样品尚未通过质检')
+    this.counts(rows, (id) => this.ordered(id) - this.delivered(id), '交货数量')
+    const delivery: Delivery = {
+      id: this.world.newId('dl'),
+      status: 1,
+      applied: time,
+      rows: rows.map(({ technologyId, count }) => ({
+        technologyId,
+        technologyName: this.about.technologies.find(({ id }) => id === technologyId)!.technologyName.value,
+        deliveryQuantity: count,
+      })),
+    }
+    this.deliveries.push(delivery)
+    this.settle()
+    return delivery
+  }
+
+  private delivery(id: unknown, status: Delivery['status']): Delivery {
+    const delivery = found(
+      this.deliveries.find((it) => it.id === id),
+      '交货单不存在',
+    )
+    if (delivery.status !== status) refuse(`该批货物${deliveryStates[delivery.status]}，不能进行此操作`)
+    return delivery
+  }
+  receive(id: unknown, address: string, time = moment()): void {
+    Object.assign(this.delivery(id, 1), { status: 2, address: address || refuse('请输入交货地址'), received: time })
+    this.settle()
+  }
+  score(id: unknown): void {
+    this.delivery(id, 2).status = 3
+    this.settle()
+  }
+
+  // Money
+
+  /** The same deliveries again are the same trade order. */
+  trade(ids: string[]): Trade {
+    this.dropLate()
+    const deliveries = ids.map((id) => this.delivery(id, 3))
+    if (!deliveries.length) refuse('请选择要支付的交货单')
+    const known = this.trades.find(
+      (trade) => trade.deliveries.length === deliveries.length && deliveries.every((it) => it.trade === trade.id),
+    )
+    if (known) return known
+    if (deliveries.some((it) => it.trade)) refuse('所选交货单中有未支付订单，请先支付或取消')
+    const trade: Trade = { id: this.world.newId('tr'), created: moment(), deliveries }
+    for (const delivery of deliveries) delivery.trade = trade.id
+    this.trades.push(trade)
+    openPayment(this.world, {
+      id: trade.id,
+      title: `加工费 ${this.id}`,
+      amount: cents(sum(deliveries.map((it) => this.worth(it)))),
+      onPaid: () => {
+        for (const delivery of deliveries) delivery.status = 4
+        this.settle()
+      },
+    })
+    return trade
+  }
+  dropTrade(id: unknown): void {
+    const trade = found(
+      this.trades.find((it) => it.id === id),
+      '支付单不存在',
+    )
+    const payment = payments(this.world).get(trade.id)
+    if (payment?.state === 'Success') refuse('订单已支付，不能取消')
+    if (payment) payment.state = 'Cancel'
+    for (const delivery of trade.deliveries) delivery.trade = undefined
+    this.trades = this.trades.filter((it) => it !== trade)
+  }
+  private dropLate(): void {
+    for (const { id, created } of this.trades) {
+      const isLate = Date.now() - new Date(created.replaceAll('-', '/')).getTime() >= patience.ms
+      if (isLate && payments(this.world).get(id)?.state === 'Waiting') this.dropTrade(id)
+    }
+  }
+  applyInvoice(): void {
+    this.expect(6)
+    if (this.invoice) refuse('已申请开票')
+    this.invoice = { receiptType: '电子发票', receiptSpace: picture('photo', 'receipt', `发票 ${this.id}`) }
+  }
+  rate(grade: number): void {
+    this.expect(6)
+    if (this.grade) refuse('订单已评价')
+    this.grade = grade >= 1 && grade <= 5 ? grade : refuse('请选择评分')
+  }
+
+  // What follows from all that
+
+  private ordered(technologyId: string): number {
+    return Number(this.about.technologies.find(({ id }) => id === technologyId)?.semiFinishedProductsQuantity ?? 0)
+  }
+  private processed(technologyId: string): number {
+    return this.done.get(technologyId)?.count ?? 0
+  }
+  private delivered(technologyId: string): number {
+    return sum(
+      this.deliveries.flatMap(({ rows }) => rows.filter((row) => row.technologyId === technologyId).map((row) => row.deliveryQuantity)),
+    )
+  }
+  private worth({ rows }: Delivery): number {
+    const price = (id: string) => Number(this.about.technologies.find((it) => it.id === id)?.unitPrice ?? 0)
+    return cents(sum(rows.map((row) => price(row.technologyId) * row.deliveryQuantity)))
+  }
+  private settle(): void {
+    const { technologies } = this.about
+    const isDone = technologies.every(({ id }) => this.processed(id) >= this.ordered(id))
+    const isDelivered = technologies.every(({ id }) => this.delivered(id) >= this.ordered(id))
+    if (this.status === 3 && isDone && this.deliveries.length) this.status = 4
+    if (this.status === 4 && isDelivered && this.deliveries.every(({ status }) => status >= 3)) this.status = 5
+    if (this.status === 5 && this.deliveries.every(({ status }) => status === 4)) this.status = 6
+  }
+
+  get progress(): number {
+    const { technologies } = this.about
+    const all = sum(technologies.map(({ id }) => this.ordered(id)))
+    return all ? Math.round((sum(technologies.map(({ id }) => this.processed(id))) / all) * 100) / 100 : 0
+  }
+
+  asRow(side: 'client' | 'service'): TradingOrderRow {
+    const other = side === 'client' ? this.service : this.about.client
+    return {
+      id: this.id,
+      enterpriseName: other?.name ?? '',
+      orderStatus: { key: this.status, name: states[this.status] },
+      money: this.money,
+      gmtCreate: this.created,
+      deliveryDate: this.about.technologies[0]?.deliveryDate ?? '',
+      pickingOrderDate: this.picking?.pickingDate,
+      progress: this.progress,
+      enterpriseId: this.about.client.id,
+    }
+  }
+
+  asTechnologies(): OrderTechnology[] {
+    return this.about.technologies.map(({ id, technologyName, semiFinishedProductsQuantity }) => ({
+      technologyId: id,
+      technologyName: technologyName.value,
+      semiFinishedProductsQuantity,
+      feedbackQuantityPerformed: this.processed(id),
+      feedbackTime: this.done.get(id)?.time ?? null,
+    }))
+  }
+
+  asRecord(): TradingOrder {
+    this.dropLate()
+    const { client, type, payType, settlePeriod, technologies, technologyCriterion, planIds } = this.about
+    const { service, picking } = this
+    const firm = service && findFirm(this.world, service.id)
+    const last = [...this.done.values()].map(({ time }) => time).toSorted()
+    return {
+      id: this.id,
+      orderStatus: { key: this.status, name: states[this.status] },
+      type: workTypes[type - 1] as TradingOrder['type'],
+      payType: payTypes[payType - 1]!,
+      settlePeriod,
+      money: this.money,
+      gmtCreate: this.created,
+      deliveryDate: `${technologies[0]?.deliveryDate ?? day(30)} 18:00:00`,
+      receiveDate: this.received,
+      cancelDate: this.cancelled,
+      technologyCriterion,
+      planIdList: planIds,
+      invoiceInfo: this.invoice ?? null,
+      enterpriseId: client.id,
+      enterpriseName: client.name,
+      enterpriseAddress: client.address,
+      enterpriseContactsPhone: client.phone,
+      enterpriseLogo: client.logo,
+      serviceEnterpriseId: service?.id ?? null,
+      serviceEnterpriseName: service?.name,
+      contactsPhone: firm?.contactsPhone ?? service?.phone,
+      serviceEnterpriseLogo: service?.logo,
+      address: service?.address ?? client.address,
+      pickingOrderInfoVO: picking ? (({ offered: _, ...record }) => record)(picking) : null,
+      processInfoVOList: this.deliveries.map((delivery) => {
+        const { id, status, rows, applied, received, address, trade } = delivery
+        return {
+          deliveryId: id,
+          deliveryStatus: { key: status, name: deliveryStates[status] },
+          deliveryDetail: rows,
+          deliveryMoney: this.worth(delivery),
+          applyDate: applied,
+          deliveryDate: received,
+          deliveryAddress: address,
+          tradeId: trade,
+          tradeOrderGmtCreate: this.trades.find((it) => it.id === trade)?.created,
+        }
+      }),
+      feedBackVo: last.length
+        ? {
+            progress: this.progress,
+            lastFeedBackDate: last.at(-1)!,
+            technologyList: technologies.map(({ id, technologyName }) => ({
+              technologyName: technologyName.value,
+              processedQuantity: this.processed(id),
+              unProcessQuantity: this.ordered(id) - this.processed(id),
+              deliveryQuantity: this.delivered(id),
+              unDeliveryQuantity: this.ordered(id) - this.delivered(id),
+            })),
+          }
+        : undefined,
+      technologyList: this.asTechnologies(),
+      inspectionStatus: this.inspection,
+      grade: this.grade,
+      canApplyInvoice: this.status === 6 && !this.invoice,
+    }
+  }
+}

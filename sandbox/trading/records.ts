@@ -1,0 +1,186 @@
+import type { DemandQuote, TechnologyRow } from '../../src/http/groups/trading'
+import { found, perWorld, type World } from '../frame'
+import { people } from '../people'
+import { picture } from '../pictures'
+import { day, pick } from '../sample'
+import { customerSide, factorySide, findFirm, firms, tradeIdOf } from './firms'
+import { TradeOrder, type NewTradeOrder, type Party } from './order'
+import { asTechnologyRow, plans } from './plans'
+
+/** A demand that factories see until the customer gives it to one of them. */
+export interface Demand extends Omit<NewTradeOrder, 'service'> {
+  created: string
+  /** The factories that see it; everybody when missing. */
+  visible?: string[]
+  quotes: (DemandQuote & { unitPrice: number })[]
+}
+
+const customers = ['宁波东海精工机械有限公司', '昆山恒泰模具有限公司', '芜湖江淮汽车零部件有限公司', '常州华东电机有限公司']
+
+/** Both sides of an order as it names them; `c-…` and `s-…` are those of a platform's enterprise. */
+export function partyOf(world: World, id: string): Party {
+  const firm = findFirm(world, id)
+  const unit = people(world).units.find((it) => [customerSide, factorySide].some((side) => tradeIdOf(it, side) === id))
+  if (unit)
+    return {
+      id,
+      name: unit.name,
+      address: firm?.enterpriseAddress ?? '苏州市工业园区星湖街 328 号',
+      phone: '051262880000',
+      logo: unit.logo,
+    }
+  if (firm) {
+    const { enterpriseName: name, enterpriseAddress: address, contactsPhone: phone } = firm
+    return { id, name, address, phone, logo: picture('logo', 'factory', name) }
+  }
+  const name = found(customers[Number(id.replace('c-x', ''))], '企业不存在')
+  return { id, name, address: `${name.slice(0, 2)}市开发区新港路 56 号`, phone: '057486001234', logo: picture('logo', 'buildings', name) }
+}
+
+export function nextNumber(world: World): string {
+  const { orders, demands } = trade(world)
+  return `WW${day().replaceAll('-', '')}${String(1 + orders.length + demands.length + reserved(world).size).padStart(4, '0')}`
+}
+/** Numbers that the wizard has shown, by the enterprise that asked. */
+export const reserved = perWorld(() => new Map<string, string>())
+
+export const trade = perWorld((world) => {
+  const orders: TradeOrder[] = []
+  const demands: Demand[] = []
+  const own = { client: partyOf(world, 'c-u1001'), service: partyOf(world, 's-u1001') }
+  const all = plans(world)
+  const persons = people(world).persons
+  const signer = persons.find(({ name }) => name === '李敏')!
+
+  const workOf = (i: number): { technologies: TechnologyRow[]; technologyCriterion: string[]; planIds: string[] } => {
+    const plan = pick(all, i)
+    const technologies = plan.technologyVoS.map(asTechnologyRow).map((row) => ({ ...row, id: `${row.id}-${i}` }))
+    return { technologies, technologyCriterion: plan.technologyCriterion, planIds: [plan.id] }
+  }
+
+  /** Walks an order to the point that a sample shall show. */
+  function walk(order: TradeOrder, to: number, i: number, ago: number): void {
+    const at = (days: number, hour = 9) => `${day(Math.min(-1, -ago + days))} ${String(hour).padStart(2, '0')}:20:00`
+    const rows = (part: number) =>
+      order.asTechnologies().map((it) => ({ technologyId: it.technologyId, count: Math.floor(it.semiFinishedProductsQuantity * part) }))
+    const factory = order.about.service ?? own.service
+    if (to === 7) return order.cancel(at(1))
+    if (to < 2) return
+    order.accept(factory, at(0, 15))
+    if (order.about.type === 2) {
+      if (to === 2 && i % 4 === 0) return
+      const days = [1, 2, 3].map((n) => ({
+        resPickingDate: day(n),
+        pickingTimeList: [
+          { resStartPickingTime: '08:00', resEndPickingTime: '12:00' },
+          { resStartPickingTime: '13:00', resEndPickingTime: '17:00' },
+        ],
+      }))
+      order.offerPicking({
+        address: order.about.client.address,
+        contactsName: '王强',
+        contactsPhone: '13800000002',
+        from: day(1),
+        to: day(3),
+        days,
+      })
+      if (to === 2 && i % 4 === 1) return
+      order.book(`${day(1 + (i % 3))} 1${i % 2}:00`, { name: '蒋文博', phone: '13912345018' })
+      if (to === 2 && i % 4 === 2) return
+      order.choosePicking(to === 2 ? 1 : 2)
+      if (to === 2) return
+      order.confirmPicking(signer, [picture('photo', 'clipboard-text', '已签领料单')], signer.identityId)
+    }
+    if (to === 3 && i % 3 === 0) return
+    order.askInspection()
+    if (to === 3 && i % 3 === 1) return
+    order.inspect()
+    order.feedback(rows(0.4), at(3))
+    const first = order.deliver(rows(0.4), at(4))
+    if (to === 3) return
+    order.receive(first.id, order.about.client.address, at(5))
+    order.feedback(
+      order
+        .asTechnologies()
+        .map((it) => ({ technologyId: it.technologyId, count: it.semiFinishedProductsQuantity - it.feedbackQuantityPerformed })),
+      at(6),
+    )
+    if (to === 4 && i % 2) return
+    order.score(first.id)
+    const rest = order
+      .asTechnologies()
+      .map((it, j) => ({ technologyId: it.technologyId, count: it.semiFinishedProductsQuantity - first.rows[j]!.deliveryQuantity }))
+    const second = order.deliver(rest, at(7))
+    if (to === 4) return
+    order.receive(second.id, order.about.client.address, at(8))
+    order.score(second.id)
+    if (to === 5) return
+    for (const delivery of order.deliveries) delivery.status = 4
+    order.status = 6
+    if (i % 3 === 0) order.rate(5)
+    if (i % 3 === 1) order.applyInvoice()
+  }
+
+  const course = [1, 3, 2, 4, 5, 3, 6, 2, 3, 1, 4, 2, 5, 6, 7, 3, 2, 6]
+  for (const [side, count] of [
+    ['client', 48],
+    ['service', 26],
+  ] as const)
+    for (let i = 0; i < count; i++) {
+      const to = pick(course, i)
+      const ago = 2 + i * 2
+      const factories = firms(world)
+      const isByCode = side === 'client' && to === 1 && i % 2 === 1
+      const order = new TradeOrder(world, {
+        id: `WW${day(-ago).replaceAll('-', '')}${side === 'client' ? '1' : '2'}${String(i).padStart(3, '0')}`,
+        created: `${day(-ago)} ${String(8 + (i % 9)).padStart(2, '0')}:1${i % 6}:00`,
+        client: side === 'client' ? own.client : partyOf(world, `c-x${i % customers.length}`),
+        service: isByCode
+          ? undefined
+          : side === 'client'
+            ? i === 1
+              ? own.service
+              : partyOf(world, pick(factories, i * 5 + 2).enterpriseId)
+            : own.service,
+        type: to === 2 || i % 3 === 0 ? 2 : 1,
+        payType: i % 2 ? 2 : 1,
+        settlePeriod: i % 2 ? undefined : pick([30, 60, 15], i),
+        ...workOf(i + (side === 'client' ? 0 : 5)),
+      })
+      walk(order, to, i, ago)
+      orders.push(order)
+    }
+
+  for (let i = 0; i < 9; i++) {
+    const isOwn = i < 5
+    const quotes = Array.from({ length: [3, 0, 4, 1, 2][i] ?? 0 }, (_, j) => {
+      const firm = pick(firms(world), i * 7 + j * 3 + 1)
+      const { technologies } = workOf(i + 2)
+      const [{ semiFinishedProductsQuantity: count, unitPrice }] = technologies as [TechnologyRow]
+      const price = Math.round(unitPrice * (0.92 + j * 0.06) * 100) / 100
+      const { enterpriseId, enterpriseName } = firm
+      return {
+        enterpriseId,
+        enterpriseName,
+        enterpriseLogo: picture('logo', 'factory', enterpriseName),
+        quoted: Math.round(price * count * 100) / 100,
+        quotedId: `q${i}-${j}`,
+        unitPrice: price,
+      }
+    })
+    const { technologies, ...work } = workOf(i + 2)
+    demands.push({
+      id: `XQ${day(-1 - i).replaceAll('-', '')}${String(i + 1).padStart(3, '0')}`,
+      created: `${day(-1 - i)} 10:0${i}:00`,
+      client: isOwn ? own.client : partyOf(world, `c-x${i % customers.length}`),
+      type: i % 2 ? 1 : 2,
+      payType: i % 3 ? 1 : 2,
+      settlePeriod: i % 3 ? 30 : undefined,
+      visible: i % 4 === 1 ? [own.service.id] : undefined,
+      quotes,
+      technologies: technologies.slice(0, 1),
+      ...work,
+    })
+  }
+  return { orders, demands }
+})

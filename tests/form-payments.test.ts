@@ -19,7 +19,9 @@ async function openUnpaid() {
 
 test('a record that is paid here counts as paid, also when the connection breaks after it, and is not paid again', async () => {
   const { phone } = await openUnpaid()
+  await phone.control('fault', { path: '/qf_runtime_info', delay: 800 })
   await button(phone, '选择支付方式').click()
+  expect(await button(phone, '选择支付方式').getAttribute('aria-busy')).toBe('true')
   await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
   await phone.control('fault', { path: stateOf, status: 502 })
   await cashier(phone).getByRole('button', { name: '支付后断开连接' }).click()

@@ -48,6 +48,8 @@ export class Page {
     motion: '' as '' | 'in' | 'out' | 'fade',
     /** Something that the user has asked for has no answer yet: its fields are closed. */
     sending: false,
+    /** The tapped button waits for what it has asked the server. */
+    asking: false,
     /** The button that was tapped last. */
     tapped: undefined as number | undefined,
     /** The page waits for the server; it is seen while the page is on top. */

@@ -140,6 +140,27 @@ test('one order by any number of taps and lost answers, at the price that was se
   expect([orders.length, orders[0]!.name, orders[0]!.amount]).toEqual([before + 1, '防切割手套', amount])
 })
 
+test('a number that is typed takes the place of the old one and is summed up at once; what leaving the field changes is not bought unseen', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const before = (await ordersOf(phone)).length
+  await phone.open(page, { id: 'mg15' })
+  await button(phone, '立即购买').click()
+  const count = variant(phone, 'M').getByLabel('数量')
+  const sum = (pieces: number) => phone.top.getByText(`合计 ${pieces} 双`).waitFor()
+  await count.tap()
+  await phone.page.keyboard.type('2')
+  await sum(2)
+  await count.fill('99999')
+  await says(phone, '超出库存数量上限')
+  await variant(phone, 'XL').getByLabel('增加').click()
+  await count.tap()
+  await phone.page.keyboard.type('0')
+  await button(phone, '确认').tap()
+  await says(phone, '数量已更改，请核对金额')
+  await sum(1)
+  expect((await ordersOf(phone)).length).toBe(before)
+})
+
 test('a visitor chooses first and logs in then, whoever was here before; a refused order keeps its choice', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/setting/index/index' })
   await button(phone, '退出登录').click()
@@ -166,9 +187,9 @@ test('nobody buys at a price that he has not seen, or once more because he could
   await variant(phone, '1:10').getByLabel('增加').click()
   await phone.control('reprice', { sku: 'mg3-s1', price: 600 })
   await button(phone, '确认').click()
-  await says(phone, '商品价格已更新，请重新选择')
+  await says(phone, '商品价格已更新，请核对金额')
   await variant(phone, '1:10').getByText('¥600.00').waitFor()
-  await variant(phone, '1:10').getByLabel('增加').click()
+  await phone.top.getByText('合计 1 ').waitFor()
 
   // The order is placed, but neither its answer nor the look at the orders comes through.
   await phone.control('fault', { path: '/order/operation/order/list', delay: 1 })

@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest'
-import { asksExpert, newDemand, toDemand } from '../src/pages/bcenterbiz/mine/add-requirement/demand'
+import type { DemandDetail } from '../src/http/groups/market'
+import { asksExpert, isSame, newDemand, toDemand, type DemandForm } from '../src/pages/bcenterbiz/mine/add-requirement/demand'
 import type { QuickAskParams } from '../src/pages/bcenterbiz/mine/add-requirement/open'
 import { pageAfter } from '../src/pages/bcenterbiz/mine/my-requirement-info/paging'
 import { sortOffers } from '../src/pages/bcenterbiz/mine/programme/offers'
 import { sizeText } from '../src/components/market/market-attachment/files'
 import { entryOf, press } from '../src/components/market/t-number-keyboard/entry'
 import { openPhone, type Phone } from './phone'
+import { isUnsure } from './steps'
 
 test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: string }]>([
   [{}, {}],
@@ -36,12 +38,26 @@ test.each([
   ['1.2.5', 2, '1.25'],
   ['.5', 2, '5'],
   ['12.345', 0, '12.345'],
+  ['1234567890123.5', 2, '123456789012.5'],
 ])('the keys %s with %i decimals give %s', (keys, decimals, entry) => {
   expect([...keys].reduce((typed, key) => press(typed, key, decimals), '')).toBe(entry)
 })
 
 test('a budget begins with what stands there, an empty one with nothing', () => {
   expect(['12.00', '0.00', '', 0].map(entryOf)).toEqual(['12.00', '', '', ''])
+})
+
+test.each<[string, Partial<DemandForm>, boolean]>([
+  ['the same', {}, true],
+  ['another budget', { buyerBudget: '800.00' }, false],
+  ['another service type', { subcategoryNames: ['工业设计_外观设计'] }, false],
+  ['a text, which nobody can read again', { buyerDescribe: '两套图纸' }, false],
+])('a stored requirement beside a sent one with %s', (_, change, same) => {
+  const form = { ...newDemand({ cityCode: '', cityName: '', buyerPhone: '' }), buyerEnterpriseName: '甲', buyerBudget: '500.00' }
+  const types = [{ treeName: '工业设计_结构设计' }]
+  const stored = { buyerEnterpriseName: '甲', buyerBudget: '500', demandSubcategoryVoList: types, nicheProviders: [{ providerName: '乙' }] }
+  const sent = { ...form, subcategoryNames: ['工业设计_结构设计'], ...change }
+  expect(isSame(stored as DemandDetail, sent, '乙')).toBe(same)
 })
 
 test('offers that wait for the buyer come first, the newest on top', () => {
@@ -95,7 +111,7 @@ test('whoever leaves while a file is on its way is not held up', async () => {
   await phone.top.getByText('需求详情').waitFor()
 })
 
-test('a requirement arrives once though its answer is lost; of an offer that has changed nothing is accepted unseen', async () => {
+test('a requirement whose answer is lost is not sent again unasked; of an offer that has changed nothing is accepted unseen', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await button(phone, '新增需求').click()
   await button(phone, '选择企业').click()
@@ -118,7 +134,13 @@ test('a requirement arrives once though its answer is lost; of an offer that has
 
   await phone.control('fault', { path: '/market/portal/demand/create', break: 'after' })
   await button(phone, '发送').click()
-  await phone.page.getByText('操作成功').waitFor()
+  // Its file can't be read again, so nobody knows whose it is.
+  await isUnsure(phone)
+  await button(phone, '发送').click()
+  await phone.page.getByText('请到“我的需求”核实').waitFor()
+  await phone.page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click()
+  await phone.page.goBack()
+  await phone.page.getByRole('button', { name: '离开' }).click()
   await cards(phone, '结构设计').waitFor()
   expect(await cards(phone, '结构设计').count()).toBe(1)
 

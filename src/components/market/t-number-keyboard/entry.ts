@@ -1,9 +1,12 @@
 import { accepts, type Key } from '@/corvex-ui/keyboard/keys'
 
+/** More digits would not be counted exactly. */
+const mostDigits = 12
+
 /** The entry after another key; a key that doesn't fit changes nothing. */
 export function press(entry: string, key: Key, pointNum = 0): string {
-  const decimals = entry.split('.')[1]?.length ?? 0
-  const isFull = pointNum > 0 && decimals >= pointNum
+  const [whole = '', decimals] = entry.split('.')
+  const isFull = decimals === undefined ? key !== '.' && whole.length >= mostDigits : pointNum > 0 && decimals.length >= pointNum
   return accepts(entry, key) && !isFull ? `${entry}${key}` : entry
 }
 

@@ -1,3 +1,4 @@
+import type { DemandDetail } from '@/http/groups/market'
 import type { QuickAskParams } from './open'
 
 /** What is typed and chosen on the page. */
@@ -40,4 +41,20 @@ export function toDemand(form: DemandForm, { type, goodstype, id = '', enterpris
     consultingExpertId: type === 'expert' ? id : ofProduct === 'expert' ? expertId : '',
     consultingSpuId: type === 'goods' ? id : '',
   }
+}
+
+/** Whether a stored requirement is the one that was sent. Its text and its files can't be read again, so with these nobody knows. */
+export function isSame(
+  { buyerEnterpriseName, buyerBudget, demandSubcategoryVoList: types, nicheProviders }: DemandDetail,
+  sent: Pick<DemandForm, 'buyerEnterpriseName' | 'buyerBudget' | 'buyerDescribe' | 'subcategoryNames' | 'attachmentIds'>,
+  asked?: string,
+): boolean {
+  return (
+    !sent.buyerDescribe &&
+    !sent.attachmentIds?.length &&
+    buyerEnterpriseName === sent.buyerEnterpriseName &&
+    Number(buyerBudget) === Number(sent.buyerBudget) &&
+    String(types.map(({ treeName }) => treeName).sort()) === String([...sent.subcategoryNames].sort()) &&
+    String(nicheProviders.map(({ providerName }) => providerName)) === (asked ?? '')
+  )
 }

@@ -61,3 +61,10 @@ test('a browser has one login: other tabs start anew with it, and a logout leave
   expect(await login(phone)).toEqual([])
   await other.getByText('已在此浏览器的另一个页面退出登录，本页将重新打开。').waitFor()
 })
+
+test('whoever is logged in by a link hears whose account it is', async () => {
+  const phone = await openPhone()
+  const { origin } = new URL(phone.page.url())
+  await phone.page.goto(`${origin}/kolt_rest/test/repairs`)
+  await phone.page.getByRole('status').getByText('已登录赵新的账号').waitFor()
+})

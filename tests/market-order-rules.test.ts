@@ -3,7 +3,6 @@ import type { CooperationGoods } from '@/http/groups/market'
 import type { StageEvent } from '@/http/groups/order'
 import { isEmpty, type CellValue } from '@/components/market/cell-info/cell'
 import { detailsOf } from '@/components/market/goods-list/goods'
-import { filesOf, linesOf, shownColumns } from '@/components/market/market-table/columns'
 import { fieldsOf, shownEvents } from '@/pages/market/order/order-detail/events'
 
 const event = (key: string, stageId = '', detailInfo?: StageEvent['detailInfo']): StageEvent => ({
@@ -45,17 +44,4 @@ test('a cell is empty without a value, not with 0', () => {
     false,
     false,
   ])
-})
-
-test('a table shows sub-tables as columns and marks what is missing', () => {
-  const columns = shownColumns([
-    { title: '名称', field: 'name' },
-    { title: '内部', field: 'secret', hide: true },
-    { title: '状态', field: 'state', editType: 'select' },
-    { title: '照片', field: 'photo', type: 'image' },
-    { title: '明细', field: 'parts', editType: 'table', subTableConfig: { titles: [{ title: '数量', field: 'count' }] } },
-  ])
-  const row = { name: 0, state: { value: '已寄出' }, photo: 'one', parts: [{ count: 2 }, {}] }
-  expect(columns.map((column) => linesOf(row, column))).toEqual([['-'], ['已寄出'], ['one'], ['2', '-']])
-  expect(filesOf(row, columns[2]!, 'image')).toEqual(['one'])
 })

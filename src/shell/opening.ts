@@ -8,15 +8,20 @@ export interface Opening<Answers> {
   query?: Record<string, unknown>
   /** What the page works on; too much for its address. */
   record?: object
+  /** The name under which it is given to the page. */
+  message?: string
   /** What the page may answer, by the name of its message. */
   on?: Listeners<Answers>
 }
 
 /** Opens a page with what it needs; the `open.ts` beside the page gives this a name and types. */
-export async function openWith<Answers extends object>(address: string, { query, record, on = {} }: Opening<Answers>): Promise<Line> {
+export async function openWith<Answers extends object>(
+  address: string,
+  { query, record, message = 'transParam', on = {} }: Opening<Answers>,
+): Promise<Line> {
   const line = await pages.open(address, query)
   for (const [name, listener] of Object.entries(on)) line.on(name, listener as Listener)
-  if (record) line.emit('transParam', record)
+  if (record) line.emit(message, record)
   return line
 }
 
@@ -24,9 +29,10 @@ export async function openWith<Answers extends object>(address: string, { query,
  * The door to a page, with both ends of the line through it: what it is given, and what it may answer.
  * It stands in the `open.ts` beside the page; others open it, the page takes and answers.
  */
-export const doorTo = <Given extends object, Answers extends object = object>(address: string) => ({
-  open: (record: Given, on?: Listeners<Answers>, query?: Record<string, unknown>) => openWith<Answers>(address, { record, on, query }),
-  take: (page: Page, taken: (record: Given) => void) => page.on(page.opener, 'transParam', taken),
+export const doorTo = <Given extends object, Answers extends object = object>(address: string, message = 'transParam') => ({
+  open: (record: Given, on?: Listeners<Answers>, query?: Record<string, unknown>) =>
+    openWith<Answers>(address, { record, message, on, query }),
+  take: (page: Page, taken: (record: Given) => void) => page.on(page.opener, message, taken),
   answer: <Name extends keyof Answers & string>(page: Page, name: Name, ...answer: Answers[Name] extends void ? [] : [Answers[Name]]) =>
     page.opener.emit(name, answer[0]),
 })

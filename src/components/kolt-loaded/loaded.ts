@@ -6,7 +6,7 @@ import { explain } from '@/utils/telling'
 export interface Loaded<T> {
   value?: T
   state: 'idle' | 'loading' | 'ready' | 'failed'
-  /** Why it could not be loaded. */
+  /** Why it could not be loaded the last time. */
   failure: string
   /** Asks for another record: the old one is gone at once. `true` once the record is there. */
   load(): Promise<boolean>
@@ -32,7 +32,9 @@ export function loaded<T>(ask: () => Promise<T>): Loaded<T> {
         Object.assign(record, { value, state: 'ready' })
         return true
       } catch (failure) {
-        if (isNewest() && record.value === undefined) Object.assign(record, { state: 'failed', failure: explain(failure) })
+        if (!isNewest()) return false
+        record.failure = explain(failure)
+        if (record.value === undefined) record.state = 'failed'
         return false
       }
     },

@@ -64,7 +64,7 @@ const rules: Rule[] = [
     txt: '取消派单',
     method: 'doCancel',
     msg: '请确认是否取消派单',
-    color: ({ serviceEnterpriseId }) => (serviceEnterpriseId ? '#E96452' : '#A5A8B1'),
+    color: ({ serviceEnterpriseId }) => (serviceEnterpriseId ? '#d9363e' : '#5d5f6b'),
   },
   { at: ['待接单'], side: 'customer', when: (it) => !it.serviceEnterpriseId, roles: planners, txt: '查看二维码', method: 'showQrcode' },
   {

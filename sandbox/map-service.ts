@@ -46,6 +46,12 @@ mapService.get('/v3/geocode/regeo', (c) => {
   })
 })
 
+mapService.get('/v3/geocode/geo', (c) => {
+  const address = c.req.query('address') ?? ''
+  const city = address && cityList.find(({ name }) => address.includes(name))
+  return c.json({ status: '1', geocodes: city ? [{ location: textOf(city.at) }] : [] })
+})
+
 /** Digits 1–2 name the province, 3–4 the city. */
 const lies = (adcode: string, range: string) =>
   range === '100000' || (adcode.slice(0, 2) === range.slice(0, 2) && ['00', adcode.slice(2, 4)].includes(range.slice(2, 4)))

@@ -29,17 +29,22 @@ export function asOnMaps({ latitude, longitude }: Position): Position {
 const failures = ['定位失败', '获取定位权限失败', '定位服务没有开启', '定位超时，请稍后重试'] as const
 const options = { enableHighAccuracy: true, timeout: 10_000 }
 
-/** Where the device is, as maps count; rejects with `errMsg` when it does not know or the user does not allow it. */
-export function locate(): Promise<Position> {
+function ask(maximumAge = 0): Promise<Position> {
   return new Promise((found, reject) => {
     if (!navigator.geolocation) return reject({ errMsg: failures[2] } satisfies ShellFailure)
     navigator.geolocation.getCurrentPosition(
-      ({ coords }) => found(asOnMaps(coords)),
+      ({ coords: { latitude, longitude } }) => found({ latitude, longitude }),
       ({ code }) => reject({ errMsg: failures[code as 1] ?? failures[0] } satisfies ShellFailure),
-      options,
+      { ...options, maximumAge },
     )
   })
 }
+
+/** Where the device is, as maps count; rejects with `errMsg` when it does not know or the user does not allow it. */
+export const locate = (): Promise<Position> => ask().then(asOnMaps)
+
+/** The same as satellites count (WGS-84), for calls that measure distances; half a minute ago is as good as now. */
+export const locateBySatellite = (): Promise<Position> => ask(30_000)
 
 /** Tells where the device is whenever it has moved, until it is stopped. */
 export function follow(moved: (position: Position) => void): () => void {

@@ -56,6 +56,13 @@ export async function addressAt(
   return { address: String(regeocode.formatted_address), areaCode: String(regeocode.addressComponent.adcode) }
 }
 
+/** The middle of what an address names; none where the map service knows none. */
+export async function spotAt(address: string, key: string): Promise<Spot | undefined> {
+  const { status, geocodes } = await ask<{ status: string; geocodes?: { location: string }[] }>('geocode/geo', { key, address })
+  const found = status === '1' && geocodes?.[0]?.location
+  return found ? spotOf(found) : undefined
+}
+
 /** Where the user is; a place without an address has no coordinates either. */
 export async function currentPlace(key: string): Promise<MapPickupValue> {
   const nowhere = { address: '', name: '', lat: 0, lng: 0, tip: '当前位置', guide: '', areaCode: '' }

@@ -8,6 +8,8 @@ export interface MapMarker<Data = unknown> extends Spot {
   data?: Data
   /** The user can put it somewhere else. */
   movable?: boolean
+  /** It never hides among others, however close they are. */
+  alone?: boolean
 }
 
 export interface MapLine {

@@ -21,7 +21,8 @@ test('an order goes from its product to the last settlement, and no stage is set
   }
   const orderId = () => phone.page.evaluate<string>(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).query.id)`)
   const settle = async () => {
-    await button('确认结算').click()
+    // After a failure the order is read again first.
+    await button('确认结算').and(phone.page.locator(':not([aria-busy])')).click()
     await phone.page.getByRole('dialog').getByText('确认', { exact: true }).click()
   }
 

@@ -134,6 +134,7 @@ export const reservations = form(
       record.values.number = { sv: amount.toFixed(2), rv: amount.toFixed(2) }
     },
     forbids: (read) => {
+      if (read.text('state') !== '待付款') return '订单已付款，收货信息不能再修改'
       const over = read.rows('goods').find((line) => line.number('count') > line.number('most'))
       return over && `「${over.text('name')}」最多可预约 ${over.number('most')} 件`
     },

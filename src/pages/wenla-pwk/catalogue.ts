@@ -37,9 +37,10 @@ export async function findGoods($d: HelperObject, form: OpenForm): Promise<Good[
   }))
 }
 
-async function findStores($d: HelperObject, form: OpenForm): Promise<Store[]> {
-  const rows = await quote($d, form, 'pull_down')
-  return rows.map((row) => ({
+/** Nothing when they could not be read: goods can be sent all the same. */
+export async function findStores($d: HelperObject, form: OpenForm): Promise<Store[] | undefined> {
+  const rows = await quote($d, form, 'pull_down').catch(tellFailure)
+  return rows?.map((row) => ({
     id: row.pull_down?.sv,
     name: String(row.pull_down?.rv ?? ''),
     address: String(row.inputbox5?.rv ?? ''),
@@ -49,17 +50,12 @@ async function findStores($d: HelperObject, form: OpenForm): Promise<Store[]> {
 export interface Shop {
   form: OpenForm
   goods: Good[]
-  stores: Store[]
+  stores?: Store[]
 }
 
-/** Without stores goods can still be sent. */
 export async function openShop($d: HelperObject, { create }: Functions): Promise<Shop> {
   if (!create) throw noRight()
   const form = markRaw(await openForm($d, 'New', create))
-  const withoutStores = (failure: unknown): Store[] => {
-    tellFailure(failure)
-    return []
-  }
-  const [goods, stores] = await Promise.all([findGoods($d, form), findStores($d, form).catch(withoutStores)])
+  const [goods, stores] = await Promise.all([findGoods($d, form), findStores($d, form)])
   return { form, goods, stores }
 }

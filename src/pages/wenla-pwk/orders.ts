@@ -70,8 +70,8 @@ export interface OrderView {
   contact: Contact
   goods: OrderedGood[]
   payment?: PayableRecord
-  /** Unless it is known to be paid, it can be paid. */
-  notPay: boolean
+  /** Missing while the payment's state is not known. */
+  isPaid?: boolean
 }
 
 export async function findOrder($d: HelperObject, functionId: string, dataId: string): Promise<OrderView> {
@@ -82,7 +82,7 @@ export async function findOrder($d: HelperObject, functionId: string, dataId: st
   const isMail = way === '邮寄'
   const plugin = list.find(({ elementName }) => elementName === 'payment_plugin')
   const payment = plugin && { formId, dataId, uniqueName: plugin.un, fromPage: 'outer_chain' }
-  const state = payment && (await askPayment({ $d }, payment).catch(() => ({ code: '' })))
+  const state = payment && (await askPayment({ $d }, payment).catch(() => undefined))?.code
   return {
     id: text('auto_number'),
     pay: text('number'),
@@ -97,6 +97,6 @@ export async function findOrder($d: HelperObject, functionId: string, dataId: st
     },
     goods: linesOf($d, stored),
     payment,
-    notPay: Boolean(state && state.code !== 'completed'),
+    isPaid: !payment || state === 'completed' || (state === 'noneToPay' ? false : undefined),
   }
 }

@@ -8,6 +8,8 @@ export interface Cart {
   form: OpenForm
   goods: Good[]
   store?: Store
+  /** The shop's stores could be read. */
+  hasStores: boolean
 }
 
 /** While an order is on its way its goods are in no cart; one that isn't stored gives them back. */

@@ -1,4 +1,5 @@
 import { markRaw } from 'vue'
+import { nameLetters } from '@/static/mixins/table'
 import { isMiniMap } from './elementTypes'
 import { FormSysFields, parseJson } from './formUtils'
 import { initQuoteData } from './quotes'
@@ -177,7 +178,7 @@ function columnLook(column: FormElementRecord, colIndex: number, subformConfig: 
     colIndex,
     title: isRowNo ? '行号' : column.title,
     width: isRowNo ? 60 : Number(config.width_in_sub_form) || undefined,
-    letters: 13,
+    letters: nameLetters,
     hide: !funcInfo.canShow,
     required: funcInfo.notNull,
     showImg: elementName === 'picture_upload',

@@ -4,6 +4,9 @@ import { sumColumn } from '@/utils/decimal'
 /** A row of a table: any record. The table writes `checked` on it. */
 export type TableRow = Record<string, any>
 
+/** So many letters hold the name of an enterprise in one line. */
+export const nameLetters = 14
+
 export interface TableColumn {
   /** The row field that the column shows. */
   key?: string

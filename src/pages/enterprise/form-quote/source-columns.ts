@@ -3,13 +3,13 @@ import type { ElementConfig, FormElementDefinition } from '@/components/kolt-for
 import { choosesWhole, type SourceRow } from '@/components/quote/entries'
 import { fitsCell, valueColumn } from '@/components/records/value-column'
 import type { QuoteSource } from '@/http/groups/form'
-import type { TableColumn, TableRow } from '@/static/mixins/table'
+import { nameLetters, type TableColumn, type TableRow } from '@/static/mixins/table'
 
 /** `un` is the key of the column's values in a row. */
 function toColumn(element: FormElementDefinition, un: string): TableColumn {
   const showImg = element.elementName === 'picture_upload'
   const format = (row: TableRow) => (row as SourceRow).values[un]?.[showImg ? 'sv' : 'rv'] ?? ''
-  return { ...valueColumn(element), un, ...(showImg ? { width: 100 } : { letters: 13 }), showImg, format }
+  return { ...valueColumn(element), un, ...(showImg ? { width: 100 } : { letters: nameLetters }), showImg, format }
 }
 
 function linesOf({ uniqueName, elementConfigJson }: FormElementDefinition): TableColumn[] {

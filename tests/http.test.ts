@@ -222,6 +222,16 @@ test('a whole response is read in one way, whether or not an envelope came', asy
   expect(told()).toBe('')
 })
 
+test('what was asked ahead serves the first who asks the same; a failure serves nobody', async () => {
+  const ask = (name: string, ahead?: boolean) => api.market.bcenterName({ name }, [], { ahead, noUIFeedback: true })
+  answers = [{ code: 0, data: 'early' }, new TypeError('Failed to fetch'), { code: 0, data: 'later' }]
+  void ask('a', true)
+  const failed = ask('b', true).catch(() => 'failed')
+  expect([await ask('a'), await ask('b'), await failed]).toEqual(['early', 'later', 'failed'])
+  await ask('a')
+  expect(sent).toHaveLength(4)
+})
+
 test('an answer is kept for the same question, for its time', async () => {
   const ask = (ids: string, cacheTime?: number) =>
     api.form.getEnumBatch<string[]>({ ids }, [], { cache: true, cacheSuffix: 'f1', cacheTime })

@@ -47,6 +47,9 @@ export function findFailure(rules: Rule[], value: unknown, model: Record<string,
   return broken.message || (broken.required && isEmpty(value) ? `请填写${label}` : `${label || '内容'}不符合要求`)
 }
 
+/** A rule without a trigger counts at every change and when the field is left. */
+export const always = (rules: Rule | readonly Rule[]): Rule[] => [rules].flat().map((rule) => ({ trigger: ['change', 'blur'], ...rule }))
+
 export const rulesFor = (rules: Rule[], trigger: Trigger | ''): Rule[] =>
   trigger ? rules.filter((rule) => [rule.trigger].flat().includes(trigger)) : rules
 

@@ -1,0 +1,93 @@
+import type { TableRecord, TTableColumn } from '@/components/trading/t-table/columns'
+import type { RowEditing } from './open'
+
+const copyOf = <Value>(value: Value): Value =>
+  Array.isArray(value)
+    ? (value.map(copyOf) as Value)
+    : value && typeof value === 'object'
+      ? (Object.fromEntries(Object.entries(value).map(([key, entry]) => [key, copyOf(entry)])) as Value)
+      : value
+
+const isEmpty = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
+
+/**
+ * The rows of a table while they are edited one by one. `form` is the row on the screen; a new one (`_isNew`) gets its place when it is
+ * stored. What was left half filled stands at the end as `notSave`, and counts only once somebody has come back to it.
+ */
+export class EditedRows {
+  rows: TableRecord[]
+  at: number
+  form: TableRecord = {}
+  deleted: string[] = []
+  /** Counts the rows that were shown. */
+  shown = 0
+  private asShown = ''
+
+  constructor(
+    private readonly titles: readonly TTableColumn[],
+    { tableData = [], currentIndex, isNew }: Pick<RowEditing, 'tableData' | 'currentIndex' | 'isNew'>,
+  ) {
+    this.rows = copyOf([...tableData])
+    this.at = isNew ? this.rows.length : currentIndex
+    this.load()
+  }
+
+  get isFirst(): boolean {
+    return this.at <= 0
+  }
+  get isLast(): boolean {
+    return this.at >= this.rows.length - 1
+  }
+  get isTyped(): boolean {
+    return JSON.stringify(this.form) !== this.asShown
+  }
+  get isBlank(): boolean {
+    return this.titles.every(({ field }) => isEmpty(this.form[field]))
+  }
+  get result(): TableRecord[] {
+    return this.rows.filter(({ notSave }) => !notSave)
+  }
+
+  private load() {
+    const row = this.rows[this.at]
+    delete row?.notSave
+    this.show(row ? copyOf(row) : this.blank())
+  }
+  private blank(): TableRecord {
+    return { ...Object.fromEntries(this.titles.map(({ field, editType }) => [field, editType === 'table' ? [] : ''])), _isNew: true }
+  }
+  private show(form: TableRecord) {
+    this.form = form
+    this.asShown = JSON.stringify(form)
+    this.shown++
+  }
+
+  store() {
+    const { _isNew, ...row } = copyOf(this.form)
+    this.rows.splice(this.at, _isNew ? 0 : 1, row)
+    this.load()
+  }
+  step(by: 1 | -1) {
+    this.at += by
+    this.load()
+  }
+  add() {
+    this.at++
+    this.show(this.blank())
+  }
+  /** One back, without storing what stands there. */
+  turnAway() {
+    const { _isNew, ...row } = copyOf(this.form)
+    if (_isNew) this.rows.push({ ...row, notSave: true })
+    this.step(-1)
+  }
+  /** `false`: there is no row left. */
+  remove(): boolean {
+    const { _isNew, id } = this.form
+    if (!_isNew) this.rows.splice(this.at, 1)
+    if (!_isNew && id) this.deleted.push(id)
+    if (_isNew || this.at >= this.rows.length) this.at = Math.max(0, this.at - 1)
+    if (this.rows.length) this.load()
+    return this.rows.length > 0
+  }
+}

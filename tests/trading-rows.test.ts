@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import type { TTableColumn } from '@/components/trading/t-table/columns'
+import { triggered } from '@/pages/trading/table-add/formula'
+import { EditedRows } from '@/pages/trading/table-add/rows'
+
+const titles = [{ title: '名称', field: 'name' }]
+const rows = (...names: string[]) => names.map((name) => ({ id: name, name }))
+const names = ({ result }: EditedRows) => result.map(({ name }) => name).join('')
+
+/** "+x" stores x in a new row after the one shown, "=x" changes the shown one, "x?" leaves x half typed for the row before, "-" deletes. */
+test.each([
+  ['a new row goes to the end', ['+x', ''], 'new', 'abcx', ''],
+  ['a new row follows the one after which it was begun', ['=d', '+x'], 0, 'dxbc', ''],
+  ['deleting tells only what was stored', ['-', '+x', '-'], 2, 'ab', 'c'],
+  ['what was left half typed counts only when somebody comes back to it', ['x?'], 'new', 'abc', ''],
+  ['and then it does', ['x?', '>'], 'new', 'abcx', ''],
+  ['the half typed change of a stored row is dropped', ['x?'], 1, 'abc', ''],
+])('%s', (_, acts, start, left, deleted) => {
+  const list = new EditedRows(titles, { tableData: rows('a', 'b', 'c'), currentIndex: Number(start) || 0, isNew: start === 'new' })
+  for (const act of acts) {
+    const text = act.replace(/[^a-z]/g, '')
+    if (act.startsWith('+') && !list.form._isNew) list.add()
+    if (text) list.form.name = text
+    if (act === '-') list.remove()
+    else if (act === '>') list.step(1)
+    else if (act.endsWith('?')) list.turnAway()
+    else if (text) list.store()
+  }
+  expect([names(list), list.deleted.join('')]).toEqual([left, deleted])
+})
+
+test('the table keeps its own rows, and the last deleted row ends the list', () => {
+  const tableData = [{ id: '1', name: 'a', parts: [{ count: 1 }] }]
+  const list = new EditedRows(titles, { tableData, currentIndex: 0 })
+  list.form.parts[0].count = 2
+  list.store()
+  expect(tableData[0]!.parts[0]!.count).toBe(1)
+  expect([list.remove(), list.deleted]).toEqual([false, ['1']])
+})
+
+const column = (triggerFormula: string): TTableColumn => ({ title: '', field: 'total', dependenTField: 'Count', triggerFormula })
+test.each([
+  ['$TOTAL$ * $count$', 0.1, 3, 0.3],
+  ['$total$*$Count$', 1.005, '200.5', 201.5025],
+  ['$total$ / $Count$', 100, 3, 100 / 3],
+  ['$total$ / $Count$', 100, 0, undefined],
+  ['$total$ / $Count$', -0.5, 0.25, -2],
+  ['$total$ * $Count$', 5, '', 0],
+  ['$total$ * $other$', 5, 2, undefined],
+  ['$total$ + $Count$', 5, 2, undefined],
+  ['alert(1)', 5, 2, undefined],
+])('%s of %s and %s is %s', (formula, total, Count, result) => {
+  expect(triggered({ total, Count }, column(formula))).toBe(result)
+})

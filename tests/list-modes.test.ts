@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, openTerminal, says } from './steps'
+import { button, isUnsure, openTerminal, says } from './steps'
 
 const list = '/pages/enterprise/form-list/index'
 
@@ -59,7 +59,7 @@ test('a record is shared into the chat that asked for it, once, and the user is 
   })`)
   await phone.control('fault', { path: '/im/shareBusinessMsg', break: 'before' })
   await button(phone, '确认').click()
-  await says(phone, '请求出错！')
+  await isUnsure(phone)
   await button(phone, '确认').click()
   await page.getByRole('button', { name: '再次提交' }).dblclick()
   await says(phone, '发送成功')

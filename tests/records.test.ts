@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, says } from './steps'
+import { again, button, isUnsure, says } from './steps'
 
 const list = '#/pages/bcenterbiz/mine/info-list/index'
 
@@ -20,9 +20,10 @@ test('an address asks before it is lost, is sent once, and can be changed and de
   await phone.page.goBack()
   await phone.control('fault', { path: '/commonaddress', break: 'before' })
   await top.getByRole('dialog').getByText('保存', { exact: true }).click()
-  await says(phone, '发生错误，请重试')
+  await isUnsure(phone)
   await phone.control('fault', { path: '/commonaddress', break: 'after' })
   await button(phone, '保存').dblclick()
+  await again(phone)
   await says(phone, '地址保存成功')
   await top.getByText('北京市北京市东城区').click()
   await top.getByLabel('详细地址').fill('北河沿大街 2 号')

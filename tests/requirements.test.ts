@@ -100,13 +100,14 @@ test('another status begins below the tabs, however far the list was scrolled', 
   expect(first!.y).toBeGreaterThanOrEqual(bar!.y + bar!.height)
 })
 
-test('whoever leaves while a file is on its way is not held up', async () => {
+test('whoever leaves while a file is on its way is asked, but not held up', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await button(phone, '新增需求').click()
   await phone.control('fault', { path: '/market/file/upload/batch/file', delay: 10_000 })
   await attach(phone, '图纸.txt')
   await phone.page.getByText('上传中').waitFor()
   await phone.page.goBack()
+  await phone.page.getByRole('button', { name: '离开' }).click()
   await cards(phone, '设备维修').click({ timeout: 3000 })
   await phone.top.getByText('需求详情').waitFor()
 })
@@ -137,17 +138,21 @@ test('a requirement whose answer is lost is not sent again unasked; of an offer 
   // Its file can't be read again, so nobody knows whose it is.
   await isUnsure(phone)
   await button(phone, '发送').click()
-  await phone.page.getByText('请到“我的需求”核实').waitFor()
   await phone.page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click()
   await phone.page.goBack()
   await phone.page.getByRole('button', { name: '离开' }).click()
   await cards(phone, '结构设计').waitFor()
   expect(await cards(phone, '结构设计').count()).toBe(1)
 
-  await phone.control('makeOffer')
+  const { offer } = await phone.control<{ offer: string }>('makeOffer')
   await cards(phone, '结构设计').click()
   await phone.top.getByText('咨询中_已报价').waitFor()
+  // Nobody accepts an offer whose stages he has not seen.
+  await phone.control('fault', { path: `/market/link/biz/stage/list/${offer}`, break: 'before' })
   await button(phone, '详情').first().click()
+  await phone.top.getByText('付款阶段没有加载成功').waitFor()
+  expect(await button(phone, '确认合作').isDisabled()).toBe(true)
+  await button(phone, '重新加载').click()
   await phone.top.getByRole('checkbox').click()
   const { amount } = await phone.control<{ amount: number }>('changeOffer')
   await button(phone, '确认合作').click()

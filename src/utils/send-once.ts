@@ -3,9 +3,7 @@ import type { Page } from '@/shell/pages'
 import { tellFailure } from './telling'
 import { deliver, type Outcome, type Sending } from './unanswered'
 
-export interface SendOptions<Given = unknown, Row extends { id?: unknown } = { id?: unknown }> extends Partial<
-  Omit<Sending<Given, Row>, 'kind' | 'from'>
-> {
+export interface SendOptions<Given = any, Row extends { id?: unknown } = any> extends Partial<Omit<Sending<Given, Row>, 'kind' | 'from'>> {
   /** Tells what is sent from the other things that the page sends: each of them may wait for an answer of its own. */
   about?: string
   /** Said when it is stored; the page then closes, with an empty text in silence. */

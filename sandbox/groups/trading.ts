@@ -66,6 +66,12 @@ function numberFor(world: World, owner: string): string {
   return next
 }
 
+interface SentTechnology extends Omit<PlanTechnology, 'name'> {
+  categoryId: string
+  technologyName: string
+  deleteMaterialIds?: string[]
+}
+
 function worksOf(call: Call, owner: string, ids: unknown) {
   const all = plans(call.world).filter((plan) => plan.owner === owner)
   const chosen = texts(ids)
@@ -86,34 +92,40 @@ function termsOf(body: Record<string, unknown>) {
   return { type, payType, settlePeriod: payType === 1 ? period : undefined, technologyCriterion: texts(body.technologyCriterion) } as const
 }
 
+/** What was stored stays unless it is named as deleted. */
+const merged = <Row extends { id?: string }>(old: Row[] = [], rows: Row[], deleted: unknown): Row[] => [
+  ...old.filter(({ id }) => !texts(deleted).includes(id!) && !rows.some((row) => row.id === id)),
+  ...rows,
+]
+
 function planOf(call: Call, owner: string, old?: Plan): Plan {
-  const body = bodyOf(call) as unknown as ProductionPlan
+  const body = bodyOf(call) as unknown as ProductionPlan & { outsourceTechnologyDTOList?: SentTechnology[]; deleteTechnologyIds?: string[] }
   const quantity = Number(body.quantity)
   if (!text(body.productName)) refuse('请输入产品名称')
   if (!Number.isInteger(quantity) || quantity <= 0) refuse('产品数量必须大于零')
-  const rows = (body.technologyVoS ?? []) as PlanTechnology[]
+  const rows = (body.outsourceTechnologyDTOList ?? []).map(
+    ({ categoryId, technologyName, deleteMaterialIds, materialList, ...row }): PlanTechnology => {
+      const name = leafCategories.find(({ id }) => id === categoryId)?.name
+      if (!name || name !== technologyName) refuse('请选择工艺')
+      const before = old?.technologyVoS.find(({ id }) => id === row.id)
+      return {
+        ...row,
+        id: text(row.id) || call.world.newId('tech'),
+        name: { key: categoryId, value: technologyName },
+        materialList: merged(before?.materialList, materialList, deleteMaterialIds).map((it) => ({
+          ...it,
+          id: it.id || call.world.newId('mt'),
+        })),
+      }
+    },
+  )
   if (!rows.length) refuse('请输入工艺清单')
   return {
     ...{ owner, id: old?.id ?? `JH${day().replaceAll('-', '')}${String(plans(call.world).length + 1).padStart(4, '0')}` },
-    ...{
-      gmtCreate: old?.gmtCreate ?? moment(),
-      status: planStatus(3),
-      quantity,
-      productName: text(body.productName),
-      specification: text(body.specification),
-    },
-    ...{
-      deliveryDate: text(body.deliveryDate).slice(0, 10),
-      mattersNeedAttention: text(body.mattersNeedAttention),
-      technologyCriterion: texts(body.technologyCriterion),
-    },
-    technologyVoS: rows.map((row) => ({
-      ...row,
-      id: text(row.id) || call.world.newId('tech'),
-      semiFinishedProductsQuantity: Number(row.semiFinishedProductsQuantity),
-      unitPrice: Number(row.unitPrice),
-      totalPrice: Math.round(Number(row.unitPrice) * Number(row.semiFinishedProductsQuantity) * 100) / 100,
-    })),
+    ...{ gmtCreate: old?.gmtCreate ?? moment(), status: planStatus(3), quantity },
+    ...{ productName: text(body.productName), specification: text(body.specification), deliveryDate: text(body.deliveryDate).slice(0, 10) },
+    ...{ mattersNeedAttention: text(body.mattersNeedAttention), technologyCriterion: texts(body.technologyCriterion) },
+    technologyVoS: merged(old?.technologyVoS, rows, body.deleteTechnologyIds),
   }
 }
 
@@ -448,8 +460,8 @@ export default {
   },
   'POST /v2/digital/mall/outsource/feedback/add/information': (call) => {
     mustBe(call, '业务员')
-    const { orderId, feedbackNumbers } = bodyOf(call)
-    orderOf(call, orderId, factorySide).feedback(countsOf(feedbackNumbers, 'feedbackNum'))
+    const { orderId, feedbackDate, feedbackNumbers } = bodyOf(call)
+    orderOf(call, orderId, factorySide).feedback(countsOf(feedbackNumbers, 'feedbackNum'), text(feedbackDate) || undefined)
     return {}
   },
   'POST /v2/digital/mall/outsource/delivery/apply': (call) => {

@@ -48,10 +48,13 @@ export const TableLine = defineComponent({
         },
       })
     const first = () => [select && h('td', { class: 'check', rowspan }, check()), showSeq && h('td', { class: 'seq', rowspan }, index + 1)]
+    const last = (line: number) => opens && !line && h('td', { class: 'go', rowspan })
     return h(
       'tbody',
       opens ? { class: 'opens', tabindex: 0, onClick: () => this.$emit('open'), onKeydown: this.enter } : {},
-      Array.from({ length: rowspan }, (_, line) => h('tr', [...(line ? [] : first()), ...columns.map((column) => cell(column, line))])),
+      Array.from({ length: rowspan }, (_, line) =>
+        h('tr', [...(line ? [] : first()), ...columns.map((column) => cell(column, line)), last(line)]),
+      ),
     )
   },
 })

@@ -148,7 +148,7 @@ export function buttonsFor(
   const side = isFactory ? 'factory' : 'customer'
   const buttons = rules
     .filter(
-      (rule) => rule.side === side && rule.at.includes(status) && holds(personRoleList, ...rule.roles) && (rule.when?.(order) ?? true),
+      (rule) => rule.side === side && rule.at.includes(status) && holds(personRoleList, ...rule.roles) && (!rule.when || rule.when(order)),
     )
     .map(({ txt, method, msg, color }) => ({ txt, method, msg, color: color?.(order) }))
   return buttons.length || !payIds.length ? buttons : [{ txt: '支付', method: 'toPay' }]

@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest'
+import { cardsOf, hourFrom, stepsOf } from '@/components/trading/order'
+import type { TradingDelivery, TradingOrder } from '@/http/groups/trading'
+import { buttonsFor } from '@/pages/trading/order/detail/buttons'
+
+const everyRole = ['工艺员', '生产负责人', '仓库管理员', '业务员', '质检员', '财务']
+const technology = (ordered: number, done: number) => ({
+  technologyId: 't',
+  technologyName: '车削',
+  semiFinishedProductsQuantity: ordered,
+  feedbackQuantityPerformed: done,
+})
+const delivery = (more: object = {}) =>
+  ({
+    deliveryId: 'd',
+    deliveryStatus: { key: 1 },
+    deliveryDetail: [{ technologyId: 't', deliveryQuantity: 6 }],
+    ...more,
+  }) as TradingDelivery
+const picking = (more: object) => ({ pickingOrderInfoVO: { status: 2, ...more } })
+
+interface Case {
+  status?: string
+  factory?: boolean
+  order?: object
+  roles?: string[]
+  payIds?: string[]
+  shows: string[]
+}
+
+test.each<[string, Case]>([
+  ['an order without a state waits for a factory', { shows: ['取消派单', '查看二维码'] }],
+  ['one that a factory holds has no code', { status: '待接单', order: { serviceEnterpriseId: 's' }, shows: ['取消派单'] }],
+  ['a factory accepts it elsewhere', { status: '待接单', factory: true, shows: [] }],
+  ['other roles only look on', { status: '待接单', roles: ['财务', '质检员'], shows: [] }],
+  ['the customer offers days first', { status: '待领料', shows: ['发起领料'] }],
+  ['then it is the factory’s turn', { status: '待领料', order: picking({ status: 1 }), shows: [] }],
+  ['which books an hour', { status: '待领料', factory: true, order: picking({ status: 1 }), shows: ['预约领料'] }],
+  ['and signs once the customer has chosen to sign', { status: '待领料', factory: true, order: picking({}), shows: [] }],
+  ['online', { status: '待领料', factory: true, order: picking({ confirmType: { key: 1 } }), shows: ['确认领料'] }],
+  ['but only once', { status: '待领料', factory: true, order: picking({ confirmType: { key: 1 }, serviceId: 'p' }), shows: [] }],
+  ['the sample goes first', { status: '加工中', factory: true, order: { inspectionStatus: 1 }, shows: ['发起样品质检'] }],
+  ['and is inspected by the customer', { status: '待收货', order: { inspectionStatus: 2 }, shows: ['样品质检'] }],
+  [
+    'before work is reported and delivered',
+    { status: '加工中', factory: true, order: { inspectionStatus: 3, technologyList: [technology(10, 4)] }, shows: ['加工反馈', '交货'] },
+  ],
+  [
+    'what is on its way counts as delivered',
+    {
+      status: '加工中',
+      factory: true,
+      order: { inspectionStatus: 3, technologyList: [technology(6, 4)], processInfoVOList: [delivery()] },
+      shows: ['加工反馈'],
+    },
+  ],
+  [
+    'work is not reported any more while goods are awaited',
+    { status: '待收货', factory: true, order: { inspectionStatus: 3, technologyList: [technology(10, 4)] }, shows: ['交货'] },
+  ],
+  ['without technologies there is nothing to do', { status: '加工中', factory: true, order: { inspectionStatus: 3 }, shows: [] }],
+  ['chosen deliveries are paid in one go', { status: '待支付', payIds: ['a', 'b'], shows: ['支付'] }],
+  ['a good end', { status: '交易成功', order: { canApplyInvoice: true }, shows: ['评价', '申请开票'] }],
+  ['is rated once', { status: '交易成功', order: { grade: 4 }, shows: [] }],
+])('%s', (_, { status, factory = false, order, roles = everyRole, payIds, shows }) => {
+  const record = { orderStatus: status ? { name: status } : null, ...order } as TradingOrder
+  const held = roles.map((name) => ({ name }))
+  expect(buttonsFor(record, factory, held, payIds).map(({ txt }) => txt)).toEqual(shows)
+})
+
+test('how a picking is confirmed follows from what the customer has chosen', () => {
+  const methodFor = (more: object) =>
+    buttonsFor({ orderStatus: { name: '待领料' }, ...picking(more) } as TradingOrder, false, [{ name: '仓库管理员' }])[0]?.method
+  expect([{}, { confirmType: { key: 1 } }, { confirmType: { key: 1 }, clientId: 'p' }, { confirmType: { key: 2 } }].map(methodFor)).toEqual(
+    ['choosePicking', 'confirmPicking', 'choosePicking', 'confirmPicking'],
+  )
+})
+
+test('each side reads the way of an order in its own words', () => {
+  const own = { key: 2, name: '包工' } as const
+  expect(stepsOf('待收款', own, true)).toEqual(['待接单', '待领料', '生产中', '待收货', '待收款', '交易成功'])
+  expect(stepsOf('加工中', { key: 1, name: '包工包料' }, false)).toEqual(['待接单', '加工中', '待收货', '待支付', '交易成功'])
+  expect(stepsOf('交易取消', own, false)).toEqual(['待接单', '交易取消'])
+})
+
+test('what one trade order pays is one card, for the customer and until it is paid', () => {
+  const unpaid = { deliveryStatus: { key: 3 }, tradeId: 'tr' }
+  const list = [
+    delivery({ deliveryId: 'a', ...unpaid }),
+    delivery({ deliveryId: 'b' }),
+    delivery({ deliveryId: 'c', ...unpaid }),
+    delivery({ deliveryId: 'd', ...unpaid, deliveryStatus: { key: 4 } }),
+  ]
+  const { groups, singles } = cardsOf(list, 'o', false)
+  expect([groups.map((group) => group.list.map((it) => it.deliveryId)), singles.map((it) => it.deliveryId)]).toEqual([
+    [['a', 'c']],
+    ['b', 'd'],
+  ])
+  expect(cardsOf(list, 'o', true).singles).toHaveLength(4)
+})
+
+test.each([
+  ['2026-05-06 09:00', '2026-05-06 09:00~10:00'],
+  ['2026-05-06 23:00', '2026-05-06 23:00~24:00'],
+  ['2026-05-06 08:00', '2026-05-06 08:00~09:00'],
+  [undefined, ''],
+])('the booked hour %s', (start, shown) => expect(hourFrom(start)).toBe(shown))

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { openPhone, type Phone } from './phone'
+import { button, says } from './steps'
+
+async function openFirst(phone: Phone, tab: string) {
+  await phone.open('/pages/trading/order/index')
+  await phone.top.locator('.list-item').first().waitFor()
+  await phone.top.getByRole('tab', { name: tab }).click()
+  const row = phone.top.locator('.list-item', { hasText: tab }).first()
+  await phone.top.locator('.kolt-paging [aria-busy=false]').waitFor()
+  await row.click()
+  await phone.top.getByText('委外进度').waitFor()
+}
+
+test('deliveries are paid by one trade order, also when nobody hears that it was made', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openFirst(phone, '待支付')
+  for (const box of await phone.top.getByRole('checkbox').all()) await box.click()
+  await phone.control('fault', { path: '/v2/digital/mall/order/operation/sendTradeOrder', break: 'after' })
+  await button(phone, '支付').dblclick()
+  await expect
+    .poll(() => phone.page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).route)`))
+    .toMatch(/bill$/)
+  await phone.page.goBack()
+  await phone.top.getByText('未支付订单').waitFor()
+  expect(await phone.top.getByText('未支付订单').count()).toBe(1)
+  expect(await phone.top.getByRole('checkbox').count()).toBe(0)
+})
+
+test('a refused cancel is told, and the order still waits', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openFirst(phone, '待接单')
+  const id = await button(phone, '复制订单号').textContent()
+  await phone.control('fault', { path: `/cancelDispatchOrder/${id}/c-u1001`, code: 500, msg: '工厂已接单' })
+  await button(phone, '取消派单').click()
+  await phone.page.getByRole('dialog').getByText('确认', { exact: true }).click()
+  await says(phone, '工厂已接单')
+  await phone.top.getByRole('heading', { name: '订单', exact: true }).waitFor()
+  await phone.top.locator('.list-item', { hasText: '待接单' }).first().waitFor()
+})

@@ -26,8 +26,7 @@ test.each([
 ])('%s enters outsourced manufacturing as %s, with the tabs of the menus held there', async (as, side, expected) => {
   const phone = await openPhone({ as })
   await openModel(phone, side)
-  await phone.top.getByText(closed, { exact: true }).waitFor()
-  expect(await where(phone)).toMatchObject(expected)
+  await expect.poll(() => where(phone)).toMatchObject(expected)
 })
 
 test('a broken connection opens no model and stores nothing; two taps open it once', async () => {
@@ -38,7 +37,7 @@ test('a broken connection opens no model and stores nothing; two taps open it on
   await page.getByText('请求出错！').waitFor()
   expect(await where(phone)).toMatchObject({ pages: 2, tabs: '' })
   await top.getByRole('button', { name: '委托企业' }).last().dblclick()
-  await top.getByText(closed, { exact: true }).waitFor()
+  await top.getByRole('tab', { name: '找加工' }).waitFor()
   expect(await where(phone)).toMatchObject({ pages: 3 })
 })
 

@@ -1,5 +1,6 @@
 import { areaList } from '@vant/area-data'
 import type { FoundUnit, IdentityRecord, OrgTreeNode, RegionRecord, UserIdentity } from '../../src/http/groups/org'
+import type { Region } from '../../src/http/groups/trading'
 import { found, onePage, perWorld, refuse, type AnswersTo, type Call, type OpenCall, type World } from '../frame'
 import { outside, people, type Seat, type Unit } from '../people'
 import { asPerson, unitsOf } from './account'
@@ -66,12 +67,13 @@ const personOf = (world: World, id: string) => {
 const country: RegionRecord = { id: '100000', name: '中国', adCode: '100000' }
 const { province_list: provinces, city_list: cities, county_list: counties } = areaList
 
-function regionsBelow(parent: string): RegionRecord[] {
+/** A city is also found by its name on the map. */
+function regionsBelow(parent: string): (RegionRecord & Region)[] {
   const [list, prefix] =
     parent === country.id ? [provinces, ''] : parent.endsWith('0000') ? [cities, parent.slice(0, 2)] : [counties, parent.slice(0, 4)]
   return Object.entries(parent.endsWith('00') ? list : {})
     .filter(([code]) => code.startsWith(prefix))
-    .map(([code, name]) => ({ id: code, name, adCode: code }))
+    .map(([code, name]) => ({ id: code, name, adCode: code, parentId: parent, ...(list === cities && { city: name }) }))
 }
 
 export const open = {

@@ -10,7 +10,7 @@ import type {
 import { found, paged, perWorld, refuse, type AnswersTo, type Call, type Controls, type World } from '../frame'
 import { day, moment } from '../sample'
 import type { Point } from '../streets'
-import { categories, country, leafCategories, regions, regionsAbove } from '../trading/categories'
+import { categories, leafCategories, regionsAbove } from '../trading/categories'
 import {
   asDetail,
   asServiceEnterprise,
@@ -162,8 +162,6 @@ const countsOf = (rows: unknown, field: string) =>
 const code = (content: object) => toDataURL(JSON.stringify(content), { width: 480, margin: 1 })
 
 export default {
-  'GET /administrativeRegion/getTop': () => ({ id: country }),
-  'GET /administrativeRegion/getList': ({ fields: { parentId } }) => regions.filter((region) => region.parentId === parentId),
   'GET /administrativeRegion/getById2Top': ({ fields: { id = '' } }) => regionsAbove(id),
   'GET /v2/digital/mall/service/category/{0}/list': ({ fields: { parentId = '0' } }) =>
     categories.filter((category) => category.parentId === parentId),
@@ -185,12 +183,12 @@ export default {
       .filter((firm) => !enterpriseScale || firm.enterpriseScale?.key === Number(enterpriseScale))
       .map((firm) => asServiceEnterprise(firm, from))
       .filter((firm) => !distance || firm.distance <= Number(distance))
-    const sorts = (Array.isArray(sortList) && sortList.length ? sortList : [{ property: 'distance', direction: 'ASC' }]) as {
-      property: 'grade' | 'distance'
-      direction: string
-    }[]
+    const sorts = (Array.isArray(sortList) ? sortList : []) as { property: 'grade' | 'distance'; direction: string }[]
+    // A map gets factories from all over the surroundings, not ten from one street.
     const order = (a: (typeof all)[number], b: (typeof all)[number]) =>
-      sorts.reduce((found, { property, direction }) => found || (a[property] - b[property]) * (direction === 'DESC' ? -1 : 1), 0)
+      sorts.length
+        ? sorts.reduce((found, { property, direction }) => found || (a[property] - b[property]) * (direction === 'DESC' ? -1 : 1), 0)
+        : Math.floor(a.distance / 30) - Math.floor(b.distance / 30)
     return { aaData: all.toSorted(order).slice(0, Math.min(10, Number(size) || 10)), iTotalRecords: all.length }
   },
   'GET /v2/digital/mall/outsource/find/factory/getServiceEnterpriseDetailById/{0}/{1}/{2}': ({

@@ -1,5 +1,4 @@
-import { areaList } from '@vant/area-data'
-import type { ProcessCategory, Region } from '../../src/http/groups/trading'
+import type { ProcessCategory } from '../../src/http/groups/trading'
 
 const tree = {
   切削加工: '车削 铣削 磨削 钻孔 滚齿',
@@ -20,10 +19,5 @@ export const categories: ProcessCategory[] = Object.entries(tree).flatMap(([name
 ])
 export const leafCategories = categories.filter(({ id }) => !categories.some(({ parentId }) => parentId === id))
 
-export const country = '100000'
-export const regions: Region[] = [
-  ...Object.entries(areaList.province_list).map(([id, name]) => ({ id, name, parentId: country })),
-  ...Object.entries(areaList.city_list).map(([id, name]) => ({ id, name, parentId: `${id.slice(0, 2)}0000`, city: name })),
-]
 export const regionsAbove = (id: string): string[] =>
-  [id, `${id.slice(0, 4)}00`, `${id.slice(0, 2)}0000`, country].filter((it, i, all) => all.indexOf(it) === i)
+  [id, `${id.slice(0, 4)}00`, `${id.slice(0, 2)}0000`, '100000'].filter((it, i, all) => all.indexOf(it) === i)

@@ -78,7 +78,7 @@ export const firms = perWorld((world): Firm[] => {
     Array.from({ length: count }, (_, i): Firm => {
       const n = ++seed
       const isOwn = n === 1
-      const away = isOwn ? 0.004 : 0.006 + 0.16 * spread(n * 3) ** 1.6
+      const away = isOwn ? 0.004 : 0.006 + 0.085 * spread(n * 3)
       const angle = spread(n * 5) * 2 * Math.PI
       const [lng, lat] = [at[0] + away * Math.cos(angle), at[1] + away * Math.sin(angle) * 0.85]
       const craft = pick(crafts, n * 7)

@@ -1,0 +1,23 @@
+import { quiet, type ApiCallOptions } from '@/http/endpoints'
+import type { ProcessCategory, Region } from '@/http/groups/trading'
+import { factorySide } from '@/utils/models'
+
+/** Regions and kinds of processing hardly ever change. */
+const kept = (cacheSuffix: string): ApiCallOptions => ({ ...quiet, cache: true, cacheSuffix, cacheTime: 86_400_000 })
+
+export const citiesOf = ({ api }: HelperObject, parentId: string): Promise<Region[]> =>
+  api.trading.getList({ parentId }, [], kept(parentId))
+
+export async function provinces($d: HelperObject): Promise<Region[]> {
+  return citiesOf($d, (await $d.api.trading.getTop({}, [], kept('top'))).id)
+}
+
+/** The city that an area lies in. */
+export async function cityAround($d: HelperObject, area: string): Promise<Region | undefined> {
+  const [all, chain] = await Promise.all([provinces($d), $d.api.trading.getById2Top({ id: area }, [], quiet)])
+  const province = all.find(({ id }) => chain.includes(id))
+  return province && (await citiesOf($d, province.id)).find(({ id }) => chain.includes(id))
+}
+
+export const categoriesBelow = ({ api }: HelperObject, parentId: string | number): Promise<ProcessCategory[]> =>
+  api.trading.getCategoryList({ parentId }, [factorySide], kept(String(parentId)))

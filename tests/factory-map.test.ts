@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest'
+import type { ServiceEnterprise } from '@/http/groups/trading'
+import { viewOf, type Drawing } from '@/pages/trading/custom-index/map/framing'
+import { choose, listTabs, mapTabs, queryOf, tabOf, titleOf } from '@/pages/trading/custom-index/map/tabs'
+import { openPhone } from './phone'
+
+const at = (lng: number) => ({ lat: 31, lng }) as ServiceEnterprise
+const [near, far] = [at(120), at(121)]
+const home = { lat: 30, lng: 120 }
+const region = { lat: 32, lng: 118 }
+
+test.each<[string, Partial<Drawing>, object]>([
+  ['first, the factories of the own city among others', { isFirst: true, framed: [near], distance: '5' }, { places: [near], largest: 11 }],
+  ['first, a city without factories', { isFirst: true, framed: [], region }, { at: region, zoom: 11 }],
+  ['a search within 10 km', { distance: '10' }, { places: [near, far], largest: 12 }],
+  ['a search without a distance', {}, { places: [near, far], largest: undefined }],
+  ['nothing within 50 km', { rows: [], distance: '50' }, { at: home, zoom: 8 }],
+  ['nothing in a region, after a search by distance', { rows: [], distance: '5', region }, { at: region, zoom: 11 }],
+  ['a factory that is tapped', { selected: far, distance: '5' }, { places: [far], largest: 11 }],
+])('what the map shows: %s', (_, drawing, view) => {
+  expect(viewOf({ rows: [near, far], distance: '', home, ...drawing })).toEqual(view)
+})
+
+test('a region and a distance exclude each other; the list sorts in their place', () => {
+  const where = { latitude: 31.3, longitude: 120.6 }
+  const tabs = mapTabs()
+  const [area, distance, works, scale] = tabs as [(typeof tabs)[0], (typeof tabs)[0], (typeof tabs)[0], (typeof tabs)[0]]
+  choose(tabs, distance, '10km')
+  choose(tabs, scale, '中型企业')
+  choose(tabs, works, { type: 'product', name: '车削', parentValue: ['k1'], data: [{ child: 'k11', parent: 'k1' }] })
+  expect(queryOf(tabs, false, '齿轮', where)).toMatchObject({
+    ...{ type: 1, vagueSearch: '齿轮', lat: 31.3, lng: 120.6, sortList: [] },
+    ...{ region: '', distance: 10, serviceCategory: ['k11'], enterpriseScale: 3 },
+  })
+  choose(tabs, area, { type: 'city', id: '320500', name: '苏州市', parentValue: '320000' })
+  expect(tabs.map(titleOf)).toEqual(['苏州市', '距离', '车削', '中型企业'])
+  choose(tabs, distance, '')
+  expect(titleOf(area)).toBe('全国')
+
+  const list = listTabs()
+  tabOf(list, 'distance')!.selectValue = 'DESC'
+  const query = queryOf(list, true, '', where)
+  expect(query.sortList).toEqual([
+    { property: 'grade', direction: 'ASC' },
+    { property: 'distance', direction: 'DESC' },
+  ])
+  expect(query).not.toHaveProperty('distance')
+})
+
+const search = '/getServiceEnterpriseList'
+
+async function openMap() {
+  const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
+  await phone.open('/pages/trading/custom-index/index')
+  return phone
+}
+
+test('the map shows what was searched last; an earlier answer that comes late changes nothing', async () => {
+  const phone = await openMap()
+  const { page, top } = phone
+  await top.getByRole('button', { name: '苏州市' }).waitFor()
+  await top.locator('.factory').first().waitFor()
+  const field = top.getByPlaceholder('输入工厂名字进行搜索')
+  const find = async (name: string) => {
+    await field.fill(name)
+    await field.press('Enter')
+  }
+  await phone.control('fault', { path: search, delay: 1500 })
+  const late = page.waitForResponse((answer) => answer.url().includes(search))
+  await find('没有这一家')
+  await find('齿轮')
+  await top.locator('.factory, .kolt-map-cluster').first().waitFor()
+  await late
+  await page.waitForTimeout(1600)
+  expect(await top.getByRole('status').count()).toBe(0)
+  expect(await top.locator('.factory, .kolt-map-cluster').count()).toBeGreaterThan(0)
+
+  await phone.control('fault', { path: search, break: 'before' })
+  await find('模具')
+  await top.getByRole('button', { name: '工厂没有加载成功，点击重试' }).click()
+  await top.getByText('工厂没有加载成功').waitFor({ state: 'hidden' })
+})
+
+test('the name of a factory is text on the map; its card closes when the map is moved', async () => {
+  const phone = await openMap()
+  const { page, top } = phone
+  const name = '<img src=x onerror="document.title=1">厂'
+  await page.route(`**${search}*`, async (route) => {
+    const response = await route.fetch()
+    const { data, ...answer } = await response.json()
+    await route.fulfill({ response, json: { ...answer, data: { ...data, aaData: [{ ...data.aaData[0], enterpriseName: name }] } } })
+  })
+  await top.getByPlaceholder('输入工厂名字进行搜索').fill('苏州')
+  await page.keyboard.press('Enter')
+  const factory = top.locator('.factory')
+  await factory.getByText(name).click()
+  await top.locator('.factory.selected').waitFor()
+  const card = top.locator('.shop-card')
+  await card.waitFor()
+  await page.mouse.move(200, 260)
+  await page.mouse.down()
+  await page.mouse.move(240, 320, { steps: 5 })
+  const place = await factory.boundingBox()
+  await page.mouse.up()
+  await card.waitFor({ state: 'detached' })
+  expect(await top.locator('.factory.selected').count()).toBe(0)
+  expect((await factory.boundingBox())!.y).toBeCloseTo(place!.y, -1)
+})

@@ -1,0 +1,89 @@
+import type { DispatchedOrder, OrderBase, TechnologyRow } from '@/http/groups/trading'
+import type { TradingEnterprise } from '@/store/state'
+
+/** 1 sends work to one factory, 2 prepares an order that is taken by its code, 3 publishes a demand, 4 accepts an order. */
+export type OrderType = 1 | 2 | 3 | 4
+
+export interface Choice {
+  key: string
+  value: number
+}
+
+export const choices = {
+  payType: [
+    { key: '账期支付', value: 1 },
+    { key: '现款支付', value: 2 },
+  ],
+  accountingPeriodSetting: [7, 15, 30, 45, 60, 90].map((value) => ({ key: `T+${value}`, value })),
+  type: [
+    { key: '包工包料', value: 1 },
+    { key: '包工', value: 2 },
+  ],
+  publishMode: [
+    { key: '公开发布', value: 1 },
+    { key: '指定派单', value: 2 },
+  ],
+} satisfies Record<string, Choice[]>
+export type ChoiceField = keyof typeof choices
+
+/** What is agreed about an order besides its work. */
+export interface Basics extends Partial<Record<ChoiceField, number>> {
+  /** The customer. */
+  name: string
+  clientEnterpriseId: string
+  /** The factory. */
+  serveName: string
+  serviceEnterpriseId: string
+  codeId: string
+  /** The factories that see a demand. */
+  visibleEnterprise: string[]
+}
+
+export const newBasics = (): Basics => ({
+  ...{ name: '', clientEnterpriseId: '', serveName: '', serviceEnterpriseId: '', codeId: '', visibleEnterprise: [] },
+  ...{ payType: undefined, accountingPeriodSetting: undefined, type: undefined, publishMode: undefined },
+})
+
+export const fromBase = ({
+  enterpriseId,
+  enterpriseName,
+  serviceEnterpriseId,
+  serviceEnterpriseName,
+  orderId,
+}: OrderBase): Partial<Basics> => ({
+  name: enterpriseName,
+  clientEnterpriseId: enterpriseId,
+  serveName: serviceEnterpriseName ?? '',
+  serviceEnterpriseId: serviceEnterpriseId ?? '',
+  codeId: orderId,
+})
+
+/** An order that is taken by its code names no factory yet: it is the one that looks at it. */
+export function fromDispatched(order: DispatchedOrder, own: Pick<TradingEnterprise, 'id' | 'name'>): Partial<Basics> {
+  const factory = order.serviceEnterpriseId ? {} : { serveName: own.name, serviceEnterpriseId: own.id }
+  const settlePeriod = Number(order.settlePeriod)
+  return {
+    ...fromBase(order),
+    ...factory,
+    type: order.type.key,
+    payType: order.payType[0]?.key,
+    accountingPeriodSetting: settlePeriod || undefined,
+  }
+}
+
+/** What the server gets to make an order or a demand of it. */
+export function toOrder(
+  orderType: OrderType,
+  { name: _, ...basics }: Basics,
+  technologies: readonly TechnologyRow[],
+  technologyCriterion: string[],
+) {
+  const isForAll = basics.publishMode === 1
+  return {
+    orderType,
+    ...basics,
+    visibleEnterprise: isForAll ? null : [...basics.visibleEnterprise],
+    technologyIdList: technologies.map(({ id }) => id),
+    technologyCriterion: [...technologyCriterion],
+  }
+}

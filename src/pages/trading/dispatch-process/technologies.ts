@@ -1,0 +1,36 @@
+import type { TechnologyRow } from '@/http/groups/trading'
+import { doorTo } from '@/shell/opening'
+
+/** The columns of the work of an order. */
+export const technologyTitles = (markWidth: number) => [
+  { title: '工艺', field: 'technologyName1', width: 66, align: 'left' as const },
+  {
+    title: '物料',
+    field: 'materialList',
+    width: 100,
+    editType: 'table',
+    subTableConfig: {
+      titles: [
+        { title: '物料名称', field: 'name', width: 100, align: 'left' as const },
+        { title: '物料规格', field: 'specification', width: 100, align: 'left' as const },
+        { title: '物料数量', field: 'quantity', width: 100, align: 'right' as const, editType: 'number' },
+        { title: '单位', field: 'unit', width: 100, align: 'left' as const },
+        { title: '单耗', field: 'onceWastage', width: 100, align: 'right' as const, editType: 'number' },
+        { title: '备注', field: 'mark', width: markWidth, align: 'left' as const },
+      ],
+    },
+  },
+  { title: '半成品', field: 'semiFinishedProductsName', width: 190, align: 'left' as const },
+  { title: '数量', field: 'semiFinishedProductsQuantity', width: 100, align: 'right' as const },
+  { title: '单价', field: 'unitPrice', width: 80, align: 'right' as const },
+  { title: '交货日期', field: 'deliveryDate', width: 100, align: 'left' as const },
+  { title: '总价', field: 'totalPrice', width: 100, align: 'right' as const },
+]
+
+export interface ShownTechnology extends TechnologyRow {
+  technologyName1: string
+  _checked?: boolean
+}
+export const shown = (row: TechnologyRow): ShownTechnology => ({ ...row, technologyName1: row.technologyName?.value ?? '' })
+
+export const technologyChoice = doorTo<{ ids: string[] }, { confirm: ShownTechnology[] }>('/pages/trading/dispatch-process/table-choose')

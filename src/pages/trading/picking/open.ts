@@ -1,5 +1,6 @@
 import type { PickingRecord } from '@/http/groups/trading'
 import { doorTo } from '@/shell/opening'
+import type { TimeChoiceDay } from './hours'
 
 /** A page that ends with its step. */
 interface Done {
@@ -33,3 +34,11 @@ export interface PickingBill {
 
 /** Shows the pages of a bill, which may be signed; the customer's signature comes back as a file id. */
 export const pickingBill = doorTo<PickingBill, { successSend: string | undefined }>('/pages/trading/picking/picking-bill')
+
+/** The hours of each day of a range; `callDateList` is what was chosen before. */
+export const pickingTimes = doorTo<{ callDateList?: TimeChoiceDay[] }, { successSend: TimeChoiceDay[] }>(
+  '/pages/trading/picking/picking-time-choose',
+)
+
+/** Lets somebody sign; the answer is the file of the signature. */
+export const pickingSign = doorTo<object, { successSend: string }>('/pages/trading/picking/picking-sign')

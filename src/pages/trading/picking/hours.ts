@@ -1,0 +1,101 @@
+import type { OfferedPickingDay } from '@/http/groups/trading'
+
+export interface Slot {
+  startTime: string
+  endTime: string
+}
+
+/** The hours of one day; the first entry of a list, "all", is the pattern for the others. */
+export interface TimeChoiceDay {
+  date: string
+  showDate: string
+  weekDay: string
+  time: Slot[]
+  /** It no longer follows the pattern. */
+  changed?: boolean
+}
+
+const weekDays = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
+const two = (value: number) => String(value).padStart(2, '0')
+export const hourText = (hour: number): string => `${two(hour)}:00`
+const hourOf = (time: string) => Number.parseInt(time, 10)
+export const unset = (): Slot => ({ startTime: '', endTime: '' })
+
+const keyOf = (date: Date) => `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+const dateOf = (day: string) => new Date(`${day.slice(0, 10)}T00:00:00`)
+
+/** The days of a range from today on. */
+function daysOf(start: string, end: string, now: Date): Date[] {
+  const today = dateOf(keyOf(now))
+  const days: Date[] = []
+  for (const day = new Date(Math.max(+today, +dateOf(start))); day <= dateOf(end); day.setDate(day.getDate() + 1)) days.push(new Date(day))
+  return days
+}
+
+const heading = (day: Date) => ({ date: keyOf(day), showDate: `${two(day.getMonth() + 1)}.${two(day.getDate())}` })
+
+export const newDays = (start: string, end: string, now = new Date()): TimeChoiceDay[] => [
+  { date: 'all', showDate: '全部', weekDay: '', time: [unset()] },
+  ...daysOf(start, end, now).map((day) => ({ ...heading(day), weekDay: weekDays[day.getDay()]!, time: [unset()] })),
+]
+
+/** The hours at which a slot may start, each with those at which it may end: slots touch, but never overlap. */
+export function freeHours(slots: readonly Slot[], own: number): { start: string; ends: string[] }[] {
+  const taken = new Set<number>()
+  for (const [i, { startTime, endTime }] of slots.entries())
+    if (i !== own && startTime) for (let hour = hourOf(startTime); hour < hourOf(endTime); hour++) taken.add(hour)
+  return Array.from({ length: 24 }, (_, hour) => hour)
+    .filter((hour) => !taken.has(hour))
+    .map((hour) => {
+      const ends = [hourText(hour + 1)]
+      for (let next = hour + 1; next < 24 && !taken.has(next); next++) ends.push(hourText(next + 1))
+      return { start: hourText(hour), ends }
+    })
+}
+
+/** What the customer offers: days without hours are none. */
+export const toOffer = (days: readonly TimeChoiceDay[]): OfferedPickingDay[] =>
+  days.flatMap(({ date, time }) => {
+    const pickingTimeList = time.flatMap(({ startTime, endTime }) =>
+      startTime ? { resStartPickingTime: startTime, resEndPickingTime: endTime } : [],
+    )
+    return date === 'all' || !pickingTimeList.length ? [] : { resPickingDate: date, pickingTimeList }
+  })
+
+export interface HourCell {
+  /** "09:00-10:00" */
+  text: string
+  start: string
+  status: '空闲' | '已预约' | '不可预约'
+}
+export interface GridDay {
+  date: string
+  showDate: string
+  weekDay: string
+  hours: HourCell[]
+}
+
+/** The offered hours from which the factory books one. */
+export function gridOf(
+  { startPickingDate, endPickingDate }: { startPickingDate: string; endPickingDate: string },
+  offered: readonly OfferedPickingDay[],
+  booked: readonly string[],
+  now = new Date(),
+): GridDay[] {
+  return daysOf(startPickingDate, endPickingDate, now).flatMap((day) => {
+    const { date, showDate } = heading(day)
+    const isToday = date === keyOf(now)
+    const slots = offered.find(({ resPickingDate }) => resPickingDate.slice(0, 10) === date)?.pickingTimeList ?? []
+    const starts = slots.flatMap(({ resStartPickingTime: from, resEndPickingTime: to }) =>
+      Array.from({ length: Math.max(0, (hourOf(to) || 24) - hourOf(from)) }, (_, i) => hourOf(from) + i),
+    )
+    const hours = [...new Set(starts)]
+      .sort((a, b) => a - b)
+      .map((hour): HourCell => {
+        const isBooked = booked.includes(`${date} ${hourText(hour)}`)
+        const status = isBooked ? '已预约' : isToday && hour <= now.getHours() ? '不可预约' : '空闲'
+        return { start: hourText(hour), text: `${hourText(hour)}-${hourText(hour + 1)}`, status }
+      })
+    return hours.length ? { date, showDate, weekDay: isToday ? '今天' : weekDays[day.getDay()]!, hours } : []
+  })
+}

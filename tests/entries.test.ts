@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { openTerminal } from './steps'
+import { openModel, openTerminal } from './steps'
 
 const closed = '此功能尚未开放'
 const favourites = '**/aggregation/menus/my_config_menus*'
@@ -12,12 +12,6 @@ const where = (phone: Phone) =>
     const { route, vm } = stack.at(-1)
     return { route, pages: stack.length, tabs: names(vm.vtTabbar), oilSide: vm.vWCurrentEcId, oilTabs: names(vm.vWTabbar) }
   })`)
-
-async function openModel({ top }: Phone, name: string, model = '栖梭云集') {
-  await top.getByRole('button', { name: '全部应用' }).click()
-  await top.getByRole('navigation', { name: '应用' }).getByText(model).click()
-  await top.locator('.tiles').getByRole('button', { name }).last().click()
-}
 
 test.each([
   ['李敏', '委托企业', { route: 'pages/trading/custom-index/index', tabs: '找加工,生产计划,工厂库,订单' }],

@@ -55,3 +55,10 @@ export async function openTerminal(as: string) {
   }
   return { phone, page: phone.page, top: phone.top, scan }
 }
+
+/** From the home page into a side of a trade model. */
+export async function openModel({ top }: Phone, name: string, model = '栖梭云集') {
+  await top.getByRole('button', { name: '全部应用' }).click()
+  await top.getByRole('navigation', { name: '应用' }).getByText(model).click()
+  await top.locator('.tiles').getByRole('button', { name }).last().click()
+}

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import type { TTableColumn } from '@/components/trading/t-table/columns'
+import { findFailure } from '@/corvex-ui/components/d-form/rules'
+import { wholeUpTo } from '@/pages/trading/quantity'
 import { triggered } from '@/pages/trading/table-add/formula'
 import { EditedRows } from '@/pages/trading/table-add/rows'
 
@@ -51,4 +53,15 @@ test.each([
   ['alert(1)', 5, 2, undefined],
 ])('%s of %s and %s is %s', (formula, total, Count, result) => {
   expect(triggered({ total, Count }, column(formula))).toBe(result)
+})
+
+test.each([
+  ['', '没有'],
+  ['241', '太多'],
+  ['2.5', '不是整数'],
+  ['-5', '不是整数'],
+  ['240', ''],
+  [0, ''],
+])('of 240 that are left, "%s" pieces: %s', (value, failure) => {
+  expect(findFailure(wholeUpTo('max', '没有', '太多', '不是整数'), value, { max: 240 })).toBe(failure)
 })

@@ -9,6 +9,7 @@ const speed = (name, against) => async (run) => {
 
 const formSpeed = kitSpeed('speed-form')
 const reportSpeed = kitSpeed('report-data')
+const tradingSpeed = kitSpeed('t-table')
 
 /** Swells the pages of records to take over until there are so many; the sandbox has some thirty goods. */
 const manyQuotes = (page, total) =>
@@ -47,6 +48,8 @@ export const rows = [
   { name: 'kit: the last of 150 form rows stands, against 150 bare ones', unit: 'x', measure: speed('rows', 'bare') },
   { name: 'kit: the basic table with 10,000 rows changes its page', aim: 150, measure: speed('tablePage') },
   { name: 'kit: the basic table with 10,000 rows ticks a row', aim: 50, measure: speed('tableTick') },
+  { name: 'kit: 500 technologies with 5 materials each stand', aim: 400, measure: tradingSpeed('rows') },
+  { name: 'kit: 500 technologies take a tick', aim: 50, measure: tradingSpeed('tick') },
   {
     name: 'kit: 500 cards scroll, longest frame',
     aim: 32,

@@ -36,7 +36,10 @@ async function takeTimes(phone: Phone) {
   }
 }
 
+/** Not on today: late in the evening its next hour belongs to tomorrow. */
 async function startTask(phone: Phone, name: string) {
+  const today = dayjs()
+  await dayOf(phone, today.date(today.date() === 15 ? 16 : 15)).click()
   await button(phone, '新建日程').click()
   await phone.top.getByLabel('事件名称').fill(name)
   await takeTimes(phone)

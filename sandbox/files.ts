@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import type { StoredFile } from '../src/http/groups/others'
 import { perWorld, type World } from './frame'
 import { drawPicture } from './pictures'
@@ -17,10 +18,16 @@ export function keepFile(world: World, name: string, type: string, bytes: ArrayB
   return file
 }
 
-/** A file that somebody uploaded, or a picture of the sample records. */
+/** The file id of a sample video: all of them show the same gears. */
+export const videoOf = (about: string): string => `video_${Buffer.from(about).toString('base64url')}`
+export const isSampleVideo = (id: string): boolean => id.startsWith('video_')
+
+/** A file that somebody uploaded, or a picture or video of the sample records. */
 export function findFile(world: World, id: string): SpaceFile | undefined {
   const svg = drawPicture(id)
   if (svg) return { id, name: `${id}.svg`, type: 'image/svg+xml', bytes: new TextEncoder().encode(svg) }
+  if (isSampleVideo(id))
+    return { id, name: `${id}.webm`, type: 'video/webm', bytes: new Uint8Array(readFileSync('sandbox/web/machine.webm')) }
   return stored(world).get(id)
 }
 

@@ -7,7 +7,8 @@ import type {
   PoolDemandDetail,
   ProductionPlan,
 } from '../../src/http/groups/trading'
-import { found, paged, perWorld, refuse, type AnswersTo, type Call, type Controls, type World } from '../frame'
+import { found, paged, perWorld, refuse, type AnswersTo, type Call, type Controls, type OpenCall, type World } from '../frame'
+import { people } from '../people'
 import { day, moment } from '../sample'
 import type { Point } from '../streets'
 import { categories, leafCategories, regionsAbove } from '../trading/categories'
@@ -161,13 +162,26 @@ const countsOf = (rows: unknown, field: string) =>
 
 const code = (content: object) => toDataURL(JSON.stringify(content), { width: 480, margin: 1 })
 
+// Whoever gets the link of a factory may have no login.
+export const open = {
+  'POST /v2/digital/mall/other/getVideoKeys': ({ json }) =>
+    Object.fromEntries(texts(json).flatMap((id) => (posterOf(id) ? [[id, `/kolt_rest/space/${posterOf(id)}`]] : []))),
+  'GET /v2/digital/mall/outsource/find/factory/getServiceEnterpriseDetailById/{0}/{1}/{2}': ({
+    world,
+    cookies,
+    path: [asker = '', id, at = ''],
+  }) => {
+    const [lng, lat] = at.split(',')
+    const isKnown = people(world).sessions.some(({ token }) => token === cookies.JWT)
+    return asDetail(world, found(findFirm(world, id), '工厂不存在'), isKnown ? asker : '', pointOf(lng, lat))
+  },
+} satisfies AnswersTo<'trading', OpenCall>
+
 export default {
   'GET /administrativeRegion/getById2Top': ({ fields: { id = '' } }) => regionsAbove(id),
   'GET /v2/digital/mall/service/category/{0}/list': ({ fields: { parentId = '0' } }) =>
     categories.filter((category) => category.parentId === parentId),
   'GET /v2/digital/mall/service/category/{0}/leaf/list': () => leafCategories.map(({ id: key, name: value }) => ({ key, value })),
-  'POST /v2/digital/mall/other/getVideoKeys': ({ json }) =>
-    Object.fromEntries(texts(json).flatMap((id) => (posterOf(id) ? [[id, `/kolt_rest/space/${posterOf(id)}`]] : []))),
   'GET /v2/digital/mall/other/getRoleByIdentity': (call) => rolesOf(call).map((name) => ({ name })),
   'GET /v2/digital/mall/other/resourcePersonByModelRoleId/{0}/{1}': ({ world, unit, path: [id, role = ''] }) =>
     id === unit.id ? personsWith(world, unit.id, role) : refuse('只能查看本企业的人员'),
@@ -190,13 +204,6 @@ export default {
         ? sorts.reduce((found, { property, direction }) => found || (a[property] - b[property]) * (direction === 'DESC' ? -1 : 1), 0)
         : Math.floor(a.distance / 30) - Math.floor(b.distance / 30)
     return { aaData: all.toSorted(order).slice(0, Math.min(10, Number(size) || 10)), iTotalRecords: all.length }
-  },
-  'GET /v2/digital/mall/outsource/find/factory/getServiceEnterpriseDetailById/{0}/{1}/{2}': ({
-    world,
-    path: [asker = '', id, at = ''],
-  }) => {
-    const [lng, lat] = at.split(',')
-    return asDetail(world, found(findFirm(world, id), '工厂不存在'), asker, pointOf(lng, lat))
   },
   'GET /v2/digital/mall/outsource/find/factory/getEnterpriseWarehouseList/{0}': (call) => {
     const ids = collections(call.world).get(ownAs(call, call.path[0], customerSide)) ?? []

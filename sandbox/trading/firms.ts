@@ -1,4 +1,5 @@
 import type { OutsourceScore, ServiceEnterprise, ServiceEnterpriseDetail } from '../../src/http/groups/trading'
+import { isSampleVideo, videoOf } from '../files'
 import { perWorld, refuse, type Call, type World } from '../frame'
 import { avatar, picture } from '../pictures'
 import { people, type Unit } from '../people'
@@ -116,10 +117,9 @@ export const firms = perWorld((world): Firm[] => {
   )
 })
 
-/** The file id of a sample video; a picture stands for it. */
-export const videoOf = (about: string): string => `video_${Buffer.from(about).toString('base64url')}`
+/** The picture that stands for a sample video. */
 export const posterOf = (id: string): string | undefined =>
-  id.startsWith('video_') ? picture('photo', 'film-strip', Buffer.from(id.slice(6), 'base64url').toString()) : undefined
+  isSampleVideo(id) ? picture('photo', 'film-strip', Buffer.from(id.slice(6), 'base64url').toString()) : undefined
 
 export const findFirm = (world: World, id: unknown): Firm | undefined => firms(world).find(({ enterpriseId }) => enterpriseId === id)
 

@@ -1,0 +1,103 @@
+import type { ComponentCustomProperties } from 'vue'
+import { CallError, refusalOf } from '@/http/envelope'
+import { quiet } from '@/http/endpoints'
+import type { ServiceEnterprise, ServiceEnterpriseDetail } from '@/http/groups/trading'
+import { logIn } from '@/pages/bcenterbiz/login/index/open'
+import { openUnits } from '@/pages/bcenterbiz/mine/my-org/open'
+import { makePhoneCall } from '@/shell/device'
+import { locateBySatellite } from '@/shell/location'
+import { showToast } from '@/shell/notices'
+import { sendOnce } from '@/utils/send-once'
+
+/** A factory as the page before knows it: from a list, or by its id alone. */
+export type KnownFactory = Pick<ServiceEnterprise, 'enterpriseId'> & Partial<ServiceEnterprise>
+
+/** What the pages of a factory hand on. */
+export interface FactoryMsg {
+  server: KnownFactory
+  detailObj?: ServiceEnterpriseDetail
+}
+
+type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vCurrentUnit' | 'vtEnterpriseInfo'>
+
+export function kilometres(distance: unknown): string {
+  const far = parseFloat(String(distance))
+  return `${Number.isFinite(far) ? far.toFixed(2) : ''}km`
+}
+
+export const termsOf = ({ deliveryType, payType }: Partial<ServiceEnterprise>): string[] => [
+  '可开票',
+  ...[...(deliveryType ?? []), ...(payType ?? [])].map(({ name }) => name),
+]
+
+const alert = (title: string) => showToast({ title, type: 'error' })
+
+/** Gives up after 10 seconds: a question that the system puts to the user may stand for ever. */
+export async function findMe(): Promise<{ lat: number; lng: number }> {
+  const late = new Promise<never>((_, reject) => setTimeout(reject, 10_000))
+  try {
+    const { latitude: lat, longitude: lng } = await Promise.race([locateBySatellite(), late])
+    return { lat, lng }
+  } catch {
+    alert('获取定位失败')
+    throw new CallError({ msg: '未获取到您的定位信息，请允许定位后重试' }, true)
+  }
+}
+
+/** Whoever comes by a shared link may have no login, or no enterprise. */
+const isVisitor = ({ vJWT, vCurrentUnit }: Host): boolean => !vJWT || !vCurrentUnit.id
+
+/** Only enterprises deal with a factory: others are shown the way to that. */
+export function mayDeal(host: Host): boolean {
+  if (!isVisitor(host)) return true
+  void (host.vJWT ? openUnits('加入组织') : logIn())
+  return false
+}
+
+/** The user's enterprise in the trading model. One that doesn't take part can still look at factories. */
+async function findOwnId(host: Host): Promise<string | undefined> {
+  const own = await host.vtEnterpriseInfo().catch((failure) => {
+    if (!refusalOf(failure)) throw failure
+  })
+  if (!own?.id) alert('不存在企业id')
+  return own?.id
+}
+
+export async function findFactory(host: Host, { enterpriseId }: KnownFactory): Promise<ServiceEnterpriseDetail> {
+  if (!enterpriseId) {
+    alert('不存在工厂id')
+    throw new CallError({ msg: '不存在工厂id' }, true)
+  }
+  const [{ lat, lng }, ownId] = await Promise.all([findMe(), isVisitor(host) ? undefined : findOwnId(host)])
+  const options = { ...quiet, notLogin: isVisitor(host) }
+  return host.$d.api.trading.getServiceEnterpriseDetailById({}, [ownId || 0, enterpriseId, `${lng},${lat}`], options)
+}
+
+/** Takes a factory into the enterprise's library, or out of it. `true` once the server has done it. */
+export async function toggleCollect(host: Host, factory: ServiceEnterpriseDetail): Promise<boolean> {
+  if (!mayDeal(host)) return false
+  const { addCollect, cancelCollect } = host.$d.api.trading
+  const { enterpriseId, isCollect } = factory
+  const isDone = await sendOnce(
+    host.$page,
+    async () => {
+      const { id } = await host.vtEnterpriseInfo()
+      await (isCollect ? cancelCollect : addCollect)({}, [id, enterpriseId, 1], quiet)
+    },
+    {
+      about: 'collect',
+      given: { enterpriseId, isCollect: !isCollect },
+      repeatable: true,
+      arrived: async (wanted) => (await findFactory(host, wanted)).isCollect === wanted.isCollect,
+    },
+  )
+  if (!isDone) return false
+  factory.isCollect = !isCollect
+  showToast({ title: isCollect ? '取消收藏成功' : '收藏成功', type: 'success', duration: 1000 })
+  return true
+}
+
+export function callFactory({ contactsPhone }: Pick<ServiceEnterpriseDetail, 'contactsPhone'>): void {
+  if (contactsPhone) makePhoneCall(contactsPhone)
+  else showToast({ title: '未获取到联系方式' })
+}

@@ -1,0 +1,11 @@
+/** What the fixed pages show. */
+export const delivery = {
+  本次交易金额: '￥12,800.00',
+  本次交货时间: '2023-08-16 10:30:00',
+  本次交货地址: '苏州市工业园区星湖街328号3号车间',
+}
+
+export const processes = [
+  { no: 1, name: '齿轮加工', quantity: 800 },
+  { no: 2, name: '热处理', quantity: 1200 },
+]

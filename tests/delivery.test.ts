@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import type { FormDataRecord, SavedFormRecord, SubformRowValue } from '../src/components/kolt-form/types'
 import { CallError } from '../src/http/envelope'

@@ -161,6 +161,16 @@ test('a number that is typed takes the place of the old one and is summed up at 
   expect((await ordersOf(phone)).length).toBe(before)
 })
 
+test('an order is announced, though its page does not open', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.page.route(/order-detail/, (route) => route.abort())
+  await phone.open(page, { id: 'mg15' })
+  await button(phone, '立即购买').click()
+  await variant(phone, 'M').getByLabel('增加').click()
+  await button(phone, '确认').click()
+  await says(phone, '下单成功，可在“我的订单”中查看')
+})
+
 test('a visitor chooses first and logs in then, whoever was here before; a refused order keeps its choice', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/setting/index/index' })
   await button(phone, '退出登录').click()
@@ -197,6 +207,7 @@ test('nobody buys at a price that he has not seen, or once more because he could
   await phone.control('fault', { path: buying, break: 'after' })
   await button(phone, '确认').click()
   await isUnsure(phone)
+  await phone.restart()
   await phone.open(page, { id: 'mg3' })
   await button(phone, '立即购买').click()
   await variant(phone, '1:10').getByLabel('增加').click()

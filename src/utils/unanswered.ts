@@ -1,5 +1,6 @@
 import { CallError } from '@/http/envelope'
-import { dialog } from '@/shell/notices'
+import { dialog, notices, outdate } from '@/shell/notices'
+import { storage } from '@/shell/storage'
 
 /** Where something that was created would stand, the newest first. */
 export interface Among<Given, Row extends { id?: unknown }> {
@@ -36,29 +37,55 @@ export interface Outcome<Row> {
 
 interface Sent {
   kind: string
-  from?: object
-  given: string
+  /** Tells what was given from anything else. */
+  mark: string
+  at: number
   /** What was there before it. */
   known?: unknown[]
+  /** Who has sent it, and what; the app has ended since when these are missing. */
+  from?: object
+  given?: string
   /** Ends with its answer. */
   answer?: Promise<unknown>
 }
 
-/** All that has no answer yet, whatever has become of the page that sent it. */
-let unanswered: Sent[] = []
-const forget = (sent: Sent) => void (unanswered = unanswered.filter((other) => other !== sent))
+const key = 'unanswered'
+const day = 24 * 60 * 60 * 1000
+let unanswered: Sent[] | undefined
+
+/** All that has no answer yet, whatever has become of the page that sent it, or of the app. */
+const sentBefore = () => (unanswered ??= (storage.get<Sent[]>(key) ?? []).filter(({ at }) => at > Date.now() - day))
+function remember(all: Sent[]): void {
+  unanswered = all
+  storage.set(
+    key,
+    all.map(({ kind, mark, at, known }) => ({ kind, mark, at, known })),
+  )
+}
+const forget = (sent: Sent) => remember(sentBefore().filter((other) => other !== sent))
 
 /** Somebody else uses the app now. */
-export const forgetSent = (): void => void (unanswered = [])
+export const forgetSent = (): void => remember([])
+
+/** Names what was given without telling it. */
+function markOf(text: string): string {
+  let sum = 0
+  for (let i = 0; i < text.length; i++) sum = (Math.imul(sum, 31) + text.charCodeAt(i)) | 0
+  return `${text.length} ${sum}`
+}
 
 const look = (where?: string) => (where ? `请到“${where}”核实` : '请先核实')
-const again = (content: string, confirmText = '再次提交') => dialog({ content, confirmText })
+const again = (content: string, confirmText = '再次提交') => {
+  // What was told before may no longer be true.
+  outdate(notices.toast)
+  return dialog({ content, confirmText })
+}
 
 async function find<Given, Row extends { id?: unknown }>(
   { given, known }: Sent,
-  { among, arrived }: Sending<Given, Row>,
+  { among, arrived, given: now }: Sending<Given, Row>,
 ): Promise<Outcome<Row> | undefined> {
-  const own = JSON.parse(given) as Given
+  const own = given ? (JSON.parse(given) as Given) : now
   if (await arrived?.(own)) return {}
   if (!among || !known) return undefined
   for (const row of await among.rows(own)) if (!known.includes(row.id) && (await among.isIt(row, own))) return { row }
@@ -68,7 +95,7 @@ async function find<Given, Row extends { id?: unknown }>(
 /** Clears up what became of the same thing when it was sent before. The answer says whether to send it now. */
 async function settle<Given, Row extends { id?: unknown }>(
   sent: Sent,
-  now: string,
+  mark: string,
   sending: Sending<Given, Row>,
 ): Promise<Outcome<Row> | boolean> {
   const { among, repeatable, where } = sending
@@ -78,7 +105,7 @@ async function settle<Given, Row extends { id?: unknown }>(
     return true
   }
   const found = await find(sent, sending).catch(() => undefined)
-  if (found && sent.given === now) {
+  if (found && sent.mark === mark) {
     forget(sent)
     return found
   }
@@ -88,7 +115,7 @@ async function settle<Given, Row extends { id?: unknown }>(
     repeatable ||
     isChanged ||
     (await (found
-      ? again(`上次的提交已经成功，${look(where)}。要把现在填写的内容另外提交一次吗？`, '另外提交')
+      ? again(`上次的提交已经成功${where ? `，可在“${where}”查看` : ''}。要把现在填写的内容另外提交一次吗？`, '另外提交')
       : again(`上次提交后没有收到服务器的答复，可能已经成功。${look(where)}，确定要再次提交吗？`)))
   if (isWanted) forget(sent)
   return isWanted
@@ -104,17 +131,18 @@ export async function deliver<Given, Row extends { id?: unknown }>(
 ): Promise<Outcome<Row> | undefined> {
   const { kind, from, among, arrived, check, repeatable, where } = sending
   const given = JSON.stringify(sending.given) ?? 'null'
-  const alike = unanswered.filter((sent) => sent.kind === kind)
-  const before = alike.find((sent) => sent.given === given) ?? alike.findLast((sent) => from && sent.from === from)
-  const outcome = !before || (await settle(before, given, sending))
+  const mark = markOf(given)
+  const alike = sentBefore().filter((sent) => sent.kind === kind)
+  const before = alike.find((sent) => sent.mark === mark) ?? alike.findLast((sent) => from && sent.from === from)
+  const outcome = !before || (await settle(before, mark, sending))
   if (outcome !== true) return outcome || undefined
   const rows = among?.rows(sending.given).then(
     (all) => all.map(({ id }) => id),
     () => undefined,
   )
   await check?.()
-  const sent: Sent = { kind, from, given, known: await rows }
-  unanswered.push(sent)
+  const sent: Sent = { kind, mark, at: Date.now(), from, given, known: await rows }
+  if (!repeatable || arrived || among) remember([...sentBefore(), sent])
   try {
     const answer = work(JSON.parse(given) as Given)
     sent.answer = answer.catch(() => {})
@@ -123,7 +151,7 @@ export async function deliver<Given, Row extends { id?: unknown }>(
     sent.answer = undefined
     const isLost = failure instanceof CallError && failure.isLost
     const found = isLost && (await find(sent, sending).catch(() => undefined))
-    if (found || !isLost || (repeatable && !arrived && !among)) forget(sent)
+    if (found || !isLost) forget(sent)
     if (found) return found
     if (!isLost || repeatable) throw failure
     throw new CallError({ ...failure.answer, msg: `没有收到服务器的答复，可能已经提交成功，${look(where)}` })

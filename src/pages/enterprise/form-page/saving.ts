@@ -20,6 +20,8 @@ export const saveRecord = defineComponent({
   data: () => ({
     /** A save is being checked or under way. */
     saving: false,
+    /** What stands in the fields is on its way: they are closed. */
+    isSent: false,
     /** What stands here is stored, and there is nothing more to do with it. */
     done: false,
     delivery: undefined as Delivery | undefined,
@@ -91,12 +93,15 @@ export const saveRecord = defineComponent({
         rows: this.form().sentRows(),
         fixed: this.form().fixedKeys(),
       }
+      this.isSent = true
       try {
         return await this.delivery!.send(sent, proceed)
       } catch (failure) {
         if (!(failure instanceof CallError) || failure.told || failure.answer.code === undefined) throw failure
         this.$page.comeBack()
         this.refused(failure, sent)
+      } finally {
+        this.isSent = false
       }
     },
     refused({ answer }: CallError, { record }: SentRecord) {

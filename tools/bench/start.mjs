@@ -85,17 +85,20 @@ export const rows = [
       return sinceAnswer(run.page, '.page:not(.covered) article')
     },
   },
-  {
-    name: 'road: 200 apps with 2,000 menus scroll, longest frame',
+  ...[
+    ['the index of 200 apps scrolls', '.side-index'],
+    ['200 apps with 2,000 menus scroll', '.app-rows'],
+  ].map(([what, list]) => ({
+    name: `road: ${what}, longest frame`,
     aim: 32,
     async measure(run) {
       await home(run)
       await run.page.request.post(`${run.address}kolt_rest/test/manyApps`, { data: {} })
       await openPage(run, '/pages/enterprise/application-center-native/index')
       await run.top().getByText('客户管理').first().waitFor()
-      return scroll(run.page, '.page:not(.covered) *', 12_000)
+      return scroll(run.page, `.page:not(.covered) ${list}`, 12_000)
     },
-  },
+  })),
   {
     name: 'home: the apps stand after their answer',
     aim: 300,

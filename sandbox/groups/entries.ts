@@ -29,5 +29,4 @@ export default {
     name: unit.name,
     enterpriseAddressAdminId: '320505',
   }),
-  'GET /v2/digital/mall/wasteoil/enterprise/getRoleList': ({ seat }) => seat.roles.map((name) => ({ name })),
 } satisfies Answers

@@ -14,6 +14,7 @@ import type { ReportAnswers } from './report'
 import type { ScheduleAnswers } from './schedule'
 import type { ServiceAnswers } from './service'
 import type { TradingAnswers } from './trading'
+import type { WasteOilAnswers } from './wasteOil'
 
 export { affair } from './affair'
 export { bizs } from './bizs'
@@ -54,4 +55,5 @@ export interface Answers {
   schedule: ScheduleAnswers
   service: ServiceAnswers
   trading: TradingAnswers
+  wasteOil: WasteOilAnswers
 }

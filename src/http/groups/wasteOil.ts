@@ -1,4 +1,207 @@
 import type { EndpointGroup } from '../endpoints'
+import type { EnumPair } from './others'
+
+export interface OilPage<Row> {
+  records: Row[]
+  total: number
+}
+export interface OilPlace {
+  address?: string
+  lat: string | number
+  lng: string | number
+}
+
+/** A drum with a weighing lid, its code, and what a scan of that code says. */
+export interface WasteOilDevice {
+  id: string
+  enterpriseName: string
+  enterpriseLogo?: string
+  openingCoverStatus: EnumPair<'OPEN' | 'CLOSE'>
+  /** Missing when the device is not followed. */
+  followType?: EnumPair<'DEFAULT' | 'CUSTOM'>
+  /** Metres. */
+  distance?: number
+  oilDrumAddress?: string
+  /** The number that people see. */
+  deviceIotId?: string
+  phone?: string
+  address?: OilPlace
+  /** 0 to 1 */
+  oilRatio?: number
+  weight?: number
+  qrCodeId?: string
+  qrCodeImg?: string
+  deviceId?: string | null
+  deviceCode?: string
+  enterpriseAddress?: string
+  generateDate?: string
+  bindStatus?: EnumPair<'UN_BOUND' | 'BOUND'>
+  useStatus?: EnumPair<'USED' | 'INVALID'>
+  /** A bound code that has no weighing device yet. */
+  updateDeviceBind?: boolean
+  cannotMaintenance?: boolean
+  enterpriseId?: string
+  oilPeakValue?: number | string
+  [more: string]: unknown
+}
+
+/** A cover that is open; gone once an order is made of it. */
+export interface OpenCoverRecord {
+  id: string
+  deviceId: string
+  deviceCode: string
+  enterpriseName: string
+  /** Kilograms when the cover was opened. */
+  weight: number
+  gmtCreate: string | number
+}
+
+export type OilOrderStatus = 'UN_PAID' | 'PAID' | 'FINISHED'
+export interface WasteOilOrder {
+  id: string
+  status: EnumPair<OilOrderStatus>
+  produceEnterpriseName: string
+  produceEnterpriseLogo?: string
+  recoveryEnterpriseName: string
+  recoveryEnterpriseLogo?: string
+  /** Kilograms. */
+  weight: number
+  gmtCreate: string
+  totalPrice: number
+  /** What somebody has weighed by hand counts instead. */
+  recordWeight?: number | null
+  deviceCode?: string
+  deviceOperatorName?: string
+  oilAddress?: string
+  openCoverWeight?: number
+  closeCoverWeight?: number
+  hazardousWasteName?: string
+  hazardousWasteCategory?: string
+  hazardousWasteCode?: string
+  hazardousWasteForm?: EnumPair | null
+  signature?: string
+  mark?: string
+  goodsName?: string
+  payDate?: string
+  canOnlinePay?: boolean
+  tradeOrderId?: string
+  invoiceImg?: string[]
+  invoiceAttachment?: string
+  invoiceAttachmentName?: string
+  invoiceMark?: string
+  invoicePerson?: string
+  invoiceDate?: string
+}
+
+/** Yuan, kilograms and counts of the enterprise's orders. */
+export type WasteOilOrderIncome = Record<
+  'income' | 'unPaidIncome' | 'recycle' | 'unPaidRecycle' | 'transfersNum' | 'unPaidTransfersNum' | 'unPaidNum' | 'paidNum' | 'finishedNum',
+  number
+>
+
+export type MaintenanceType = 'ADDRESS_CHANGE' | 'REPAIR' | 'INVALID'
+export interface DeviceMaintenance {
+  id: string
+  type: EnumPair<MaintenanceType>
+  auditStatus: { key: 'AUDITING' | 'PASS' | 'UNPASS'; wasteOilName: string }
+  enterpriseName: string
+  creator: string
+  creatorLogo?: string
+  gmtCreate: string
+  deviceId: string
+  deviceIotId: string
+  nowAddress?: string
+  newAddress?: string
+  newAddressMap?: OilPlace
+  desc?: string
+  imgList?: string[]
+  rejectReason?: string
+}
+
+export interface WasteOilContract {
+  id: string
+  code: string
+  enterpriseName: string
+  enterpriseLogo?: string
+  attachment?: string
+  attachmentName?: string
+  /** Bytes. */
+  attachmentSize?: number
+  marks?: string
+  imgList: string[]
+  gmtCreate: string
+}
+
+export interface WasteOilLedger {
+  id: string
+  hazardousWasteCode: string
+  hazardousWasteName: string
+  hazardousWasteCategory: string
+  hazardousWasteCharacteristic: string
+  hazardousWasteFormEnum: EnumPair
+  totalGeneration: number
+  totalEntrustedUtilization: number
+  totalSelfUtilization: number
+  totalInventory: number
+  gmtModified: string
+}
+export interface LedgerEntry {
+  deviceId: string
+  gmtCreate: string
+  generation: number
+  entrustedUtilization: number
+  selfUtilization: number
+  inventory: number
+  batchNumber: string
+  orderId: string
+  relationOrderNo: string
+  remark: string
+}
+
+export interface OilRegion {
+  id: string
+  name: string
+  children?: OilRegion[]
+}
+export interface OilEnterprise {
+  id: string
+  enterpriseName: string
+}
+export interface HazardousWaste {
+  category: string
+  code: string
+  name: string
+  characteristic: string
+}
+
+export interface WasteOilAnswers {
+  getDeviceList: OilPage<WasteOilDevice>
+  getOptionalDeviceList: { id: string; deviceCode: string; enterpriseName?: string; address?: OilPlace }[]
+  getDeviceInfo: WasteOilDevice
+  getScanCodeDetail: WasteOilDevice
+  getInvalidCodeDetail: WasteOilDevice
+  getOptionalEnterprise: OilEnterprise[]
+  geContracttOptionalEnterprise: OilEnterprise[]
+  getOptionalHazardousWaste: HazardousWaste[]
+  getContractList: OilPage<WasteOilContract>
+  checkIsCanAddContract: boolean
+  deviceMaintenanceList: OilPage<DeviceMaintenance>
+  deviceMaintenanceDetail: DeviceMaintenance
+  deviceMaintenanceNum: { auditNum: number; passNum: number; unPassNum: number }
+  orderIncomeNum: WasteOilOrderIncome
+  getOrderList: OilPage<WasteOilOrder>
+  getOrderDetail: WasteOilOrder
+  getDeviceWeight: { weight: number; dataTime: string }
+  getRoleList: { name: string }[]
+  getLedgerDetail: OilPage<LedgerEntry>
+  getLedgerList: OilPage<WasteOilLedger>
+  getRegionByCurrentEnterprise: OilRegion[]
+  getOpenTempData: OpenCoverRecord | null
+  /** Yuan for a tonne. */
+  getSevenDayAverageUnitPrice: number
+  getNinetyDayOrderStatistics: Record<string, { averageUnitPrice: number; minimumUnitPrice: number; maximumUnitPrice: number }>
+  baseData: { enumName: string; enumDetails: EnumPair[] }[]
+}
 
 export const wasteOil = {
   gets: [

@@ -1,0 +1,162 @@
+import type { DeviceMaintenance, LedgerEntry, WasteOilContract, WasteOilLedger, WasteOilOrder } from '../../src/http/groups/wasteOil'
+import { perWorld, refuse, type World } from '../frame'
+import { openPayment } from '../payments'
+import { avatar, picture } from '../pictures'
+import { day, moment, pick, spread } from '../sample'
+import { drums, hazardousWastes } from './devices'
+
+export type OilOrder = WasteOilOrder & { producer: string; region: string }
+const states = { UN_PAID: '待支付', PAID: '待开票', FINISHED: '已完成' } as const
+export const statusOf = (key: keyof typeof states) => ({ key, name: states[key] })
+
+/** Yuan per tonne times kilograms, cut to the fen. */
+export const priceOf = (unitPrice: number, weight: number): number =>
+  Math.floor((Math.round(unitPrice * 100) * Math.round(weight * 10_000)) / 10_000_000) / 100
+
+export const orders = perWorld((world): OilOrder[] =>
+  Array.from({ length: 58 }, (_, i): OilOrder => {
+    const drum = pick(drums(world).slice(0, 48), i * 3)
+    const key = pick(['UN_PAID', 'PAID', 'FINISHED', 'FINISHED'] as const, i)
+    const weight = Math.round((20 + spread(i) * 400) * 100) / 100
+    const open = Math.round((weight + 30 + spread(i * 2) * 100) * 100) / 100
+    const order: OilOrder = {
+      id: `FY${day(-1 - i * 3).replaceAll('-', '')}${String(i + 1).padStart(4, '0')}`,
+      status: statusOf(key),
+      producer: drum.owner!.id,
+      region: '320500',
+      produceEnterpriseName: drum.owner!.name,
+      produceEnterpriseLogo: drum.owner!.logo,
+      recoveryEnterpriseName: '苏州澄湖精密机械有限公司',
+      recoveryEnterpriseLogo: picture('logo', 'gear-six', '澄湖精密'),
+      weight,
+      recordWeight: i % 5 === 2 ? Math.round(weight * 1.04 * 100) / 100 : null,
+      gmtCreate: `${day(-1 - i * 3)} ${String(8 + (i % 10)).padStart(2, '0')}:15:00`,
+      totalPrice: priceOf(3200 + (i % 7) * 80, weight),
+      deviceCode: drum.code,
+      deviceOperatorName: '苏州智桶科技有限公司',
+      oilAddress: drum.place,
+      openCoverWeight: open,
+      closeCoverWeight: Math.round((open - weight) * 100) / 100,
+      ...wasteOf(),
+      signature: i % 4 ? picture('photo', 'signature', '签名') : '',
+      mark: pick(['', '桶底有少量水', '下次请提前联系'], i),
+      goodsName: '废油回收服务',
+      canOnlinePay: i % 2 === 0,
+      tradeOrderId: `oil-${i + 1}`,
+      payDate: key === 'UN_PAID' ? '' : `${day(-i * 3)} 10:00:00`,
+    }
+    if (key === 'FINISHED') invoice(order, [picture('photo', 'receipt', '发票')], undefined, '')
+    return order
+  }),
+)
+const wasteOf = () => ({
+  hazardousWasteName: '废矿物油',
+  hazardousWasteCategory: 'HW08废矿物油与含矿物油废物',
+  hazardousWasteCode: '900-249-08',
+  hazardousWasteForm: { key: 'LIQUIDITY', name: '液态' },
+})
+
+export function invoice(
+  order: OilOrder,
+  img: string[],
+  file: { id: string; name: string } | undefined,
+  mark: string,
+  person = '苏婉清',
+): void {
+  Object.assign(order, { status: statusOf('FINISHED'), invoiceImg: img, invoiceAttachment: file?.id, invoiceAttachmentName: file?.name })
+  Object.assign(order, { invoiceMark: mark, invoicePerson: person, invoiceDate: moment() })
+}
+
+export function paid(order: OilOrder): void {
+  if (order.status.key !== 'UN_PAID') refuse('订单已支付')
+  Object.assign(order, { status: statusOf('PAID'), payDate: moment() })
+}
+
+/** What the cashier asks for. */
+export const offer = (world: World, order: OilOrder) =>
+  openPayment(
+    world,
+    { id: order.tradeOrderId!, title: `废油回收 ${order.id}`, amount: order.totalPrice, onPaid: () => paid(order) },
+    order.status.key !== 'UN_PAID',
+  )
+
+export const audits = { AUDITING: '待审核', PASS: '已通过', UNPASS: '已驳回' } as const
+export const kinds = { ADDRESS_CHANGE: '地址变更', REPAIR: '报修', INVALID: '报废' } as const
+
+export const maintenances = perWorld((world): DeviceMaintenance[] =>
+  Array.from({ length: 26 }, (_, i): DeviceMaintenance => {
+    const drum = pick(drums(world).slice(0, 48), i * 5)
+    const type = pick(['ADDRESS_CHANGE', 'REPAIR', 'INVALID'] as const, i)
+    const key = pick(['AUDITING', 'PASS', 'UNPASS'] as const, i + Math.floor(i / 3))
+    const isMove = type === 'ADDRESS_CHANGE'
+    return {
+      id: `SQ${String(1000 + i)}`,
+      type: { key: type, name: kinds[type] },
+      auditStatus: { key, wasteOilName: audits[key] },
+      enterpriseName: drum.owner!.name,
+      creator: pick(['李敏', '王强'], i),
+      creatorLogo: avatar(pick(['李敏', '王强'], i)),
+      gmtCreate: `${day(-1 - i * 2)} 14:0${i % 10}:00`,
+      deviceId: drum.id,
+      deviceIotId: drum.code,
+      nowAddress: drum.place,
+      ...(isMove && {
+        newAddress: '苏州市工业园区星湖街 328 号',
+        newAddressMap: { lat: '31.264100', lng: '120.731200', address: '苏州市工业园区星湖街 328 号' },
+      }),
+      desc: isMove ? '' : pick(['称重数据不更新', '桶盖锁损坏，无法关闭'], i),
+      imgList: isMove ? [] : [picture('photo', 'wrench', '现场')],
+      rejectReason: key === 'UNPASS' ? '照片不清晰，请重新上传' : undefined,
+    }
+  }),
+)
+
+export const contracts = perWorld((world): WasteOilContract[] =>
+  Array.from({ length: 23 }, (_, i): WasteOilContract => {
+    const { name, logo } = pick(drums(world).slice(0, 48), i * 7).owner!
+    return {
+      id: `ct${i + 1}`,
+      code: `HT-2026-${String(100 + i)}`,
+      enterpriseName: name,
+      enterpriseLogo: logo,
+      ...(i % 3 && {
+        attachment: picture('photo', 'file-text', '回收合同'),
+        attachmentName: `回收合同${i + 1}.pdf`,
+        attachmentSize: 48_000 * (i + 1),
+      }),
+      marks: pick(['每周三上门回收', '', '价格按月调整'], i),
+      imgList: i % 2 ? [] : [picture('photo', 'file-text', '合同首页'), picture('photo', 'stamp', '合同盖章页')],
+      gmtCreate: `${day(-3 - i * 6)} 09:30:00`,
+    }
+  }),
+)
+
+export const ledgers = perWorld((): (WasteOilLedger & { entries: LedgerEntry[] })[] =>
+  [0, 3, 20, 45, 500, 7, 12, 31, 2, 18, 5, 9, 26, 14, 8, 4, 11, 22, 6, 33, 16, 10].map((count, i) => {
+    const waste = hazardousWastes[i * 5]!
+    const entries = Array.from({ length: count }, (_, j): LedgerEntry => {
+      const generation = Math.round(spread(i + j * 3) * 8000) / 100
+      const entrustedUtilization = j % 4 === 3 ? Math.round(generation * 3.2 * 100) / 100 : 0
+      return {
+        ...{ deviceId: `YT${202600100 + (j % 48)}`, gmtCreate: `${day(-1 - j)} 18:00:00`, generation, entrustedUtilization },
+        ...{ selfUtilization: 0, inventory: Math.round(spread(j) * 30000) / 100, batchNumber: `PC${day(-1 - j).replaceAll('-', '')}` },
+        ...{ orderId: entrustedUtilization ? `FY${day(-1 - j).replaceAll('-', '')}0001` : '', relationOrderNo: '', remark: '' },
+      }
+    })
+    const sum = (field: 'generation' | 'entrustedUtilization') => Math.round(entries.reduce((all, it) => all + it[field], 0) * 100) / 100
+    return {
+      id: `ld${i + 1}`,
+      hazardousWasteCode: waste.code,
+      hazardousWasteName: waste.name,
+      hazardousWasteCategory: waste.category,
+      hazardousWasteCharacteristic: waste.characteristic,
+      hazardousWasteFormEnum: { key: 'LIQUIDITY', name: '液态' },
+      totalGeneration: sum('generation'),
+      totalEntrustedUtilization: sum('entrustedUtilization'),
+      totalSelfUtilization: 0,
+      totalInventory: entries[0]?.inventory ?? 0,
+      gmtModified: `${day(-1 - i)} 18:00:00`,
+      entries,
+    }
+  }),
+)

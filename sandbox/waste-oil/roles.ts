@@ -1,0 +1,17 @@
+import { refuse, type Call } from '../frame'
+
+/** Who does what in the collection of waste oil. 澄湖 collects, 青禾 has oil to give away. */
+const held: Record<string, Record<string, string[]>> = {
+  u1001: { 李敏: ['管理员'], 王强: ['业务员'], 金晓燕: ['合同管理员'] },
+  u1002: { 李敏: ['业务员'], 苏婉清: ['管理员'], 韦佳: ['合同管理员'] },
+}
+export const recycler = 'u1001'
+
+export const rolesOf = ({ person, unit }: Call): string[] => held[unit.id]?.[person.name] ?? []
+export const isRecycler = ({ unit }: Call): boolean => unit.id === recycler
+
+export function mustBe(call: Call, side: 'recycler' | 'producer' | undefined, ...roles: string[]): void {
+  if (side && isRecycler(call) !== (side === 'recycler'))
+    refuse(side === 'recycler' ? '只有回收企业可以进行此操作' : '只有产废企业可以进行此操作')
+  if (!rolesOf(call).some((role) => roles.includes(role))) refuse(`没有权限，请联系${roles[0]}`)
+}

@@ -1,0 +1,96 @@
+import dayjs from 'dayjs'
+import type { Rule, Rules } from '@/corvex-ui/components/d-form/rules'
+import type { WasteOilOrder } from '@/http/groups/wasteOil'
+import { multiply } from '@/utils/decimal'
+
+export interface OrderForm {
+  deviceId: string
+  /** Yuan for a tonne. */
+  unitPrice: string
+  /** The file of the seller's signature. */
+  signature: string
+  /** What was collected, by the scale, in kilograms with two decimals. */
+  weight: string
+  /** What somebody has weighed by hand. */
+  recordWeight: string
+  /** The weight by hand counts. */
+  manualCheck: boolean
+  mark: string
+  /** What the scale says after the emptying. */
+  obtainedWeight: number | ''
+  openCoverTime: string
+  openCoverWeight: number | ''
+}
+
+export const newOrder = (): OrderForm => ({
+  ...{ deviceId: '', unitPrice: '', signature: '', weight: '', recordWeight: '', manualCheck: false, mark: '' },
+  ...{ obtainedWeight: '', openCoverTime: '', openCoverWeight: '' },
+})
+
+/** The server tells a time as a number or as a text. */
+const momentOf = (time: string | number) => dayjs(/^\d+$/.test(String(time)) ? Number(time) : time)
+export const writtenTime = (time: string | number): string => momentOf(time).format('YYYY-MM-DD HH:mm:ss')
+
+/** What the scale says was taken since the cover was opened; nothing as long as it has not noticed. */
+export function collected(
+  open: { weight: number; gmtCreate: string | number },
+  reading: { weight: number; dataTime: string | number },
+): Pick<OrderForm, 'weight' | 'obtainedWeight'> | undefined {
+  const left = Math.abs(reading.weight)
+  const weight = (open.weight - left).toFixed(2)
+  if (!momentOf(open.gmtCreate).isBefore(momentOf(reading.dataTime)) || !(Number(weight) > 0)) return undefined
+  return { weight, obtainedWeight: left }
+}
+
+/** A typed number as it counts. */
+export const rounded = (typed: string): string =>
+  typed && Number.isFinite(Number(typed)) ? String(Number(Number(typed).toFixed(2))) : typed
+
+const pricedWeight = ({ manualCheck, recordWeight, weight }: OrderForm): string => (manualCheck ? recordWeight : weight)
+
+/** Price for a tonne times kilograms, cut down to the fen. */
+export function totalOf(form: OrderForm): number {
+  const exact = multiply(multiply(form.unitPrice, pricedWeight(form)), '0.001')
+  return Number(exact.replace(/(\.\d\d)\d+$/, '$1'))
+}
+
+const grams = (weight: string) => Math.round(Number(weight) * 100) * 10
+const isGiven = (value: string) => value !== ''
+const price = (value: string) => Number(value)
+
+export function rulesOf(form: OrderForm, isByHand: boolean): Rules {
+  const isNear = (typed: string) => {
+    const [own, scale] = [grams(typed), grams(form.weight)]
+    return own * 10 >= scale * 9 && own * 10 <= scale * 11
+  }
+  const recordWeight: Rule[] = [
+    { required: true, message: '请输入手动校准重量' },
+    { validator: (_, typed) => Number(typed) > 0, message: '重量不能为零' },
+    { validator: (_, typed) => isByHand || isNear(typed), message: '数值不可超过[获取重量]10%的误差值' },
+  ]
+  return {
+    ...(!isByHand && { weight: { required: true, message: '请获取回收重量' } }),
+    ...(form.manualCheck && { recordWeight }),
+    unitPrice: [
+      { validator: (_, typed) => isGiven(typed) && Number.isFinite(price(typed)), message: '请输入回收单价' },
+      { validator: (_, typed) => price(typed) > 0 && price(typed) < 999999999, message: '单价范围为0.00~999999999.00' },
+    ],
+  }
+}
+
+export function bodyOf(form: OrderForm, isByHand: boolean): object {
+  const { deviceId, signature, mark, manualCheck, openCoverTime, openCoverWeight, obtainedWeight } = form
+  return {
+    ...{ deviceId, signature, mark, weight: isByHand ? 0 : Number(form.weight), unitPrice: Number(form.unitPrice) },
+    recordWeight: manualCheck ? Number(form.recordWeight) : null,
+    ...(!isByHand && { obtainedWeight, openCoverTime, openCoverWeight }),
+  }
+}
+
+/** Whether an order is the one that was made of this form. */
+export const isMadeOf = (order: WasteOilOrder, form: OrderForm): boolean =>
+  Number(order.recordWeight || order.weight) === Number(pricedWeight(form)) &&
+  Math.abs(order.totalPrice - totalOf(form)) < 0.011 &&
+  (order.signature || '') === form.signature &&
+  (order.mark || '') === form.mark &&
+  (form.openCoverWeight === '' || order.openCoverWeight === form.openCoverWeight)

@@ -1,0 +1,13 @@
+import { openWith } from '@/shell/opening'
+
+export interface DeviceQuery {
+  id?: string
+  /** In place of `id`: a code that is void. */
+  qrCodeId?: string
+  /** Whoever has scanned the device stands before it and may open its cover. */
+  canOpen?: 1
+  /** The scanned code is looked up again when the page closes. */
+  refresh?: 1
+}
+
+export const deviceDetail = (query: DeviceQuery) => openWith('/pages/waste-oil/others/equipment-info/index', { query: { ...query } })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clampMoment, readMoment, toAnswer, wheelsOf } from '../src/corvex-ui/components/d-picker/moments'
+import { beginAt, clampMoment, readMoment, toAnswer, wheelsOf } from '../src/corvex-ui/components/d-picker/moments'
 import { findRegion, loadRegions } from '../src/corvex-ui/components/d-picker/regions'
 import { fillWheels, readChoice, startAt, turn, type SelectMode } from '../src/corvex-ui/components/d-select/choice'
 
@@ -48,6 +48,11 @@ test.each([
   ['07:08:09', [2025, 9, 9, 7, 8, 9]],
 ])('%s becomes the nearest moment that can be picked', (text, moment) => {
   expect(clampMoment(readMoment(text, [2025, 9, 9, 9, 9, 9]), start, end)).toEqual(moment)
+})
+
+test('the wheels open at the first moment that can be picked when the given one has passed', () => {
+  expect(beginAt([2024, 1, 20, 23, 15, 0], start, end)).toEqual(start)
+  expect(beginAt([2025, 1, 20, 23, 15, 0], start, end)).toEqual([2025, 1, 20, 23, 15, 0])
 })
 
 test('the wheels of a time offer what lies between its bounds', () => {

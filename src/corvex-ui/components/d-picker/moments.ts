@@ -36,6 +36,12 @@ export function clampMoment(moment: Moment, start: Moment, end: Moment): Moment 
   return clamped
 }
 
+/** Where the wheels open: a time that has passed becomes the first that can be picked. */
+export function beginAt(moment: Moment, start: Moment, end: Moment): Moment {
+  const apart = moment.findIndex((value, i) => value !== start[i])
+  return clampMoment(moment[apart]! < start[apart]! ? start : moment, start, end)
+}
+
 export interface MomentWheel {
   part: Part
   name: string

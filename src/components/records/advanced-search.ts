@@ -8,7 +8,7 @@ export interface AdvancedSearch {
   text: string
   drop(): void
   /** `confirmed` runs whenever the user has set them. */
-  ask(fields: SearchField[], confirmed: () => void): Promise<void>
+  ask(fields: SearchField[], confirmed: () => void): Promise<unknown>
 }
 
 export function advancedSearch(): AdvancedSearch {

@@ -1,4 +1,4 @@
-import { openWith } from '@/shell/opening'
+import { doorTo, openWith } from '@/shell/opening'
 import type { UnitRecord } from '@/store'
 
 export interface Preview {
@@ -12,8 +12,10 @@ export interface Preview {
   h5Url?: string
 }
 
+export const preview = doorTo<Preview>('/pages/common/preview')
+
 /** Pictures, a video or a web page over the whole screen. */
-export const showPreview = (preview: Preview) => openWith('/pages/common/preview', { record: preview })
+export const showPreview = (shown: Preview) => preview.open(shown)
 
 /** The user picks one of the own organisations; the code of the one that is marked at first may be given. */
 export const chooseUnit = (query: { oldselectedId?: string; pageTitle?: string }, chosen: (unit: UnitRecord) => void) =>

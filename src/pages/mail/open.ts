@@ -1,4 +1,5 @@
 import type { MailFolderStat, MailGroup, MailMessage } from '@/http/groups/mail'
+import { doorTo } from '@/shell/opening'
 import { pages } from '@/shell/pages'
 
 /** The card of a folder on the mail home. */
@@ -12,12 +13,13 @@ export interface FolderCard extends MailFolderStat {
 export type OpenedMail = MailMessage & { pageKey: string }
 export type AnsweredMail = MailMessage & { code: 'recover' }
 
-const hand = async (address: string, message: string, record?: object) => (await pages.open(address)).emit(message, record)
+export const mailFolder = doorTo<FolderCard>('/pages/mail/mail-list/index', 'acceptList')
+export const shownMail = doorTo<OpenedMail>('/pages/mail/view-mail/index', 'acceptViewMsg')
+export const writing = doorTo<AnsweredMail>('/pages/mail/write/index', 'acceptWriteMsg')
+export const mailGroup = doorTo<MailGroup>('/pages/mail/account/group', 'acceptDataFromOpenerPage')
 
-export const openFolder = (card: FolderCard) => hand('/pages/mail/mail-list/index', 'acceptList', card)
-export const openMail = (mail: MailMessage, pageKey: string) =>
-  hand('/pages/mail/view-mail/index', 'acceptViewMsg', { ...mail, pageKey } satisfies OpenedMail)
-export const writeMail = () => hand('/pages/mail/write/index', 'write')
-export const answerMail = (mail: MailMessage) =>
-  hand('/pages/mail/write/index', 'acceptWriteMsg', { ...mail, code: 'recover' } satisfies AnsweredMail)
-export const openGroup = (group: MailGroup) => hand('/pages/mail/account/group', 'acceptDataFromOpenerPage', group)
+export const openFolder = (card: FolderCard) => mailFolder.open(card)
+export const openMail = (mail: MailMessage, pageKey: string) => shownMail.open({ ...mail, pageKey })
+export const writeMail = () => pages.open('/pages/mail/write/index')
+export const answerMail = (mail: MailMessage) => writing.open({ ...mail, code: 'recover' })
+export const openGroup = (group: MailGroup) => mailGroup.open(group)

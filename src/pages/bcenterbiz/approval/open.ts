@@ -1,5 +1,7 @@
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
 import type { PendingTaskMessage } from '@/static/mixins/pendingTasks'
 
+export const approval = doorTo<PendingTaskMessage>('/pages/bcenterbiz/approval/index')
+
 /** A request that came through the chat, for the user to decide. */
-export const openApproval = (request: PendingTaskMessage) => openWith('/pages/bcenterbiz/approval/index', { record: request })
+export const openApproval = (request: PendingTaskMessage) => approval.open(request)

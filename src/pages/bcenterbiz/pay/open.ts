@@ -1,4 +1,4 @@
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
 
 export interface FormPayment {
   formId: string
@@ -12,5 +12,7 @@ export interface FormPayment {
   url?: string
 }
 
+export const formPayment = doorTo<FormPayment>('/pages/bcenterbiz/pay/index')
+
 /** The platform's pay page for a payment field of a record. */
-export const payForm = (payment: FormPayment) => openWith('/pages/bcenterbiz/pay/index', { record: payment })
+export const payForm = (payment: FormPayment) => formPayment.open(payment)

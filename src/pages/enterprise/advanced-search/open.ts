@@ -1,5 +1,5 @@
 import type { SearchField } from '@/http/groups/form'
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
 import type { Joint } from '@/utils/conditions'
 
 /** One condition as the user composes it. */
@@ -30,9 +30,11 @@ export interface AdvancedSearchResult {
   list: AdvancedSearchRow[]
 }
 
+export const conditions = doorTo<AdvancedSearchParams, { getAdvancedSearch: AdvancedSearchResult }>(
+  '/pages/enterprise/advanced-search/advanced-search',
+  'acceptDataFromOpenerPage',
+)
+
 /** Lets the user set conditions. */
-export async function askConditions(params: AdvancedSearchParams, confirmed: (result: AdvancedSearchResult) => void): Promise<void> {
-  const on = { getAdvancedSearch: confirmed }
-  const page = await openWith<{ getAdvancedSearch: AdvancedSearchResult }>('/pages/enterprise/advanced-search/advanced-search', { on })
-  page.emit('acceptDataFromOpenerPage', params)
-}
+export const askConditions = (params: AdvancedSearchParams, confirmed: (result: AdvancedSearchResult) => void) =>
+  conditions.open(params, { getAdvancedSearch: confirmed })

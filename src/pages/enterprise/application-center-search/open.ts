@@ -1,9 +1,9 @@
 import type { BizApp } from '@/http/groups/bizs'
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
 import { deepClone } from '@/utils/clone'
 
+export const appSearch = doorTo<BizApp[]>('/pages/enterprise/application-center-search/index', 'sendAppList')
+
 /** Looks for menus among the apps of an enterprise. */
-export async function searchApps(apps: readonly BizApp[], query: { fromPage?: string; systemid?: string }): Promise<void> {
-  const page = await openWith('/pages/enterprise/application-center-search/index', { query })
-  page.emit('sendAppList', deepClone(apps))
-}
+export const searchApps = (apps: readonly BizApp[], query: { fromPage?: string; systemid?: string }) =>
+  appSearch.open(deepClone([...apps]), {}, query)

@@ -1,5 +1,7 @@
 import type { Attachment } from '@/utils/downloads'
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
+
+export const downloads = doorTo<Attachment[]>('/pages/enterprise/download-file/index')
 
 /** Lets the user download several attachments at once. */
-export const downloadAttachments = (files: Attachment[]) => openWith('/pages/enterprise/download-file/index', { record: files })
+export const downloadAttachments = (files: Attachment[]) => downloads.open(files)

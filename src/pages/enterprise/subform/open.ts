@@ -1,7 +1,7 @@
 import type { SubformEditorParam } from '@/components/kolt-form/b-subform/rowActions'
 import type { RowForm } from '@/components/kolt-form/b-subform/tableRows'
 import type { FieldValue } from '@/components/kolt-form/types'
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
 
 interface RowNews {
   /** The row stands in its form. */
@@ -11,6 +11,7 @@ interface RowNews {
   back: void
 }
 
+export const row = doorTo<SubformEditorParam, RowNews>('/pages/enterprise/subform/index')
+
 /** Opens one row of a sub-form on a page of its own. */
-export const openRow = (record: SubformEditorParam, on: { [News in keyof RowNews]: (news: RowNews[News]) => void }) =>
-  openWith<RowNews>('/pages/enterprise/subform/index', { record, on })
+export const openRow = (record: SubformEditorParam, on: { [News in keyof RowNews]: (news: RowNews[News]) => void }) => row.open(record, on)

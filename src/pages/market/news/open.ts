@@ -1,7 +1,6 @@
-import { pages } from '@/shell/pages'
+import { doorTo } from '@/shell/opening'
+
+export const news = doorTo<{ id: string; type: string }>('/pages/market/news/detail', 'acceptDataFromOpenerPage')
 
 /** `type`: "case" for a case of an enterprise; anything else is an information resource. */
-export async function openNews(record: { id: string }, type = '') {
-  const page = await pages.open('/pages/market/news/detail')
-  page.emit('acceptDataFromOpenerPage', { ...record, type })
-}
+export const openNews = (record: { id: string }, type = '') => news.open({ ...record, type })

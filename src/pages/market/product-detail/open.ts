@@ -1,4 +1,4 @@
-import { pages } from '@/shell/pages'
+import { doorTo } from '@/shell/opening'
 
 /** What a card knows of a product; the page shows it until the product has come. */
 export interface ProductCard {
@@ -8,8 +8,7 @@ export interface ProductCard {
   image?: string | null
 }
 
+export const product = doorTo<ProductCard>('/pages/market/product-detail/index', 'acceptDataFromOpenerPage')
+
 /** Opens a service or a good of the market. */
-export async function openProduct(card: ProductCard): Promise<void> {
-  const page = await pages.open('/pages/market/product-detail/index', { id: card.id })
-  page.emit('acceptDataFromOpenerPage', card)
-}
+export const openProduct = (card: ProductCard) => product.open(card, {}, { id: card.id })

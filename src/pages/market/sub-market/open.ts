@@ -1,5 +1,7 @@
 import type { MenuCategory } from '@/http/groups/market'
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
+
+export const subMarket = doorTo<MenuCategory>('/pages/market/sub-market/index')
 
 /** Shows what a category of the market's menu offers in the chosen city. */
-export const openSubMarket = (category: MenuCategory) => openWith('/pages/market/sub-market/index', { record: category })
+export const openSubMarket = (category: MenuCategory) => subMarket.open(category)

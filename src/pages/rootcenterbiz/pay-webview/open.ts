@@ -1,5 +1,5 @@
 import type { PaymentInfo } from '@/http/groups/qfPay'
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
 
 /** What the cashier is told, in this order. */
 export type CashierParams = Pick<PaymentInfo, 'infoId' | 'orderNo' | 'actionId' | 'appKey' | 'sign'> & {
@@ -19,5 +19,7 @@ export const cashierParams = (
   payFrom,
 })
 
+export const cashier = doorTo<{ params: CashierParams }>('/pages/rootcenterbiz/pay-webview/index')
+
 /** The platform's cashier; it closes as soon as the payment is there. */
-export const openCashier = (params: CashierParams) => openWith('/pages/rootcenterbiz/pay-webview/index', { record: { params } })
+export const openCashier = (params: CashierParams) => cashier.open({ params })

@@ -1,4 +1,4 @@
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
 import type { Contact } from '../contacts'
 
 export interface ContactTask {
@@ -8,9 +8,11 @@ export interface ContactTask {
   saved?: { functionId: string; dataId: string }
 }
 
+export const contactPage = doorTo<Contact, { acceptDataFromOpenedPage: Contact }>('/pages/wenla-pwk/add-mail-address/index')
+
 export const editContact = ({ contact, isMail, saved }: ContactTask, changed: (contact: Contact) => void) =>
-  openWith('/pages/wenla-pwk/add-mail-address/index', {
-    query: { isMail, isEdit: Boolean(saved), addressEditFunctionId: saved?.functionId, dataId: saved?.dataId },
-    record: { ...contact },
-    on: { acceptDataFromOpenedPage: changed },
-  })
+  contactPage.open(
+    { ...contact },
+    { acceptDataFromOpenedPage: changed },
+    { isMail, isEdit: Boolean(saved), addressEditFunctionId: saved?.functionId, dataId: saved?.dataId },
+  )

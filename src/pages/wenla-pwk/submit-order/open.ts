@@ -1,4 +1,4 @@
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
 import type { Good, Store } from '../goods'
 import type { Functions, OpenForm } from '../app'
 
@@ -12,6 +12,7 @@ export interface Cart {
   hasStores: boolean
 }
 
+export const cartPage = doorTo<Cart, { sent: void; refused: void; reserved: void }>('/pages/wenla-pwk/submit-order/index')
+
 /** While an order is on its way its goods are in no cart; one that isn't stored gives them back. */
-export const openCart = (cart: Cart, on: { sent: () => void; refused: () => void; reserved: () => void }) =>
-  openWith('/pages/wenla-pwk/submit-order/index', { record: cart, on })
+export const openCart = (cart: Cart, on: { sent: () => void; refused: () => void; reserved: () => void }) => cartPage.open(cart, on)

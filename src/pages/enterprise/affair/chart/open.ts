@@ -1,5 +1,5 @@
 import type { ChartNodeData } from '../../../../../static/html/js/flow-editor/elements'
-import { pages } from '@/shell/pages'
+import { doorTo } from '@/shell/opening'
 
 export interface FlowChartOpenParams {
   bizId: string
@@ -23,9 +23,10 @@ export interface NodeDetailOpenParams {
   nodeDetail: { id: string; data: Partial<Pick<NonNullable<ChartNodeData['data']>, (typeof nodeFields)[number]>> }
 }
 
-const openAt = async (address: string, record: object) => (await pages.open(address)).emit('acceptDataFromOpenerPage', record)
+export const flowChart = doorTo<FlowChartOpenParams>('/pages/enterprise/affair/graph', 'acceptDataFromOpenerPage')
+export const chartNode = doorTo<NodeDetailOpenParams>('/pages/enterprise/affair/node-detail', 'acceptDataFromOpenerPage')
 
 /** How far an affair has got. */
-export const openFlowChart = (params: FlowChartOpenParams) => openAt('/pages/enterprise/affair/graph', params)
+export const openFlowChart = (params: FlowChartOpenParams) => flowChart.open(params)
 /** Who has to handle a node of it, and who did. */
-export const openNodeDetail = (params: NodeDetailOpenParams) => openAt('/pages/enterprise/affair/node-detail', params)
+export const openNodeDetail = (params: NodeDetailOpenParams) => chartNode.open(params)

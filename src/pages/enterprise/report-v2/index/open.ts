@@ -1,10 +1,10 @@
 import type { ReportPenetrateTarget } from '@/http/groups/report'
-import { pages } from '@/shell/pages'
+import { doorTo } from '@/shell/opening'
 
 export type PenetratedBy = 'report' | 'exponent' | 'perspective'
 
+export const drillDown = doorTo<ReportPenetrateTarget>('/pages/enterprise/report-v2/index/index', 'acceptDataFromOpenerPage')
+
 /** Opens the report behind a cell, an indicator or a chart of another one. */
-export async function openReport(reportId: string, byPenetrate: PenetratedBy, target: ReportPenetrateTarget): Promise<void> {
-  const page = await pages.open('/pages/enterprise/report-v2/index/index', { reportId, byPenetrate })
-  page.emit('acceptDataFromOpenerPage', target)
-}
+export const openReport = (reportId: string, byPenetrate: PenetratedBy, target: ReportPenetrateTarget) =>
+  drillDown.open(target, {}, { reportId, byPenetrate })

@@ -1,5 +1,5 @@
 import type { ConditionalFormatRule, NumberFormat, ReportConfig, ReportWhereCondition } from '@/http/groups/report'
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
 
 /** What the report page shows its rows with. */
 export interface ReportLook {
@@ -10,8 +10,7 @@ export interface ReportLook {
   calculateColumnName: Record<string, boolean>
 }
 
+export const wordSearch = doorTo<ReportLook>('/pages/enterprise/report-v2/report-like-search/index', 'reportIndexData')
+
 /** Finds rows of a report by a word. */
-export async function searchReport(reportId: string, look: ReportLook): Promise<void> {
-  const page = await openWith('/pages/enterprise/report-v2/report-like-search/index', { query: { reportId } })
-  page.emit('reportIndexData', look)
-}
+export const searchReport = (reportId: string, look: ReportLook) => wordSearch.open(look, {}, { reportId })

@@ -1,4 +1,4 @@
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
 
 export interface ValueEntry {
   key: string
@@ -50,9 +50,11 @@ export interface RulesParams {
 
 export const blankRule = (): ConditionRule => ({ type: '', logicalOperator: 'AND', operatorLeft: '', operator: '', operatorRight: '' })
 
+export const composing = doorTo<RulesParams, { acceptDataFromOpenedPage: ConditionRule[] }>(
+  '/pages/enterprise/report-v2/rule-edit/index',
+  'acceptDataFromOpenerPage',
+)
+
 /** Lets the user compose conditions; whoever goes back has changed nothing. */
-export async function editRules(params: RulesParams, finished: (rules: ConditionRule[]) => void): Promise<void> {
-  const on = { acceptDataFromOpenedPage: finished }
-  const page = await openWith<{ acceptDataFromOpenedPage: ConditionRule[] }>('/pages/enterprise/report-v2/rule-edit/index', { on })
-  page.emit('acceptDataFromOpenerPage', params)
-}
+export const editRules = (params: RulesParams, finished: (rules: ConditionRule[]) => void) =>
+  composing.open(params, { acceptDataFromOpenedPage: finished })

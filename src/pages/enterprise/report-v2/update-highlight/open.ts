@@ -1,5 +1,5 @@
 import type { ConditionalFormatRule, ReportColumn } from '@/http/groups/report'
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
 import type { ConditionRule } from '../rule-edit/open'
 
 export interface HighlightParams {
@@ -15,9 +15,11 @@ export interface HighlightAnswer {
   showColor: string
 }
 
+export const highlight = doorTo<HighlightParams, { acceptDataFromOpenedPage: HighlightAnswer }>(
+  '/pages/enterprise/report-v2/update-highlight/index',
+  'acceptDataFromOpenerPage',
+)
+
 /** Edits one rule that colours cells. */
-export async function editHighlight(params: HighlightParams, saved: (answer: HighlightAnswer) => void): Promise<void> {
-  const on = { acceptDataFromOpenedPage: saved }
-  const page = await openWith<{ acceptDataFromOpenedPage: HighlightAnswer }>('/pages/enterprise/report-v2/update-highlight/index', { on })
-  page.emit('acceptDataFromOpenerPage', params)
-}
+export const editHighlight = (params: HighlightParams, saved: (answer: HighlightAnswer) => void) =>
+  highlight.open(params, { acceptDataFromOpenedPage: saved })

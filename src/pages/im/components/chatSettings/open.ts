@@ -1,13 +1,13 @@
 import type { ImContactPerson } from '@/http/groups/im'
 import { pages } from '@/shell/pages'
+import { doorTo } from '@/shell/opening'
 
 const folder = '/pages/im/components/chatSettings'
 
+export const personCard = doorTo<ImContactPerson>(`${folder}/chat-view`, 'setPeoData')
+
 /** The card of somebody from the directory. */
-export async function openCard(person: ImContactPerson): Promise<void> {
-  const line = await pages.open(`${folder}/chat-view`)
-  line.emit('setPeoData', person)
-}
+export const openCard = (person: ImContactPerson) => personCard.open(person)
 
 /** The card of the person that the current conversation is with. */
 export const openCurrentCard = () => pages.open(`${folder}/chat-view`, { from: 'chat' })

@@ -1,4 +1,4 @@
-import { drawn, home, openPage, timeAnswers } from './driving.mjs'
+import { drawn, home, openPage, sinceAnswer, tapUntil, timeAnswers } from './driving.mjs'
 
 const list = '/v2/digital/mall/order/operation/getOrderList'
 
@@ -24,7 +24,49 @@ async function oneOrder(run) {
   await run.top().locator('.list-item', { hasText: '待收货' }).first().click()
 }
 
+const pins = '.page:not(.covered) :is(.factory, .kolt-map-cluster)'
+
+/** The customer's map; the time begins when the phone says where it is. */
+async function factoryMap(run) {
+  const { page } = run
+  await page.context().grantPermissions(['geolocation'])
+  await page.context().setGeolocation({ latitude: 31.3012, longitude: 120.6708 })
+  await page.addInitScript(() => {
+    const { geolocation } = navigator
+    const locate = geolocation.getCurrentPosition.bind(geolocation)
+    geolocation.getCurrentPosition = (take, ...more) =>
+      locate(
+        (position) => {
+          window.answered = performance.now()
+          take(position)
+        },
+        ...more,
+      )
+  })
+  await home(run)
+  await page.waitForLoadState('networkidle')
+  await openPage(run, '/pages/trading/custom-index/index')
+}
+
 export const rows = [
   { name: 'trading: 999 orders found by a search', aim: 500, measure: drawn(manyOrders, '.list-item') },
   { name: 'trading: an order stands after its answers', aim: 200, measure: drawn(oneOrder, '.order-detail .delivery') },
+  {
+    name: 'trading: the first factories stand on the map after the position',
+    aim: 1500,
+    async measure(run) {
+      await factoryMap(run)
+      return sinceAnswer(run.page, pins)
+    },
+  },
+  {
+    name: 'trading: the card of a factory after the tap on its pin',
+    aim: 400,
+    async measure(run) {
+      await factoryMap(run)
+      await run.top().locator('.factory').first().waitFor()
+      await run.page.waitForLoadState('networkidle')
+      return tapUntil(run.page, '.page:not(.covered) .factory', '.page:not(.covered) .shop-card')
+    },
+  },
 ]

@@ -7,6 +7,7 @@ import { avatar, picture } from '../pictures'
 import { day, moment } from '../sample'
 import type { Point } from '../streets'
 import {
+  asDetail,
   asDevice,
   asScanned,
   closeCover,
@@ -114,7 +115,7 @@ export default {
     if (from) rows.sort((a, b) => (a.distance! - b.distance!) * down)
     return page(rows, fields)
   },
-  'GET /v2/digital/mall/wasteoil/device/getDeviceInfo/{0}': ({ world, path: [id] }) => asDevice(drumOf(world, id)),
+  'GET /v2/digital/mall/wasteoil/device/getDeviceInfo/{0}': ({ world, path: [id] }) => asDetail(world, drumOf(world, id)),
   'GET /v2/digital/mall/wasteoil/qrcode/getScanCodeDetail/{0}': ({ world, path: [id] }) => asScanned(world, id),
   'GET /v2/digital/mall/wasteoil/qrcode/getInvalidCodeDetail/{0}': ({ world, path: [id] }) => asScanned(world, id),
   'GET /v2/digital/mall/wasteoil/device/getOptionalDeviceList': (call) => {

@@ -118,6 +118,18 @@ export function asDevice(drum: Drum, from?: Point): WasteOilDevice {
   }
 }
 
+/** All that is known of a device; how full it is comes in percent here. */
+export function asDetail(world: World, drum: Drum): WasteOilDevice {
+  const device = asDevice(drum)
+  const code = codes(world).find(({ id }) => id === drum.qrCode)
+  return {
+    ...device,
+    ...{ oilRatio: Math.round(device.oilRatio! * 10000) / 100, generateDate: code?.made, iotUpdateDate: drum.weighed },
+    ...{ contactsName: '周师傅', contactsPhone: drum.phone, hazardousWasteDigitalCode: `32050${drum.id.slice(4).padStart(6, '0')}` },
+    ...(drum.owner && { binder: '李敏', binderEnterpriseName: '苏州澄湖精密机械有限公司', bindDate: `${day(-88)} 14:20:00` }),
+  }
+}
+
 /** What a scan of a code says. */
 export function asScanned(world: World, id: unknown): WasteOilDevice {
   const code = found(

@@ -1,4 +1,4 @@
-import { markRaw, type Component } from 'vue'
+import { markRaw, type Component, type ComponentCustomOptions } from 'vue'
 import type { AnyElement } from './host'
 import type { FormElementRecord } from './types'
 
@@ -67,7 +67,8 @@ export const standInColumns = (rows: AnyElement[]): boolean =>
   rows.some(({ elementName, funcInfo }) => !elementTypes[elementName]!.wide && funcInfo.widthRate !== '100%')
 
 const modules = import.meta.glob<{ default: Component }>('./b-*/b-*.vue')
-const loaded = new Map<string, Component>()
+type Field = Component & ComponentCustomOptions
+const loaded = new Map<string, Field>()
 
 /** Fetches the fields that a form needs, so that it is drawn at once; a field that is not there yet shows its value. */
 export async function loadFields(elementNames: Iterable<string>): Promise<void> {
@@ -86,4 +87,4 @@ export function prepareFields(): void {
   void loadFields(['inputbox', 'staff', 'department', 'number', 'pull_down', 'calendar_date']).catch(() => {})
 }
 
-export const fieldOf = (elementName: string): Component | undefined => loaded.get(elementTypes[elementName]?.tag ?? '')
+export const fieldOf = (elementName: string): Field | undefined => loaded.get(elementTypes[elementName]?.tag ?? '')

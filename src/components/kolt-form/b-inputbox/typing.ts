@@ -1,0 +1,58 @@
+import { ConvertMoneyToChinese } from '@/components/kolt-form/formUtils'
+import type { AnyElement, FieldRule, FormHost } from '@/components/kolt-form/host'
+import type { Page } from '@/shell/pages'
+import { trim } from '@/utils/texts'
+
+/** What one kind of text field has of its own. */
+export interface Typing {
+  rules: (item: AnyElement) => FieldRule[]
+  /** The keys that the phone offers. */
+  keys?: 'tel' | 'email'
+  maxlength?: (item: AnyElement) => number | undefined
+}
+
+declare module 'vue' {
+  interface ComponentCustomOptions {
+    typing?: Typing
+  }
+}
+
+/** Where the browser grows a field by itself, it needs no copy of its text. */
+const grows = globalThis.CSS?.supports('field-sizing', 'content')
+
+/** A text that is typed into a row of a form. */
+export function typeInto(item: AnyElement, form: FormHost, page: Page, { maxlength, keys }: Typing) {
+  const most = maxlength?.(item)
+  const set = (text: string) => form.input({ un: item.un, sv: text, rv: text }, item.un)
+  return {
+    most,
+    keys,
+    hint: item.elementConfig.hint || '请输入',
+    copyOf: (text: unknown) => (grows ? undefined : text),
+    /** The field keeps what is typed: writing the trimmed text back would eat blanks and half-typed Chinese. */
+    typed(event: Event) {
+      const field = event.target as HTMLTextAreaElement
+      if (!grows) field.parentElement!.dataset.text = field.value
+      if (!(event as InputEvent).isComposing) set(trim(field.value))
+    },
+    /** The browser cuts what is too long; the user should know. */
+    paste(event: ClipboardEvent) {
+      const { value, selectionStart, selectionEnd } = event.target as HTMLTextAreaElement
+      const length = value.length - (selectionEnd - selectionStart) + (event.clipboardData?.getData('text').length ?? 0)
+      if (most && length > most) page.frame?.toast(`最多输入${most}个字，超出的部分没有粘贴`)
+    },
+    blur(event: Event) {
+      const value = form.formData[item.un]
+      ;(event.target as HTMLTextAreaElement).value = value ?? ''
+      if (item.elementConfig.range_num_uppercase === '阿拉伯数字转大写金额') {
+        const text = ConvertMoneyToChinese(value)
+        if (text !== (value ?? '')) set(text)
+      }
+      form.fieldLeft(item)
+    },
+    clear() {
+      set('')
+      form.fieldLeft(item)
+    },
+  }
+}

@@ -46,3 +46,7 @@ export function choosePlace(
   const elementConfig = { value_range: [region], amap_instance: { configs: { webServiceKey: key } } }
   return openMapPicker({ elementConfig, formElements: { un: '', sv: place, rv: place?.address }, funcInfo: { canEdit: true } }, chosen)
 }
+
+/** Shows a place that belongs to no form. */
+export const showPlace = (place: MapPickupValue) =>
+  openMapPicker({ elementConfig: {}, formElements: { un: '', sv: place, rv: place.address }, funcInfo: { canEdit: false } }, () => {})

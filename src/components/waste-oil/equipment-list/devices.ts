@@ -1,0 +1,26 @@
+import type { WasteOilDevice } from '@/http/groups/wasteOil'
+
+export interface DeviceFilter {
+  distanceSort: 'ASC' | 'DESC' | ''
+  weightStart: string
+  weightEnd: string
+  regionId: string
+  /** Percent, without the sign. */
+  oilNumStart: string
+  oilNumEnd: string
+  filterWeightType: 'percent' | 'kilos'
+  followDefault?: string[]
+}
+export const newFilter = (): DeviceFilter => ({
+  ...{ distanceSort: 'ASC', weightStart: '', weightEnd: '', regionId: '', oilNumStart: '', oilNumEnd: '' },
+  ...{ filterWeightType: 'percent', followDefault: ['DEFAULT'] },
+})
+
+/** As the server reads it. */
+export function toQuery({ followDefault, ...filter }: Partial<DeviceFilter>): Record<string, string> {
+  const follows = followDefault && { followDefault: followDefault.length === 2 ? 'ALL' : followDefault.join(',') }
+  return { ...filter, ...follows }
+}
+
+export const distanceText = (metres = 0): string => (metres >= 1000 ? `${(metres / 1000).toFixed(2)}km` : `${metres.toFixed(2)}m`)
+export const levelOf = ({ oilRatio = 0 }: Pick<WasteOilDevice, 'oilRatio'>): number => Number((oilRatio * 100).toFixed(2))

@@ -28,12 +28,11 @@ export interface Firm extends Omit<ServiceEnterpriseDetail, 'distance' | 'isColl
   scores: (OutsourceScore & { category: string })[]
 }
 
-const cities: { region: string; short: string; at: Point; count: number }[] = [
-  { region: '320500', short: '苏州', at: [120.675, 31.299], count: 36 },
-  { region: '330100', short: '杭州', at: [120.21, 30.246], count: 24 },
+const cities: { region: string; short: string; at: Point; count: number; brands: string[] }[] = [
+  { region: '320500', short: '苏州', at: [120.675, 31.299], count: 36, brands: ['星湖', '金鸡湖', '阳澄', '石湖', '虎丘', '太湖', '双湖'] },
+  { region: '330100', short: '杭州', at: [120.21, 30.246], count: 24, brands: ['钱塘', '西溪', '湘湖', '良渚', '运河', '青山湖', '萧山'] },
 ]
 const crafts = ['精密机械', '齿轮', '五金制品', '模具', '数控加工', '钣金', '铸造', '热处理', '表面处理', '自动化设备']
-const streets = ['星湖', '金鸡湖', '阳澄', '石湖', '虎丘', '钱塘', '西溪', '湘湖', '良渚', '运河', '太湖', '双湖']
 export const scales = ['微型企业', '小型企业', '中型企业', '大型企业', '特大企业'].map((name, i) => ({ key: i + 1, name }))
 export const payTypes = [
   { key: 1 as const, name: '账期支付' },
@@ -75,7 +74,7 @@ export const firms = perWorld((world): Firm[] => {
   const own = people(world).units.find(({ id }) => id === 'u1001')!
   const leaves = categories.filter(({ parentId }) => parentId !== '0')
   let seed = 0
-  return cities.flatMap(({ region, short, at, count }) =>
+  return cities.flatMap(({ region, short, at, count, brands }) =>
     Array.from({ length: count }, (_, i): Firm => {
       const n = ++seed
       const isOwn = n === 1
@@ -83,7 +82,7 @@ export const firms = perWorld((world): Firm[] => {
       const angle = spread(n * 5) * 2 * Math.PI
       const [lng, lat] = [at[0] + away * Math.cos(angle), at[1] + away * Math.sin(angle) * 0.85]
       const craft = pick(crafts, n * 7)
-      const name = isOwn ? own.name : `${short}${pick(streets, n * 5 + i)}${craft}有限公司`
+      const name = isOwn ? own.name : `${short}${pick(brands, n)}${craft}有限公司`
       const works = [0, 1, 2].map((j) => pick(leaves, n * 5 + j * 4))
       return {
         enterpriseId: isOwn ? tradeIdOf(own, factorySide) : `s-f${String(n).padStart(3, '0')}`,

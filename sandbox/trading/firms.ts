@@ -75,7 +75,7 @@ export const firms = perWorld((world): Firm[] => {
   const leaves = categories.filter(({ parentId }) => parentId !== '0')
   let seed = 0
   return cities.flatMap(({ region, short, at, count, brands }) =>
-    Array.from({ length: count }, (_, i): Firm => {
+    Array.from({ length: count }, (): Firm => {
       const n = ++seed
       const isOwn = n === 1
       const away = isOwn ? 0.004 : 0.006 + 0.085 * spread(n * 3)

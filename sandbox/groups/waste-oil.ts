@@ -18,6 +18,7 @@ import {
   openCover,
   openCovers,
   others,
+  waitingDrum,
   weigh,
 } from '../waste-oil/devices'
 import {
@@ -115,7 +116,8 @@ export default {
     if (from) rows.sort((a, b) => (a.distance! - b.distance!) * down)
     return page(rows, fields)
   },
-  'GET /v2/digital/mall/wasteoil/device/getDeviceInfo/{0}': ({ world, path: [id] }) => asDetail(world, drumOf(world, id)),
+  'GET /v2/digital/mall/wasteoil/device/getDeviceInfo/{0}': ({ world, path: [id] }) =>
+    asDetail(world, waitingDrum(world, id) ?? drumOf(world, id)),
   'GET /v2/digital/mall/wasteoil/qrcode/getScanCodeDetail/{0}': ({ world, path: [id] }) => asScanned(world, id),
   'GET /v2/digital/mall/wasteoil/qrcode/getInvalidCodeDetail/{0}': ({ world, path: [id] }) => asScanned(world, id),
   'GET /v2/digital/mall/wasteoil/device/getOptionalDeviceList': (call) => {
@@ -132,12 +134,10 @@ export default {
   },
   'GET /v2/digital/mall/wasteoil/device/getOptionalEnterprise': ({ fields: { vagueSearch = '' } }) =>
     others.filter(({ enterpriseName }) => enterpriseName.includes(vagueSearch)),
-  'GET /v2/digital/mall/wasteoil/device/getOptionalHazardousWaste': ({ fields: { code = '', category = '', chooseCode } }) =>
+  'GET /v2/digital/mall/wasteoil/device/getOptionalHazardousWaste': ({ fields: { category = '', chooseCode } }) =>
     chooseCode === 'true'
       ? hazardousWastes.filter((waste) => !category || waste.category === category)
-      : hazardousWastes.filter(
-          (waste, i, all) => waste.category.includes(code) && all.findIndex((it) => it.category === waste.category) === i,
-        ),
+      : hazardousWastes.filter((waste, i, all) => all.findIndex((it) => it.category === waste.category) === i),
   'GET /v2/digital/mall/wasteoil/device/getRegionByCurrentEnterprise': () => [
     {
       id: '320000',
@@ -189,7 +189,10 @@ export default {
         qrCode: qrCodeId,
       })
     }
-    if (code) Object.assign(code, { owner, drum: deviceId || undefined })
+    if (code) {
+      Object.assign(code, { owner, drum: deviceId || undefined })
+      Object.assign(code, { place: place!.address, at: [Number(place!.lng), Number(place!.lat)], peak: Number(oilPeakValue) })
+    }
     return {}
   },
   'POST /v2/digital/mall/wasteoil/device/updateDeviceBind': (call) => {
@@ -199,10 +202,18 @@ export default {
       codes(call.world).find(({ id }) => id === qrCodeId),
       '二维码不存在',
     )
+    const { address: place, lat, lng } = address as { address: string; lat: string; lng: string }
+    const binding = { place, at: [Number(lng), Number(lat)], peak: Number(oilPeakValue) }
+    if (!deviceId) {
+      Object.assign(code, binding)
+      return {}
+    }
     const drum = drumOf(call.world, deviceId)
-    const place = address as { address?: string; lat: string; lng: string } | undefined
-    Object.assign(drum, { owner: code.owner ?? drum.owner, qrCode: code.id, peak: Number(oilPeakValue) || drum.peak })
-    if (place?.address) Object.assign(drum, { place: place.address, at: [Number(place.lng), Number(place.lat)] })
+    if (drum.owner && drum.id !== code.drum) refuse('该设备已绑定')
+    const old = drums(call.world).find(({ id }) => id === code.drum && id !== drum.id)
+    const owner = code.owner ?? old?.owner
+    if (old) Object.assign(old, { owner: undefined, qrCode: undefined })
+    Object.assign(drum, binding, { owner, qrCode: code.id })
     code.drum = drum.id
     return {}
   },

@@ -30,6 +30,10 @@ export interface Code {
   owner?: Drum['owner']
   drum?: string
   isVoid?: boolean
+  /** Where the drum stands that waits for its device, and how much it holds. */
+  at?: Point
+  place?: string
+  peak?: number
 }
 
 export const cover = (isOpen: boolean) =>
@@ -70,6 +74,7 @@ export const codes = perWorld((world): Code[] => [
     id: 'qr-waiting',
     made: `${day(-5)} 10:00:00`,
     owner: { id: 'w90', name: '苏州葑门大排档', logo: picture('logo', 'fork-knife', '葑门大排档') },
+    ...{ at: [120.6412, 31.2986], place: '苏州市姑苏区葑门路 18 号', peak: 200 },
   },
 ])
 
@@ -128,6 +133,14 @@ export function asDetail(world: World, drum: Drum): WasteOilDevice {
     ...{ contactsName: '周师傅', contactsPhone: drum.phone, hazardousWasteDigitalCode: `32050${drum.id.slice(4).padStart(6, '0')}` },
     ...(drum.owner && { binder: '李敏', binderEnterpriseName: '苏州澄湖精密机械有限公司', bindDate: `${day(-88)} 14:20:00` }),
   }
+}
+
+/** The drum of a code that has no device yet. */
+export function waitingDrum(world: World, id: unknown): Drum | undefined {
+  const code = codes(world).find((it) => it.owner && !it.drum && `hand-${it.id}` === id)
+  if (!code) return undefined
+  const { owner, at = [120.62, 31.3], place = '', peak = 200 } = code
+  return { id: '', code: '', owner, at, place, phone: '', weight: 0, weighed: '', peak, isOpen: false, followed: '', qrCode: code.id }
 }
 
 /** What a scan of a code says. */

@@ -1,0 +1,68 @@
+import type { Rule, Rules } from '@/corvex-ui/components/d-form/rules'
+import type { OilPlace, WasteOilDevice } from '@/http/groups/wasteOil'
+
+/** What the oil of a kitchen nearly always is. */
+const usualWaste = {
+  hazardousWasteName: '废矿物油',
+  hazardousWasteCategory: 'HW08废矿物油与含矿物油废物',
+  hazardousWasteCode: '900-249-08',
+  hazardousWasteCharacteristic: 'T，I',
+  hazardousWasteForm: 'LIQUIDITY',
+  hazardousWasteMainComponents: '烃类物质，不饱和烃',
+  hazardousWasteHarmfulComponents: '石油烃，PAHs等',
+  hazardousWasteNote: '必须锁紧，放在阴凉地方，切勿靠近易燃物质',
+}
+
+export const newBinding = (qrCodeId?: string) => ({
+  deviceId: '',
+  address: { lat: '', lng: '', address: '' } as OilPlace,
+  enterpriseId: '',
+  oilPeakValue: '',
+  qrCodeId,
+  ...usualWaste,
+})
+export type Binding = ReturnType<typeof newBinding>
+
+/** The binding that a device has. */
+export function bindingOf(device: WasteOilDevice): Binding {
+  const { address, lat, lng } = device.address ?? { lat: '', lng: '' }
+  const { key = '' } = (device.hazardousWasteForm as { key?: string } | null | undefined) ?? {}
+  const texts = Object.keys(newBinding()).map((field) => [field, String(device[field] ?? '')])
+  return { ...(Object.fromEntries(texts) as unknown as Binding), address: { address, lat, lng }, hazardousWasteForm: key }
+}
+
+const given = (message: string): Rule => ({ required: true, message })
+const ownRules: Rules = {
+  address: { validator: (_, place: OilPlace) => Boolean(place.lat), message: '请选择油桶新地址' },
+  oilPeakValue: [
+    { required: true, type: 'number', message: '请输入储油峰值' },
+    { validator: (_, kilograms) => Number(kilograms) > 1 && Number(kilograms) < 99_999_999, message: '储油峰值范围1~99999999' },
+  ],
+}
+const newRules: Rules = {
+  ...ownRules,
+  enterpriseId: given('请选择企业'),
+  hazardousWasteName: [given('请输入废物名称'), { max: 30, message: '不能超过30个字符' }],
+  hazardousWasteForm: given('请选择废物形态'),
+  hazardousWasteCategory: given('请选择废物类别'),
+  hazardousWasteCode: given('请选择废物代码'),
+  hazardousWasteCharacteristic: given('选择废物代码后自动带出'),
+  hazardousWasteMainComponents: given('请输入主要成分'),
+  hazardousWasteHarmfulComponents: given('请输入有害成分'),
+}
+
+/** Of a code that is bound already, only what can still be changed has to hold. */
+export const rulesOf = (isBound: boolean): Rules => (isBound ? ownRules : newRules)
+
+/** Whether a device is bound the way the form says. */
+export function isBoundSo(device: WasteOilDevice, { enterpriseId, address, oilPeakValue, qrCodeId }: Binding): boolean {
+  const { lat, lng } = device.address ?? {}
+  return (
+    device.bindStatus?.key === 'BOUND' &&
+    (!enterpriseId || device.enterpriseId === enterpriseId) &&
+    (!qrCodeId || device.qrCodeId === qrCodeId) &&
+    Number(lat) === Number(address.lat) &&
+    Number(lng) === Number(address.lng) &&
+    Number(device.oilPeakValue) === Number(oilPeakValue)
+  )
+}

@@ -1,0 +1,66 @@
+import type { Rule, Rules } from '@/corvex-ui/components/d-form/rules'
+import type { DeviceMaintenance, MaintenanceType, OilPlace } from '@/http/groups/wasteOil'
+
+interface Kind {
+  text: string
+  /** Where the platform's decision shows. */
+  tip: string
+  /** Why it is applied for, and what the photos show. */
+  reason: string
+  photos: string
+}
+
+const follow = (what: string) => `注：您可通过我的-设备管理处查看${what}审批`
+export const kinds: Record<MaintenanceType, Kind> = {
+  ADDRESS_CHANGE: {
+    text: '地址更换',
+    tip: '注：请等待平台审批通过后，再移动设备地址。您可通过我的-设备管理处查看审批情况。',
+    reason: '',
+    photos: '',
+  },
+  REPAIR: { text: '设备报修', tip: follow('报修'), reason: '故障描述', photos: '故障' },
+  INVALID: { text: '设备报废', tip: follow('报废'), reason: '作废原因', photos: '现场' },
+}
+export const kindOf = (key?: string): MaintenanceType => (key && Object.hasOwn(kinds, key) ? (key as MaintenanceType) : 'ADDRESS_CHANGE')
+
+const noPlace = (): OilPlace => ({ address: '', lat: '', lng: '' })
+export const newApplication = (type: MaintenanceType) => ({
+  type,
+  deviceId: '',
+  newAddress: noPlace(),
+  desc: '',
+  imgList: [] as string[],
+  videoList: [] as string[],
+  /** The refused application that is filed again. */
+  deviceMaintenanceId: '',
+})
+export type Application = ReturnType<typeof newApplication>
+
+export function applicationOf({ id, deviceId, desc, imgList, newAddress, newAddressMap }: DeviceMaintenance): Partial<Application> {
+  const place = newAddressMap ? { ...newAddressMap, address: newAddress } : noPlace()
+  return { deviceMaintenanceId: id, deviceId, desc: desc ?? '', imgList: imgList ?? [], newAddress: place }
+}
+
+/** What the server gets: only what belongs to the kind. */
+export function bodyOf({ type, deviceId, deviceMaintenanceId, newAddress, desc, imgList, videoList }: Application): object {
+  const given = type === 'ADDRESS_CHANGE' ? { newAddress } : { desc, imgList, videoList }
+  return { deviceId, type, ...(deviceMaintenanceId && { deviceMaintenanceId }), ...given }
+}
+
+export function rulesOf(type: MaintenanceType): Rules {
+  const reason: Rule = { required: true, message: `请输入${kinds[type].reason}` }
+  const place: Rule = { validator: (_, { lat }: OilPlace) => Boolean(lat), message: '请选择油桶新地址' }
+  return {
+    type: { required: true, message: '请选择管理类型' },
+    deviceId: { required: true, message: '请选择设备' },
+    ...(type === 'ADDRESS_CHANGE' ? { newAddress: place } : { desc: reason }),
+  }
+}
+
+/** Whether a stored application says the same. */
+export function saysSo(stored: DeviceMaintenance, { type, deviceId, newAddress, desc, imgList }: Application): boolean {
+  if (stored.auditStatus.key !== 'AUDITING' || stored.type.key !== type || stored.deviceId !== deviceId) return false
+  if (type !== 'ADDRESS_CHANGE') return stored.desc === desc && String(stored.imgList ?? []) === String(imgList)
+  const { lat, lng } = stored.newAddressMap ?? {}
+  return stored.newAddress === newAddress.address && Number(lat) === Number(newAddress.lat) && Number(lng) === Number(newAddress.lng)
+}

@@ -1,5 +1,5 @@
 import { picture } from './pictures'
-import type { Role } from './people'
+import type { Role, Seat } from './people'
 
 /** A menu of a trade model; its id is the same on every server. */
 export interface ModelMenu {
@@ -7,6 +7,8 @@ export interface ModelMenu {
   name: string
   /** Who holds it; everybody when missing. */
   roles?: Role[]
+  /** The enterprises that have settled on this side; all when missing. */
+  units?: string[]
   children?: ModelMenu[]
 }
 export interface Model {
@@ -66,6 +68,7 @@ export const wasteOilModel: Model = {
     {
       id: '655ec035aedc182e5a662530',
       name: '回收企业',
+      units: ['u1001'],
       children: [
         { id: '655ec627ca849c67f33b4186', name: '回收大厅' },
         { id: '655ec627ca849c67f33b4184', name: '合同管理' },
@@ -75,6 +78,7 @@ export const wasteOilModel: Model = {
     {
       id: '655ec035aedc182e5a662531',
       name: '产废企业',
+      units: ['u1002'],
       children: [
         { id: '655ec7506ddd070e85251f59', name: '合同管理' },
         { id: '655ec7506ddd070e85251f57', name: '订单管理' },
@@ -86,8 +90,8 @@ export const wasteOilModel: Model = {
 
 export const models = [rescueModel, factoryModel, wasteOilModel]
 
-/** What somebody with these roles may open. */
-export const heldMenus = (menus: ModelMenu[], held: Role[]): ModelMenu[] =>
+/** What somebody may open in his place in an enterprise. */
+export const heldMenus = (menus: ModelMenu[], seat: Pick<Seat, 'roles' | 'unit'>): ModelMenu[] =>
   menus
-    .filter(({ roles }) => !roles || roles.some((role) => held.includes(role)))
-    .map((menu) => (menu.children ? { ...menu, children: heldMenus(menu.children, held) } : menu))
+    .filter(({ roles, units }) => (!roles || roles.some((role) => seat.roles.includes(role))) && (!units || units.includes(seat.unit)))
+    .map((menu) => (menu.children ? { ...menu, children: heldMenus(menu.children, seat) } : menu))

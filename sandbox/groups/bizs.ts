@@ -47,7 +47,7 @@ function asApp(app: SampleApp): BizApp {
   }
 }
 
-const modelMenus = ({ roles }: Seat) => models.flatMap((model) => heldMenus(model.menus, roles).map((menu) => asModelMenu(model, menu)))
+const modelMenus = (seat: Seat) => models.flatMap((model) => heldMenus(model.menus, seat).map((menu) => asModelMenu(model, menu)))
 const appMenus = (apps: SampleApp[]) =>
   apps.flatMap((app) =>
     flat(app.menus)
@@ -80,7 +80,7 @@ const allApps = ({ world, unit, seat }: Call): BizApp[] => [
     icon: model.icon,
     pageId: '',
     functionIds: [model.id],
-    menuList: heldMenus(model.menus, seat.roles).map((menu) => asModelMenu(model, menu)),
+    menuList: heldMenus(model.menus, seat).map((menu) => asModelMenu(model, menu)),
   })),
 ]
 

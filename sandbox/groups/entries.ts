@@ -21,7 +21,7 @@ export default {
     ],
   }),
   'GET /v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu': ({ seat }) =>
-    heldMenus(factoryModel.menus, seat.roles).flatMap(({ children = [] }) => children.map(({ id, name }) => ({ id, name }))),
+    heldMenus(factoryModel.menus, seat).flatMap(({ children = [] }) => children.map(({ id, name }) => ({ id, name }))),
   'GET /v2/digital/mall/model/biz/info': ({ unit, fields: { enterpriseClassificationId } }) => ({
     id: tradeIdOf(unit, enterpriseClassificationId ?? ''),
     enterpriseId: unit.id,

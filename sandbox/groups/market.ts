@@ -182,7 +182,7 @@ export const open = {
 
 export default {
   'GET /aggregation/app/digital/all/menus': ({ seat }: Call) =>
-    models.map((model) => asModel({ ...model, menus: heldMenus(model.menus, seat.roles) })),
+    models.map((model) => asModel({ ...model, menus: heldMenus(model.menus, seat) })),
 } satisfies AnswersTo<'market'>
 
 export const controls = {

@@ -64,6 +64,8 @@ function isWanted(
 }
 
 const ownOrders = (call: Call): OilOrder[] => orders(call.world).filter(({ producer }) => isRecycler(call) || producer === call.unit.id)
+/** A province or city ends in zeros in place of what lies within it. */
+const isWithin = ({ region }: OilOrder, place = '') => region.startsWith(place.replace(/(00)+$/, ''))
 const orderOf = (call: Call, id: unknown) =>
   found(
     ownOrders(call).find((order) => order.id === text(id)),
@@ -289,9 +291,10 @@ export default {
   },
 
   'GET /v2/digital/mall/wasteoil/order/getOrderList': (call) => {
-    const { status, vagueSearch = '' } = call.fields
+    const { status, vagueSearch = '', oilAddress = '' } = call.fields
     const rows = ownOrders(call).filter(
       (order) =>
+        isWithin(order, oilAddress) &&
         (!status || order.status.key === status) &&
         `${order.id} ${order.produceEnterpriseName} ${order.recoveryEnterpriseName} ${order.deviceCode}`.includes(vagueSearch) &&
         isWanted(order.gmtCreate, call.fields),
@@ -300,7 +303,7 @@ export default {
   },
   'GET /v2/digital/mall/wasteoil/order/getOrderIncome': (call) => {
     const { status } = call.fields
-    const all = ownOrders(call).filter((order) => isWanted(order.gmtCreate, call.fields))
+    const all = ownOrders(call).filter((order) => isWanted(order.gmtCreate, call.fields) && isWithin(order, call.fields.oilAddress))
     const shown = all.filter((order) => !status || order.status.key === status)
     const unpaid = shown.filter((order) => order.status.key === 'UN_PAID')
     const sum = (rows: OilOrder[], of: (order: OilOrder) => number) =>

@@ -1,7 +1,7 @@
 import type { AccountInfo, FileDownload } from '@/store/records'
 import { folders, isStorageFull, openFile, safeFileName } from '@/shell/files'
 import { download } from '@/shell/network'
-import { dialog } from '@/shell/notices'
+import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
 import { datetime } from './datetime'
 import { getImageByName } from './files'
 import { fileAddress } from './space'
@@ -131,6 +131,16 @@ export const cancelDownloads = (): void => running.forEach(({ control }) => cont
 /** Opens a file with what the device has for it, or says that there is nothing. */
 export async function showFile(file: Blob, name: string): Promise<void> {
   await openFile(file, name).catch(() => dialog({ content: '没有合适的应用打开文件', showCancel: false }))
+}
+
+/** Fetches a file and opens it; one that `isHere` needs no veil. Tells whether it came. */
+export async function openFrom(url: string, name: string, isHere = false): Promise<boolean> {
+  if (!isHere) showLoading('加载中')
+  const answer = await download({ url }).catch(() => undefined)
+  hideLoading()
+  if (answer?.statusCode === 200) await showFile(answer.file, name)
+  else toast('文件没有下载成功，请重试')
+  return answer?.statusCode === 200
 }
 
 /** Opens a downloaded file; false when it is gone. */

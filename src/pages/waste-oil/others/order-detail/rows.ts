@@ -1,0 +1,40 @@
+import type { WasteOilOrder } from '@/http/groups/wasteOil'
+
+export interface Row {
+  label: string
+  text?: string | number | null
+}
+
+/** What stands above and below the signature. */
+export const rowsOf = (order: WasteOilOrder): { before: Row[]; after: Row[] } => ({
+  before: [
+    { label: '设备ID', text: order.deviceCode },
+    { label: '设备厂商', text: order.deviceOperatorName },
+    { label: '油桶地址', text: order.oilAddress },
+    { label: '初始油量(kg)', text: order.openCoverWeight },
+    { label: '剩余油量(kg)', text: order.closeCoverWeight },
+    { label: '回收重量(kg)', text: order.recordWeight || order.weight },
+    { label: '废物名称', text: order.hazardousWasteName },
+    { label: '废物类别', text: order.hazardousWasteCategory },
+    { label: '废物代码', text: order.hazardousWasteCode },
+    { label: '废物形态', text: order.hazardousWasteForm?.name },
+  ],
+  after: [
+    { label: '备注', text: order.mark },
+    { label: '创建时间', text: order.gmtCreate },
+    { label: '服务名称', text: order.goodsName },
+    ...(order.payDate ? [{ label: '订单支付时间', text: order.payDate }] : []),
+  ],
+})
+
+export type OrderAction = 'payOffline' | 'payOnline' | 'invoice'
+interface Side {
+  isRecycler: boolean
+  isProducer: boolean
+}
+
+/** What this side can do to move the order on; the last one is the main way. */
+export function actionsOf({ status, canOnlinePay }: WasteOilOrder, { isRecycler, isProducer }: Side): OrderAction[] {
+  if (status.key === 'UN_PAID' && isRecycler) return canOnlinePay ? ['payOffline', 'payOnline'] : ['payOffline']
+  return status.key === 'PAID' && isProducer ? ['invoice'] : []
+}

@@ -1,0 +1,46 @@
+import type { WasteOilOrderIncome } from '@/http/groups/wasteOil'
+
+interface Figure {
+  label: string
+  value: number | string
+  unit: string
+  /** The part that is not paid yet, with its unit; empty as long as nothing is known. */
+  unpaid: string
+}
+
+/** Above the limit in the larger unit. */
+const scaled = (value: number, limit: number, [small, large]: [string, string]) =>
+  value > limit ? { value: (value / limit).toFixed(2), unit: large } : { value, unit: small }
+const money = (yuan: number) => scaled(yuan, 10_000, ['元', '万元'])
+const weight = (kilos: number) => scaled(kilos, 1000, ['千克', '吨'])
+const count = (value: number) => ({ value, unit: '次' })
+
+export function figuresOf(income: Partial<WasteOilOrderIncome>, isProducer: boolean): Figure[] {
+  const figure = (label: string, show: typeof money, all?: number, open?: number): Figure => {
+    const rest = open === undefined ? undefined : show(open)
+    return { label, ...show(all ?? 0), unpaid: rest ? `${rest.value}${rest.unit}` : '' }
+  }
+  return [
+    figure(isProducer ? '累计收益' : '累计支出', money, income.income, income.unPaidIncome),
+    figure('累计回收', weight, income.recycle, income.unPaidRecycle),
+    figure('累计转运次数', count, income.transfersNum, income.unPaidTransfersNum),
+  ]
+}
+
+const names = {
+  recycler: { '': '全部', UN_PAID: '待支付', PAID: '已支付', FINISHED: '已完成' },
+  others: { '': '全部', UN_PAID: '待收款', PAID: '待开票', FINISHED: '已完成' },
+}
+export interface OrderTab {
+  /** The state of its orders. */
+  key: string
+  name: string
+}
+
+export function tabsOf(isRecycler: boolean, income: Partial<WasteOilOrderIncome>): OrderTab[] {
+  const counts: Record<string, number | undefined> = { UN_PAID: income.unPaidNum, PAID: income.paidNum, FINISHED: income.finishedNum }
+  return Object.entries(names[isRecycler ? 'recycler' : 'others']).map(([key, name]) => ({
+    key,
+    name: counts[key] === undefined ? name : `${name}(${counts[key]})`,
+  }))
+}

@@ -73,7 +73,7 @@ export const rows = [
     aim: 2,
     measure: speed('firstScreen', 'bare'),
   },
-  { name: 'form: the last of 150 required text fields stands, against 150 bare ones', unit: 'x', measure: speed('form', 'bare') },
+  { name: 'form: the last of 150 required text fields stands, against 150 bare ones', unit: 'x', aim: 3, measure: speed('form', 'bare') },
   { name: 'form: a key among 150 text fields, until it is laid out', aim: 8, measure: speed('key') },
   { name: 'form: 100 fields with 100 rows of 15 cells are put together for sending', aim: 50, measure: formSpeed('send') },
   { name: 'form: an answer that changes 500 rows shows', aim: 200, measure: formSpeed('answer') },

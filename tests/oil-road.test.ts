@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { openPhone } from './phone'
+import { again, button, openModel, pause, says } from './steps'
+
+const hall = '/pages/waste-oil/tabs/server-index/index'
+const codeOf = (id: string) => ({ q: encodeURIComponent(`https://waste-oil.sample.test/?qrcodeId=${id}&from=label`) })
+const api = '/v2/digital/mall/wasteoil'
+
+async function scan(id: string) {
+  const phone = await openPhone({ as: '李敏' })
+  await openModel(phone, '废油回收', '废油回收')
+  await phone.top.getByText('我的', { exact: true }).first().waitFor()
+  await phone.open(hall, codeOf(id))
+  const orders = () =>
+    phone.page.evaluate(async (path) => {
+      const answer = await fetch(`/kolt_rest${path}/order/getOrderList?systemid=velomirask&pageNum=1&pageSize=1`)
+      return (await answer.json()).data.total as number
+    }, api)
+  return { phone, page: phone.page, top: phone.top, orders }
+}
+
+test('a drum opens once, may wait with its lid open, and becomes one order, though answers get lost', async () => {
+  const { phone, page, top, orders } = await scan('qr2')
+  const before = await orders()
+  const price = top.getByLabel('回收单价(元/吨)')
+
+  await phone.control('fault', { path: `${api}/device/openDevice/drum2`, break: 'after' })
+  await button(phone, '开盖').dblclick()
+  await top.getByText('初始重量(kg)').waitFor()
+  await button(phone, '获取重量').click()
+  await says(phone, '未检测到重量变化，请稍后重试')
+
+  await page.goBack()
+  await button(phone, '关闭').click()
+  await button(phone, '已开盖订单').click()
+  await button(phone, '获取重量').click()
+  await button(phone, '手动校准').waitFor()
+  await price.fill('3500')
+  await phone.control('fault', { path: `${api}/order/createOrder`, break: 'after' })
+  await button(phone, '保存').dblclick()
+  await says(phone, '操作成功！')
+  await button(phone, '设备管理').waitFor()
+  await expect.poll(() => button(phone, '已开盖订单').count()).toBe(0)
+  expect(await orders()).toBe(before + 1)
+})
+
+test('a lid that stays shut leads nowhere; an open one is only given up when asked', async () => {
+  const { phone, top, page } = await scan('qr3')
+  await phone.control('fault', { path: `${api}/device/openDevice/drum3`, code: 500, msg: '设备离线' })
+  await button(phone, '开盖').click()
+  await says(phone, '设备离线')
+  expect(await top.getByText('初始重量(kg)').count()).toBe(0)
+
+  await pause(phone)
+  await button(phone, '开盖').click()
+  await top.getByText('初始重量(kg)').waitFor()
+  await button(phone, '返回').click()
+  await page.getByText('您确认已关盖并取消订单吗？').waitFor()
+  await again(phone, '确认')
+  await button(phone, '开盖').waitFor()
+  await top.getByText('未开盖').first().waitFor()
+})

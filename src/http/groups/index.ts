@@ -11,6 +11,7 @@ import type { OthersAnswers } from './others'
 import type { PortalAnswers } from './portal'
 import type { PaymentAnswers } from './qfPay'
 import type { ReportAnswers } from './report'
+import type { RescueAnswers } from './rescue'
 import type { ScheduleAnswers } from './schedule'
 import type { ServiceAnswers } from './service'
 import type { TradingAnswers } from './trading'
@@ -51,7 +52,7 @@ export interface Answers {
   portal: PortalAnswers
   qfPay: PaymentAnswers
   report: ReportAnswers
-  rescue: PaymentAnswers
+  rescue: RescueAnswers
   schedule: ScheduleAnswers
   service: ServiceAnswers
   trading: TradingAnswers

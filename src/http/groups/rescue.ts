@@ -1,4 +1,155 @@
 import type { EndpointGroup } from '../endpoints'
+import type { EnumPair } from './others'
+import type { PaymentAnswers } from './qfPay'
+
+/** New, accepted, arrived (or the repair has begun), finished, given up. The server writes the third one so. */
+export type TaskStatus = 'PENDING' | 'RECEIVED' | 'ARRAVIED' | 'FINISH' | 'CANCEL'
+
+export interface RescuePlace {
+  address?: string
+  lat: number
+  lng: number
+}
+
+/** One line of a bill. */
+export interface ExpenseLine {
+  name: string
+  num: number | string
+  unitPrice: number
+  totalPrice: number
+}
+
+export interface RescueOrder {
+  rescueOrderItemVOS?: { skuName: string; sellQuantity: number; unitPrice: number; subTotal: number; skuExpensesDetail?: ExpenseLine[] }[]
+  otherPrice?: number
+  totalPrice?: number
+  discountPrice?: number
+  paymentPrice?: number
+  paymentStatus?: EnumPair<'UNPAID' | 'PAID'>
+  remark?: string
+  rescueTradeVO?: { id: string; dispatchId: string; payStatus: EnumPair<'TO_BE_PAID' | 'PAID' | 'CANCEL'> }
+}
+
+export interface RescueComment {
+  comprehensiveGrade: number
+  attitudeGrade: number
+  effectiveGrade: number
+  qualityGrade: number
+  priceGrade: number
+  context?: string
+  /** File ids joined by ",". */
+  pic?: string
+}
+
+/** A task of a worker. */
+export interface RescueTask {
+  id: string
+  planStatus: EnumPair<TaskStatus>
+  gmtCreate: string
+  /** Kilometres. */
+  airlineDistance?: number | string
+  dispatchId: string
+  rescueResourceVo?: { resourceName: string; place?: RescuePlace; bizExt?: { pic?: string } }
+  dispatchInfoVo: {
+    eventNumber: string
+    phone: string
+    personName?: string
+    gmtCreate: string
+    fromType?: EnumPair
+    /** Of the whole event. */
+    planStatus: EnumPair<TaskStatus>
+    placeType?: EnumPair
+    carInfo?: { carNo: string; dangerousCar?: boolean; carTypeEnum?: EnumPair }[]
+    placeInfo?: { eventPlace?: RescuePlace; section?: string; direction?: string; place?: string; startStake?: string; endStake?: string }
+    [more: string]: unknown
+  }
+  planInfo?: { subEventStatus: TaskStatus; subEventStatusEnum?: EnumPair; time: string; pic?: string; mapInfo?: RescuePlace }[]
+  /** Who went along, and who may. */
+  allContexts?: { name: string; identityId?: string }[]
+  withPersonDtos?: { identityId: string; name: string }[]
+  rescueOrderVO?: RescueOrder
+  rescueCommentVO?: RescueComment
+}
+
+export interface RescueResource {
+  resourceName: string
+  resourceSecondTypeName: string
+  /** 1 is idle. */
+  state: number
+  bizExt?: { type?: string; pic?: string }
+  ext1?: { name: string }
+}
+
+/** A good, a service or an asset that a rescue may use up. */
+export interface SkuRecord {
+  skuId: string
+  skuName: string
+  skuType: 'GOODS' | 'SERVICE' | 'PROPERTY'
+  stock: number
+  amount: number
+  priceUnit?: string
+  skuPic?: string
+  brand?: string
+  specifications?: string
+  mark?: string
+  number?: number
+}
+/** A package of several, or a single one. */
+export interface RescueSku {
+  mealItemId?: string
+  mealItemName?: string
+  mealItemAmount?: number
+  skuPic?: string
+  mealSkuInfos?: SkuRecord[]
+  single?: SkuRecord
+  number?: number
+  checked?: boolean
+  show?: boolean
+}
+
+/** A repair shop or a car park near the scene. */
+export interface Recommendation {
+  id: string
+  name: string
+  address: string
+  /** Metres. */
+  distance: number
+  coordinate: { latitude: number; longitude: number }
+  images?: string
+  grade?: number
+  businessTime?: string
+}
+export interface ShopComment {
+  commenterLogo?: string
+  commenterName: string
+  grade: number
+  commentDate: string
+  context: string
+  itemNames?: string[]
+  uploadImages?: string
+}
+
+export interface RescueAnswers extends PaymentAnswers {
+  getWorkStatus: EnumPair
+  getMyResource: RescueResource[]
+  getMyTasks: { aaData: RescueTask[]; iTotalRecords: number }
+  getDispatchInfo: RescueTask
+  getPassSkuByUnitId: { records: RescueSku[]; total: number }
+  getExpensesBySkuList: {
+    totalExpenses: number
+    skuExpensesDetails: { skuExpensesDetail: ExpenseLine; expensesDetail: ExpenseLine[] }[]
+    [more: string]: unknown
+  }
+  getMapKey: { mapKey: string; secretKey?: string; webApi: string }
+  getDispatchOrgVoApi: { id?: string }
+  getMaintenanceShopListApi: Recommendation[]
+  getParkLotListApi: Recommendation[]
+  getMaintenanceShopDetailApi: { serviceNum: number; items: RescueSku[]; comments: ShopComment[] }
+  getMaintenanceShopAllCommentApi: { comments: { records: ShopComment[]; total: number } } & Record<
+    'serviceAttitudeGrade' | 'serviceQualityGrade' | 'serviceEffectiveGrade' | 'servicePriceGrade' | 'totalGrade',
+    number
+  >
+}
 
 export const rescue = {
   gets: [

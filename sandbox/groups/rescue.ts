@@ -1,0 +1,236 @@
+import type { ExpenseLine, Recommendation, ShopComment } from '../../src/http/groups/rescue'
+import { found, onePage, perWorld, refuse, type AnswersTo, type Call, type Controls, type World } from '../frame'
+import { people } from '../people'
+import { avatar, picture } from '../pictures'
+import { day, moment, pick } from '../sample'
+import { packages, priceOfSku, singles } from '../rescue/goods'
+import { announce, bill, kinds, newTask, step, tasks, type OwnTask } from '../rescue/tasks'
+
+const bodyOf = (call: Call) => (call.json ?? call.fields) as Record<string, unknown>
+const text = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '')
+const cents = (yuan: number) => Math.round(yuan * 100) / 100
+
+/** The identity in the path must be the caller's own. */
+function own({ person, seat }: Call, identity: string | undefined): void {
+  if (identity !== person.identityId && identity !== seat.id) refuse('只能操作本人的任务')
+}
+function taskOf(call: Call, identity = call.path[1]): OwnTask {
+  if (identity !== undefined) own(call, identity)
+  return found(
+    tasks(call.world).find(({ id, worker }) => id === call.path[0] && worker === call.person.id),
+    '任务不存在',
+  )
+}
+const isRescuer = ({ kind }: OwnTask) => kind === 'CAR'
+const mustBe = (task: OwnTask, rescuer: boolean) => void (isRescuer(task) !== rescuer && refuse('当前角色不能进行此操作'))
+const done = (msg: string) => Response.json({ code: 0, msg, data: {} })
+
+const offDuty = perWorld(() => new Set<string>())
+
+function accept(call: Call, rescuer: boolean): Response {
+  const task = taskOf(call)
+  mustBe(task, rescuer)
+  if (rescuer && offDuty(call.world).has(call.person.id)) refuse('请先打卡上班')
+  const companions = Array.isArray(call.json) ? (call.json as { identityId: string }[]) : []
+  step(task, ['PENDING'], 'RECEIVED')
+  task.allContexts = task.withPersonDtos!.filter(({ identityId }) => companions.some((it) => it.identityId === identityId))
+  return done('接单成功')
+}
+
+function arrive(call: Call, rescuer: boolean): Response {
+  const task = taskOf(call, rescuer ? undefined : call.path[1])
+  mustBe(task, rescuer)
+  const { pic, shuntingMileage } = bodyOf(call)
+  if (!text(pic)) refuse('照片不能为空')
+  if (rescuer && !(Number(shuntingMileage) >= 0)) refuse('调车里程不能为空')
+  step(task, ['RECEIVED'], 'ARRAVIED', text(pic))
+  return done('已开始维修')
+}
+
+function priced(call: Call, dto: Record<string, unknown>) {
+  const list = (dto.skuList ?? []) as { skuId: string; sellQuantity: number }[]
+  const details = list.map(({ skuId, sellQuantity }) => {
+    const { name, price } = found(priceOfSku(skuId), '项目已下架')
+    const num = Number(sellQuantity)
+    return { skuExpensesDetail: { name, num, unitPrice: price, totalPrice: cents(num * price) }, expensesDetail: [] as ExpenseLine[] }
+  })
+  const add = (name: string, num: number, unitPrice: number) => {
+    if (num > 0) details.push({ skuExpensesDetail: { name, num, unitPrice, totalPrice: cents(num * unitPrice) }, expensesDetail: [] })
+  }
+  add('作业里程', Number(dto.operationMileage) || 0, 6)
+  add('吊物重量', Number(dto.liftingWeight) || 0, 80)
+  const other = Number(dto.otherFee) || 0
+  if (other < 0) refuse('其他费用不能小于0')
+  return { skuExpensesDetails: details, totalExpenses: cents(details.reduce((sum, it) => sum + it.skuExpensesDetail.totalPrice, other)) }
+}
+
+function finish(call: Call, rescuer: boolean): Response {
+  const task = taskOf(call, rescuer ? undefined : call.path[1])
+  mustBe(task, rescuer)
+  const body = bodyOf(call)
+  if (!text(body.pic)) refuse('照片不能为空')
+  const lines = ((body.skuExpensesDetails ?? []) as { skuExpensesDetail: ExpenseLine; expensesDetail?: ExpenseLine[] }[]).map(
+    (it) => it.skuExpensesDetail,
+  )
+  const total = cents(lines.reduce((sum, it) => sum + it.totalPrice, Number(body.otherPrice) || 0))
+  if (total !== Number(body.totalPrice)) refuse('费用已更新，请核对后重新提交')
+  step(task, ['ARRAVIED'], 'FINISH', text(body.pic))
+  bill(call.world, task, {
+    rescueOrderItemVOS: lines.map(({ name, num, unitPrice, totalPrice }) => ({
+      skuName: name,
+      sellQuantity: Number(num),
+      unitPrice,
+      subTotal: totalPrice,
+    })),
+    ...{ otherPrice: Number(body.otherPrice) || 0, totalPrice: total, discountPrice: Number(body.discountPrice) || 0 },
+    ...{ paymentPrice: Number(body.paymentPrice) || 0, remark: text(body.remark) },
+  })
+  return done('操作成功')
+}
+
+const near = (kind: 'shop' | 'park'): Recommendation[] =>
+  Array.from({ length: 12 }, (_, i) => {
+    const name = `苏州${pick(['园区', '姑苏', '吴中', '相城'], i)}${pick(['顺达', '恒通', '安捷'], i)}${kind === 'shop' ? '汽车维修厂' : '停车场'}`
+    return {
+      ...{ id: `${kind}${i + 1}`, name, address: `苏州市工业园区星湖街 ${100 + i * 17} 号`, distance: 350 + i * 870 },
+      coordinate: { latitude: 31.3 + (i % 5) * 0.011 - 0.02, longitude: 120.67 + (i % 4) * 0.014 - 0.02 },
+      images: picture('firm', kind === 'shop' ? 'wrench' : 'car', name),
+      ...(kind === 'shop' && { grade: cents(3.6 + (i % 8) * 0.17), businessTime: i % 5 ? '08:00-20:00' : undefined }),
+    }
+  })
+
+const comments: ShopComment[] = Array.from({ length: 34 }, (_, i) => {
+  const commenterName = pick(['周建国', '吴晓梅', '冯雅琴', '沈佳怡'], i)
+  return {
+    ...{ commenterLogo: avatar(commenterName), commenterName, grade: 3 + (i % 3), commentDate: day(-2 - i * 3) },
+    ...{
+      context: pick(['修得快，价格也公道。', '换胎只用了二十分钟。', '等得有点久，手艺不错。'], i),
+      itemNames: [pick(['现场换胎', '搭电启动', '保养'], i)],
+    },
+    uploadImages: i % 4 ? '' : picture('photo', 'wrench', '维修'),
+  }
+})
+
+const enums: Record<string, Record<string, string>> = {
+  AgainDispatchReasonEnum: { ADDDISPATCH: '增派', EXCHANGE: '换车' },
+  cityMalfunctionTypeEnum: { TIRE: '爆胎', BATTERY: '亏电', FUEL: '缺油', COLLISION: '碰撞', FIRE: '起火', TRAPPED: '人员被困' },
+  ResourceTypeEnum: { CAR: '清障车', CRANE: '吊车', AMBULANCE: '救护车', FIREENGINE: '消防车' },
+}
+
+export default {
+  'POST /v2/digital/mall/rescue/task/work_status/{0}': (call) => {
+    own(call, call.path[0])
+    return offDuty(call.world).has(call.person.id) ? { key: 'OFFLINE', name: '下班' } : { key: 'ONLINE', name: '上班' }
+  },
+  'POST /v2/digital/mall/rescue/task/clock_in/{0}': (call) => {
+    own(call, call.path[0])
+    offDuty(call.world).delete(call.person.id)
+    return done('上班打卡成功')
+  },
+  'POST /v2/digital/mall/rescue/task/clock_out/{0}': (call) => {
+    own(call, call.path[0])
+    const open = tasks(call.world).some(
+      ({ worker, kind, planStatus }) => worker === call.person.id && kind === 'CAR' && planStatus.key === 'ARRAVIED',
+    )
+    if (open && call.person.name === '王强') refuse('有进行中的任务，不能下班')
+    offDuty(call.world).add(call.person.id)
+    return done('下班打卡成功')
+  },
+  'POST /v2/digital/mall/rescue/resourcesettle/my_resource/{0}': (call) => {
+    own(call, call.path[0])
+    return ['苏E·A2317', '苏E·B8810', '苏E·C0925', '苏E·D7701', '苏E·E1188'].map((resourceName, i) => ({
+      ...{ resourceName, resourceSecondTypeName: pick(['清障车', '平板车', '吊车'], i), state: i % 2 ? 2 : 1 },
+      bizExt: { type: pick(['重型', '轻型'], i), pic: picture('photo', 'truck', resourceName) },
+      ...(i % 2 === 0 && { ext1: { name: '园区基地' } }),
+    }))
+  },
+  'POST /v2/digital/mall/rescue/task/my_task/{0}': (call) => {
+    own(call, call.path[0])
+    const { planStatus, resourceType } = bodyOf(call)
+    const wanted = text(planStatus).split(',')
+    const all = tasks(call.world)
+      .filter(({ worker, kind, planStatus: { key } }) => worker === call.person.id && kind === text(resourceType) && wanted.includes(key))
+      .toSorted((a, b) => b.gmtCreate.localeCompare(a.gmtCreate))
+    return { aaData: onePage(all, call.fields), iTotalRecords: all.length }
+  },
+  'POST /v2/digital/mall/rescue/dispatch/sub_info_rescue_worker/{0}/{1}': (call) => taskOf(call),
+  'POST /v2/digital/mall/rescue/task/con_task/{0}': (call) => {
+    step(taskOf(call, undefined), ['PENDING'], 'FINISH')
+    return done('已阅')
+  },
+  'POST /v2/digital/mall/rescue/task/receive_order/{0}/{1}': (call) => accept(call, true),
+  'POST /v2/digital/mall/rescue/task/repair_receive_order/{0}/{1}': (call) => accept(call, false),
+  'POST /v2/digital/mall/rescue/task/arrive_scene/{0}': (call) => arrive(call, true),
+  'POST /v2/digital/mall/rescue/task/srart_to_repair/{0}/{1}': (call) => arrive(call, false),
+  'POST /v2/digital/mall/rescue/task/repair_refuse_order/{0}/{1}': (call) => {
+    if (!text(bodyOf(call).reason)) refuse('请填写原因')
+    step(taskOf(call), ['PENDING', 'RECEIVED', 'ARRAVIED'], 'CANCEL')
+    return done('操作成功')
+  },
+  'POST /v2/digital/mall/rescue/task/finish_task/{0}': (call) => finish(call, true),
+  'POST /v2/digital/mall/rescue/task/finish_repair/{0}/{1}': (call) => finish(call, false),
+  'GET /v2/digital/mall/rescue/public/service/getExpensesBySkuList': (call) => priced(call, JSON.parse(call.fields.dto || '{}')),
+  'GET /v2/digital/mall/rescue/skumanager/getPassSkuByUnitId': ({ fields }) => {
+    const { skuCategory, skuType, vagueSearch = '', pageNum = '0', pageSize = '20' } = fields
+    const all =
+      skuCategory === '1'
+        ? packages.filter(({ mealItemName }) => mealItemName!.includes(vagueSearch))
+        : singles.filter((sku) => (!skuType || sku.skuType === skuType) && sku.skuName.includes(vagueSearch)).map((single) => ({ single }))
+    const from = Number(pageNum) * Number(pageSize)
+    return { records: all.slice(from, from + Number(pageSize)), total: all.length }
+  },
+  'POST /v2/digital/mall/rescue/base_data/gaode_map_key/{0}': () => ({ mapKey: 'sandbox', webApi: 'sandbox' }),
+  'POST /v2/digital/mall/rescue/base_data/enums': (call) =>
+    ((call.json ?? []) as string[]).map((enumName) => ({
+      enumName,
+      enumDetails: Object.entries(enums[enumName] ?? {}).map(([key, name]) => ({ key, name })),
+    })),
+  'POST /v2/digital/mall/rescue/task/new_or_exchange/{0}/{1}': (call) => {
+    taskOf(call)
+    return {}
+  },
+  'GET /v2/digital/mall/model/custom/getDispatchOrgVo/{0}': ({ path: [area = ''] }) => (area.startsWith('3205') ? { id: 'org-su' } : {}),
+  'GET /v2/digital/mall/model/custom/getMaintenanceShopList': ({ fields }) =>
+    near('shop').sort((a, b) => (fields.isBestGrade === 'true' ? b.grade! - a.grade! : a.distance - b.distance)),
+  'GET /v2/digital/mall/model/custom/getParkLotListList': () => near('park'),
+  'GET /v2/digital/mall/model/custom/getMaintenanceShopDetail/{0}': () => ({
+    serviceNum: 328,
+    items: [...packages.slice(0, 2), ...singles.slice(0, 3).map((single) => ({ single }))],
+    comments: comments.slice(0, 5),
+  }),
+  'GET /v2/digital/mall/model/custom/getMaintenanceShopAllComment': ({ fields: { pageNum = '0', pageSize = '20' } }) => {
+    const from = Number(pageNum) * Number(pageSize)
+    return {
+      comments: { records: comments.slice(from, from + Number(pageSize)), total: comments.length },
+      ...{ serviceAttitudeGrade: 4.8, serviceQualityGrade: 4.6, serviceEffectiveGrade: 4.2, servicePriceGrade: 4.4, totalGrade: 4.5 },
+    }
+  },
+} satisfies AnswersTo<'rescue'>
+
+const worker = (world: World, name = '李敏') =>
+  found(
+    people(world).persons.find((person) => person.name === name),
+    `没有这个人：${name}`,
+  )
+
+export const controls = {
+  /** The dispatch sends somebody a task; `role` counts the kinds of workers from 1 (施救人员). */
+  rescueTask: (world, { as, role = '1' }) => {
+    const task = newTask(world, worker(world, as), kinds[Number(role) - 1] ?? 'CAR', tasks(world).length + 1, moment())
+    tasks(world).unshift(task)
+    announce(world, task)
+    return task.id
+  },
+  /** It changes, or cancels, the newest open task under the worker's hands: `?does=cancel`. */
+  rescueChange: (world, { as, id, does }) => {
+    const { id: person } = worker(world, as)
+    const task = found(
+      tasks(world).find((it) => (id ? it.id === id : it.worker === person && !['FINISH', 'CANCEL'].includes(it.planStatus.key))),
+      '没有进行中的任务',
+    )
+    if (does === 'cancel') step(task, ['PENDING', 'RECEIVED', 'ARRAVIED'], 'CANCEL')
+    else task.dispatchInfoVo.personName = '新联系人'
+    announce(world, task)
+    return task.id
+  },
+} satisfies Controls

@@ -16,7 +16,7 @@ export const priceOf = (unitPrice: number, weight: number): number =>
 export const orders = perWorld((world): OilOrder[] =>
   Array.from({ length: 58 }, (_, i): OilOrder => {
     const drum = pick(drums(world).slice(0, 48), i * 3)
-    const key = pick(['UN_PAID', 'PAID', 'FINISHED', 'FINISHED'] as const, i)
+    const key = pick(['UN_PAID', 'PAID', 'FINISHED', 'FINISHED'] as const, i + Math.floor(i / 4))
     const weight = Math.round((20 + spread(i) * 400) * 100) / 100
     const open = Math.round((weight + 30 + spread(i * 2) * 100) * 100) / 100
     const order: OilOrder = {

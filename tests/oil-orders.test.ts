@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest'
+import type { WasteOilOrder } from '../src/http/groups/wasteOil'
+import { actionsOf } from '../src/pages/waste-oil/others/order-detail/rows'
+import { figuresOf, tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
+import { openPhone } from './phone'
+import { button, openModel, says } from './steps'
+
+const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
+
+test.each([
+  [{ income: 10_000, unPaidIncome: 10_000.5 }, 0, '10000元', '1.00万元'],
+  [{ recycle: 1500, unPaidRecycle: 1000 }, 1, '1.50吨', '1000千克'],
+  [{}, 1, '0千克', ''],
+  [{ transfersNum: 20_000, unPaidTransfersNum: 0 }, 2, '20000次', '0次'],
+])('what orders come to: %o', (income, place, all, unpaid) => {
+  const figure = figuresOf(income, false)[place]!
+  expect([`${figure.value}${figure.unit}`, figure.unpaid]).toEqual([all, unpaid])
+})
+
+test('each side has its own words and its own next step', () => {
+  const counts = { unPaidNum: 3, paidNum: 0, finishedNum: 2 }
+  expect(tabsOf(true, counts).map(({ name }) => name)).toEqual(['全部', '待支付(3)', '已支付(0)', '已完成(2)'])
+  expect(tabsOf(false, {}).map(({ name }) => name)).toEqual(['全部', '待收款', '待开票', '已完成'])
+
+  const next = (key: string, canOnlinePay: boolean, isRecycler: boolean) =>
+    actionsOf({ status: { key }, canOnlinePay } as WasteOilOrder, { isRecycler, isProducer: !isRecycler })
+  expect(next('UN_PAID', true, true)).toEqual(['payOffline', 'payOnline'])
+  expect(next('UN_PAID', false, true)).toEqual(['payOffline'])
+  expect(next('UN_PAID', true, false)).toEqual([])
+  expect(next('PAID', true, true)).toEqual([])
+  expect(next('PAID', true, false)).toEqual(['invoice'])
+  expect(next('FINISHED', true, false)).toEqual([])
+})
+
+test('a payment whose answer got lost is found, and the list behind it follows', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await openModel(phone, '废油回收', '废油回收')
+  // The figures of the year come after those of the tab, and do not take their place.
+  await phone.control('fault', { path: 'getOrderIncome', delay: 1500 })
+  await phone.open('/pages/waste-oil/others/order-list/index', { tab: 1 })
+  const unpaid = top.getByRole('tab', { name: /待支付\(/ })
+  const before = Number((await unpaid.innerText()).match(/\d+/)![0])
+  await page.waitForTimeout(1600)
+  expect(await top.locator('dl b').last().innerText()).toBe(String(before))
+
+  await top
+    .getByRole('button', { name: /订单编码/ })
+    .first()
+    .click()
+  await phone.control('fault', { path: 'orderPay', break: 'after' })
+  await button(phone, '线下支付').click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
+  await says(phone, '操作成功')
+  await top.getByText('订单支付时间').waitFor()
+  expect(await button(phone, '线下支付').count()).toBe(0)
+  await page.goBack()
+  await top.getByRole('tab', { name: `待支付(${before - 1})` }).waitFor()
+})
+
+test('a contract is stored once, however often it is sent, and never without a file', async () => {
+  const phone = await openPhone({ as: '苏婉清' })
+  const { top, page } = phone
+  await openModel(phone, '废油回收', '废油回收')
+  await phone.open('/pages/waste-oil/others/contract-list/index')
+  await button(phone, '新增合同').click()
+  await top.getByLabel('合同编码').fill('HT-77')
+  await top.getByText('受托方').click()
+  await page.getByText('上海明远物流有限公司').click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await says(phone, '与该企业的合同尚未到期')
+  await page.getByText('昆山恒泰模具有限公司').click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await button(phone, '保存').click()
+  await says(phone, '请上传合同附件或图片信息')
+
+  const chooser = page.waitForEvent('filechooser')
+  await top.getByRole('button', { name: '照片(0/9)' }).click()
+  await (await chooser).setFiles({ name: '合同.png', mimeType: 'image/png', buffer: picture })
+  await top.getByRole('button', { name: '照片(1/9)' }).waitFor()
+  await phone.control('fault', { path: 'createContract', break: 'after', delay: 500 })
+  await button(phone, '保存').dblclick()
+  await top.getByText('合同管理').waitFor()
+  await top.getByText('合同编码：HT-77').waitFor()
+  expect(await top.getByText('合同编码：HT-77').count()).toBe(1)
+})

@@ -1,6 +1,6 @@
 import type { Locator } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
-import { navigationAddress } from '@/components/kolt-form/b-map-pickup/navigation'
+import { navigationAddress } from '@/utils/navigation'
 import { formatDistance, formatIcon, formatTime, planRoutes } from '@/components/kolt-form/mini-map/routes'
 import { modeOf } from '@/pages/enterprise/map-pickup/modes'
 import { getDistance, PoiList, type Poi } from '@/utils/map-service'

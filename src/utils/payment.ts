@@ -17,6 +17,8 @@ export interface TradeOrder {
 }
 
 const states: Record<string, string> = { SUCCEED: '已支付', CANCEL: '已取消' }
+/** Why there is nothing to pay any more. */
+export const stateText = ({ tradeStatus }: PaymentInfo): string => `当前订单${states[tradeStatus] ?? ''}`
 
 /** Everything that has to do with the platform's cashier. Only the server knows whether something is paid. */
 export const payment = {
@@ -34,7 +36,7 @@ export const payment = {
     await sendOnce($page, ask, { about: 'cashier', repeatable: true })
     if (!info || !$page.isTop) return ''
     if (!info.payable) {
-      toast(`当前订单${states[info.tradeStatus] ?? ''}`)
+      toast(stateText(info))
       if (closed) $page.after(1500, closed)
       return ''
     }

@@ -28,7 +28,9 @@ const minutesAgo = (minutes: number) => {
 export function newTask(world: World, worker: Person, kind: string, seed: number, gmtCreate: string): OwnTask {
   const at: Point = [120.675 + (spread(seed) - 0.5) * 0.16, 31.3 + (spread(seed * 3) - 0.5) * 0.12]
   const from: Point = [120.7, 31.31]
-  const colleagues = people(world).persons.filter(({ name }) => ['王强', '吕海波', '魏国强', '鲁大勇', '李敏'].includes(name))
+  const colleagues = people(world).persons.filter(
+    ({ name }) => ['王强', '吕海波', '魏国强', '鲁大勇', '李敏'].includes(name) && name !== worker.name,
+  )
   return {
     kind,
     worker: worker.id,

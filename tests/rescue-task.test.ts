@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { ALL_ROLES } from '../src/components/rescue/roles'
+import { drivingTime } from '../src/pages/rescue/index/sections'
+import { openPhone } from './phone'
+import { button } from './steps'
+
+const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
+
+test.each([
+  [3725, '01:02:05'],
+  [90_000, '01:00:00'],
+])('a way of %i seconds takes %s', (seconds, text) => expect(drivingTime(seconds)).toBe(text))
+
+test('photos and typed text outlive a message about a task, but not the end of their step', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const id = await phone.control<string>('rescueTask', { as: '李敏' })
+  await page.evaluate((role) => {
+    const app = [...document.querySelectorAll('*')].flatMap((element) => (element as { __vue_app__?: any }).__vue_app__ ?? [])[0]
+    app.config.globalProperties.$d.setStore('vRscueModelRole', role)
+  }, ALL_ROLES[0]!)
+  const hear = () => page.evaluate(`import('/src/shell/events.ts').then(({ bus }) => void bus.emit('refreshPageInfo'))`)
+
+  await phone.open('/pages/rescue/index/index', { id })
+  await button(phone, '接单').click()
+  // The server has it, though its answer gets lost.
+  await phone.control('fault', { path: 'receive_order', break: 'after' })
+  await button(phone, '确定').click()
+  await button(phone, '到达').click()
+
+  const chooser = page.waitForEvent('filechooser')
+  await top.getByText('选择照片/拍照').click()
+  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: picture })
+  const mileage = top.getByRole('textbox', { name: /调车里程/ })
+  await mileage.fill('0')
+  await phone.control('rescueChange', { id })
+  await hear()
+  await top.getByText('新联系人').first().waitFor()
+  expect(await mileage.inputValue()).toBe('0')
+  await button(phone, '确认到达').click()
+  await button(phone, '完成').waitFor()
+
+  await phone.control('rescueChange', { id, does: 'cancel' })
+  await hear()
+  await top.getByText('已取消').first().waitFor()
+  expect(await button(phone, '完成').count()).toBe(0)
+})

@@ -43,7 +43,7 @@ export function choosePlace(
   }: { place?: MapPickupValue; key: string; region?: { key: string; value: string } },
   chosen: (place: MapPickupValue) => void,
 ): Promise<void> {
-  const elementConfig = { value_range: [region], amap_instance: { configs: { webServiceKey: key } } }
+  const elementConfig = { defaultv: '当前位置', value_range: [region], amap_instance: { configs: { webServiceKey: key } } }
   return openMapPicker({ elementConfig, formElements: { un: '', sv: place, rv: place?.address }, funcInfo: { canEdit: true } }, chosen)
 }
 

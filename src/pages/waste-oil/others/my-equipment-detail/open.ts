@@ -1,5 +1,3 @@
-import { openWith } from '@/shell/opening'
+import { pages } from '@/shell/pages'
 
-/** An application; `changed` hears when it has been filed again. */
-export const openApplication = (id: string, changed: () => void) =>
-  openWith<{ successSend: undefined }>('/pages/waste-oil/others/my-equipment-detail/index', { query: { id }, on: { successSend: changed } })
+export const openApplication = (id: string) => pages.open('/pages/waste-oil/others/my-equipment-detail/index', { id })

@@ -3,4 +3,4 @@ import type { DeviceMaintenance } from '@/http/groups/wasteOil'
 type AuditState = DeviceMaintenance['auditStatus']['key']
 
 export const auditColour = (key?: AuditState): string =>
-  key === 'PASS' ? 'var(--success-text)' : key === 'UNPASS' ? 'var(--error-text)' : 'var(--warning-text)'
+  key === 'PASS' ? 'var(--primary-text)' : key === 'UNPASS' ? 'var(--error-text)' : 'var(--warning-text)'

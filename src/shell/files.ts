@@ -1,6 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { FileViewer } from '@capacitor/file-viewer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
+import { Share } from '@capacitor/share'
 import { previewImage } from './media'
 import { isNative, system } from './system'
 import { startWorker } from './worker'
@@ -181,4 +182,20 @@ export async function saveToAlbum(file: Blob, name: string): Promise<void> {
     directory: Directory.ExternalStorage,
     recursive: true,
   })
+}
+
+/** Passes a picture on by the phone's own sheet; `false` when it has none. */
+export async function sharePicture(file: Blob, name: string): Promise<boolean> {
+  const fileName = safeFileName(name, 'picture')
+  // Whoever closes the sheet has not failed.
+  if (isNative) {
+    const data = await asBase64(file)
+    const { uri } = await Filesystem.writeFile({ path: `shared/${fileName}`, data, directory: Directory.Cache, recursive: true })
+    await Share.share({ files: [uri] }).catch(() => {})
+    return true
+  }
+  const what = { files: [new File([file], fileName, { type: file.type })] }
+  if (!navigator.canShare?.(what)) return false
+  await navigator.share(what).catch(() => {})
+  return true
 }

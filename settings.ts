@@ -7,6 +7,7 @@ const {
   MAP_PICTURES = '',
   AES_KEY = 'development-only',
   SHARED_AUTH_CODE = '0'.repeat(24),
+  RESCUE_SOCKET_KEY = '',
   FLOW_DEBUG_KEY = process.argv.includes('build') ? '' : 'enzfm-spah-vyvzngxduu-072',
   ...keys
 } = process.env
@@ -34,6 +35,8 @@ export const settings = {
   sharedAuthCode: SHARED_AUTH_CODE,
   /** Whose browser stores something under it sees flow charts in made-up states; empty: nobody does. */
   flowDebugKey: FLOW_DEBUG_KEY,
+  /** 32 hexadecimal digits that open the line on which road rescue tells its workers what is new. */
+  rescueSocketKey: RESCUE_SOCKET_KEY,
   /** For the map, share and link services of the phone. */
   keys: {
     appkey_ios: keys.APPKEY_IOS,

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
 import { openModel, openTerminal } from './steps'
 
-const closed = '此功能尚未开放'
 const favourites = '**/aggregation/menus/my_config_menus*'
 
 /** The page on top, and what the trade models know of the user. */
@@ -65,7 +64,7 @@ test('waste-oil collection is entered on the side of its menu; without the roles
   await phone.page.getByText('请求出错！').waitFor()
   expect(await where(phone)).toMatchObject({ pages: 2, oilSide: '' })
   await phone.top.getByRole('button', { name: '废油回收' }).last().click()
-  await phone.top.getByText(closed, { exact: true }).waitFor()
+  await phone.top.getByText('转运订单').waitFor()
   expect(await where(phone)).toMatchObject({ route: 'pages/waste-oil/tabs/my-index/index', oilTabs: '回收大厅,我的' })
 })
 

@@ -12,6 +12,8 @@ test('a group is made of people from the address book, once, and gets and loses 
   }
   await phone.open('/pages/im/components/addressBook/myAddBook')
   await top.getByText('华东电机交付群 (6)').waitFor()
+  // Whoever is looked for before the directory has come is found as soon as it is there.
+  await phone.control('fault', { path: '/im/contacts', delay: 1000 })
   await button(phone, '创建群聊').click()
   for (const name of ['张伟', '周岚']) await choose(name)
   // The service has made the group, and its answer is lost.

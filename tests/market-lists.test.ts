@@ -152,8 +152,8 @@ test('each kind of news keeps its rows and its place', async () => {
   await top.getByRole('button', { name: '政策', exact: true }).click()
   const scrollTo = (place: number) => top.locator('.page-scroll').evaluate((page, y) => page.scrollTo(0, y), place)
   await top.getByText('第1条').waitFor()
-  await scrollTo(9999)
-  await top.getByText('第21条').waitFor()
+  // The first rows are drawn a few at a time.
+  await expect.poll(() => scrollTo(9999).then(() => top.getByText('第21条').count())).toBe(1)
   await scrollTo(2500)
   const row = top.getByText('第25条')
   await row.waitFor()

@@ -135,7 +135,7 @@ test('the trade models wait for a login, which leads back to the market', async 
   await logIn(phone, '13800000001')
   await model.click()
   await phone.page.getByText('接单员').click()
-  await phone.top.getByText('此功能尚未开放').waitFor()
+  await phone.top.getByRole('heading', { name: '应急救援' }).waitFor()
 })
 
 test('what did not come when the connection was gone is there once it is back', async () => {

@@ -50,7 +50,7 @@ export function nextStep(world: World, order: TradeOrder): [name: string, go: ()
           () => order.status < 5 && order.inspection === 3 && rest(1).goods.some(({ count }) => count > 0),
           () => order.deliver(rest(1).goods),
         ],
-        ['加工反馈', () => order.status === 3 && order.inspection === 3, () => order.feedback(rest(0.5).work)],
+        ['加工反馈', () => order.status === 3 && order.inspection === 3, () => order.feedback(rest(order.progress ? 1 : 0.5).work)],
       ]
     : [
         [

@@ -35,7 +35,7 @@ test('filters, counters and times as people read them', () => {
 const affairList = '/affair/affairs/org'
 const tab = (phone: Phone, name: string) => phone.top.getByRole('tab', { name })
 const cards = (phone: Phone) => phone.top.locator('.kolt-paging:not(.away) article')
-const titles = (phone: Phone) => cards(phone).getByRole('heading').allInnerTexts()
+const titles = (phone: Phone) => cards(phone).getByRole('heading').allTextContents()
 const countIn = async (phone: Phone, name: string) => Number(/\((\d+)/.exec(await tab(phone, name).innerText())?.[1])
 
 async function openAffairs(tabIndex = 0) {
@@ -47,6 +47,7 @@ async function openAffairs(tabIndex = 0) {
 
 test('a search narrows its own tab only, though its answer comes when another tab is open', async () => {
   const phone = await openAffairs()
+  await expect.poll(async () => (await titles(phone)).length).toBe(await countIn(phone, '待处理'))
   const all = await titles(phone)
   await phone.top.getByLabel('搜索').fill('采购')
   await expect.poll(async () => (await titles(phone)).every((title) => title.includes('采购'))).toBe(true)

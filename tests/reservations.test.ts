@@ -175,7 +175,7 @@ test('an order whose payment could not be read passes for neither paid nor unpai
 test('stores that could not be read are asked for again, and the cart is ordered from its open sheet', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone
-  await top.locator('.store').waitFor()
+  await top.getByRole('button', { name: '棠溪文创社 老街店' }).waitFor()
   for (const _ of [1, 2]) await phone.control('fault', { path: '/functions/reservation-quote5/excuter', break: 'before' })
   await page.reload()
   await top.getByRole('button', { name: '门店没有加载成功' }).waitFor()

@@ -296,18 +296,14 @@ export class ReportRows {
     rows.forEach((row, i) => this.isKept(row) && left.push(i))
     return places.map((place) => {
       const values = cents[place]
-      if (!values) return undefined
+      if (!values || !left.some((i) => values[i] !== undefined)) return undefined
       let sum = 0
-      let count = 0
       const others: number[] = []
       for (const i of left) {
         const value = values[i]
-        if (value === undefined) continue
-        count++
-        if (Number.isNaN(value)) others.push(i)
-        else sum += value
+        if (value) sum += value
+        else if (Number.isNaN(value)) others.push(i)
       }
-      if (!count) return undefined
       return sumOf(
         sum,
         others.map((i) => rows[i]!.rowData[place]?.columnValue),

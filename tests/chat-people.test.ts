@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { initialsOf, letterGroups, levelAbove, levelOf, narrow, toggled } from '../src/components/im/people'
-import { boxOf, endingOf, pictureOf, sizeText } from '../src/pages/im/components/ImChat/elements/looks'
+import { boxOf, endingOf, pictureOf } from '../src/pages/im/components/ImChat/elements/looks'
 import { meaningOf } from '../src/pages/im/components/ImChat/input/recording'
 
 test.each([
@@ -45,12 +45,6 @@ test.each([
   ['a.tar.gz', 'other'],
   ['a.constructor', 'other'],
 ])('"%s" has the picture of %s', (name, kind) => expect(pictureOf(endingOf(name))).toBe(`/static/img/${kind}.svg`))
-
-test.each([
-  [2048, '2.00KB'],
-  [3 * 1024 * 1024, '3.00MB'],
-  [undefined, '0.00KB'],
-])('%s bytes are %s', (bytes, text) => expect(sizeText(bytes)).toBe(text))
 
 test.each([
   [-30, '正在录音', true],

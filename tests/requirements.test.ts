@@ -4,7 +4,6 @@ import { asksExpert, isSame, newDemand, toDemand, type DemandForm } from '../src
 import type { QuickAskParams } from '../src/pages/bcenterbiz/mine/add-requirement/open'
 import { pageAfter } from '../src/pages/bcenterbiz/mine/my-requirement-info/paging'
 import { sortOffers } from '../src/pages/bcenterbiz/mine/programme/offers'
-import { sizeText } from '../src/components/market/market-attachment/files'
 import { entryOf, press } from '../src/components/market/t-number-keyboard/entry'
 import { openPhone, type Phone } from './phone'
 import { isUnsure } from './steps'
@@ -69,15 +68,6 @@ test('offers that wait for the buyer come first, the newest on top', () => {
 test('recommendations go round', () => {
   expect([1, 2, 3].map((page) => pageAfter(page, 4, 10))).toEqual([2, 3, 1])
   expect(pageAfter(1, 4, 4)).toBe(1)
-})
-
-test.each([
-  [512, '0.50KB'],
-  [1536, '1.50KB'],
-  [1024 ** 2 - 1, '1024.00KB'],
-  [3 * 1024 ** 2, '3.00MB'],
-])('%i bytes read %s', (bytes, text) => {
-  expect(sizeText(bytes)).toBe(text)
 })
 
 const button = (phone: Phone, name: string | RegExp) => phone.top.getByRole('button', { name })

@@ -4,6 +4,7 @@ import { test as check } from '../src/utils/checks'
 import { deepClone, deepMerge } from '../src/utils/clone'
 import { colorGradient, colorToRgba, rgbToHex } from '../src/utils/colours'
 import { datetime, timeFormat } from '../src/utils/datetime'
+import { sizeText } from '../src/utils/files'
 import { jsutils } from '../src/utils/paths'
 import { themes, type ThemeName } from '../src/utils/palettes'
 import { contrast, variables } from '../src/utils/theme'
@@ -128,6 +129,14 @@ test.each([
 ] as const)('the middle of %s is hidden', (text, kind, hidden) => {
   expect(utils.encryNumber(text, kind)).toBe(hidden)
 })
+
+test.each([
+  [undefined, '0.00KB'],
+  [512, '0.50KB'],
+  [1536, '1.50KB'],
+  [1024 ** 2 - 1, '1024.00KB'],
+  [3 * 1024 ** 2, '3.00MB'],
+])('%s bytes read %s', (bytes, text) => expect(sizeText(bytes)).toBe(text))
 
 test('file names and sizes', () => {
   const { getFileSize, getImageByName, getSuffixName } = utils

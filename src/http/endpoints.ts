@@ -40,8 +40,10 @@ export interface ApiCallOptions {
 
 /** For a place that shows by itself that it is waiting; a failure is told. */
 export const unveiled: ApiCallOptions = { noNeedShowLoading: true }
+/** The caller tells by itself what has failed. */
+export const untold: ApiCallOptions = { no500Tips: true, noUIFeedback: true }
 /** For what loads by itself: no veil, no message; the caller shows what is missing. */
-export const quiet: ApiCallOptions = { ...unveiled, no500Tips: true, noUIFeedback: true }
+export const quiet: ApiCallOptions = { ...unveiled, ...untold }
 /** For the record that a page is about: it draws itself that no answer came; a refusal puts the tips page in its place. */
 export const essential: ApiCallOptions = { ...unveiled, noUIFeedback: true, toErrPage: true, errMode: 'dataErr', autoBack: true }
 /** For a question that nobody has to hear about, not even that the login has ended. */

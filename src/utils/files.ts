@@ -10,7 +10,13 @@ export function getImageByName(name?: string | null): string {
   return `/static/img/${kind}.svg`
 }
 
-/** 1536 as "1.50KB". */
+/** The size of something that may have none yet: 1536 as "1.50KB". */
+export function sizeText(bytes: unknown): string {
+  const size = (Number(bytes) || 0) / 1024
+  return size < 1024 ? `${size.toFixed(2)}KB` : `${(size / 1024).toFixed(2)}MB`
+}
+
+/** 1536 as "1.50KB", 512 as "512B", nothing as nothing. */
 export function getFileSize(bytes: number | string | null | undefined, decimals = 2): string {
   let size = Number(bytes ?? 0)
   if (!size) return ''

@@ -2,7 +2,7 @@ import type { ComponentCustomProperties } from 'vue'
 import { parseJson, parseSubmitResult } from '@/components/kolt-form/formUtils'
 import type { ListRow } from '@/components/records/list-row'
 import type { FieldValue, SavedFormRecord } from '@/components/kolt-form/types'
-import { unheard } from '@/http/endpoints'
+import { unheard, untold } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import type { RecordLoadReply } from '@/http/groups/form'
 import { dialog, hideLoading, showLoading } from '@/shell/notices'
@@ -19,7 +19,7 @@ export async function change<Reply>({ $d }: Calls, path: string[], parameters: o
   const [bizId, functionId] = path
   const all = { ...parameters, bizId, functionId, proceed }
   try {
-    return { reply: await $d.api.form.saveForm<Reply>(all, path, { no500Tips: true, noUIFeedback: true }) }
+    return { reply: await $d.api.form.saveForm<Reply>(all, path, untold) }
   } catch (failure) {
     if (!(failure instanceof CallError) || failure.answer.code === undefined) throw failure
     if (failure.told) return

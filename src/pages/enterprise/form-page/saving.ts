@@ -2,7 +2,7 @@ import { defineComponent, markRaw } from 'vue'
 import type BForm from '@/components/kolt-form/b-form/b-form.vue'
 import { parseSubmitResult } from '@/components/kolt-form/formUtils'
 import type { FormDataRecord } from '@/components/kolt-form/types'
-import { unheard } from '@/http/endpoints'
+import { unheard, untold } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import type { ListReply, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
 import { bus } from '@/shell/events'
@@ -61,7 +61,7 @@ export const saveRecord = defineComponent({
           functionId,
           ...payment,
         }
-        return form.saveForm<RecordSaveReply>(parameters, [bizId, functionId], { no500Tips: true, noUIFeedback: true })
+        return form.saveForm<RecordSaveReply>(parameters, [bizId, functionId], untold)
       }
       if (isEdit === 'Update') {
         const query = { acture: 'dataUpdateFunctionShowFormDef', dataId, functionId }

@@ -21,11 +21,6 @@ export function pictureOf(type: unknown): string {
   return `/static/img/${kinds.find(([, endings]) => endings.includes(ending))?.[0] ?? 'other'}.svg`
 }
 
-export function sizeText(bytes: unknown): string {
-  const size = (Number(bytes) || 0) / 1024
-  return size < 1024 ? `${size.toFixed(2)}KB` : `${(size / 1024).toFixed(2)}MB`
-}
-
 /** A file of the file space, as a message names it. */
 export interface SpaceFile {
   id?: string

@@ -53,6 +53,7 @@ test('a plan with its technologies and materials is stored once, though its answ
   await says(phone, '操作成功')
   await card.click()
   await button(phone, '编辑').click()
+  // Each page shows the rows of the next one, too.
   await top.getByText('主轴毛坯').click()
   await top.getByRole('heading', { name: '工艺清单' }).waitFor()
   await top.getByText('40Cr 锻件').click()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ALL_ROLES } from '../src/components/rescue/roles'
+import { rescuer } from '../src/components/rescue/roles'
 import { drivingTime } from '../src/pages/rescue/index/sections'
 import { openPhone } from './phone'
 import { button } from './steps'
@@ -11,18 +11,20 @@ test.each([
   [90_000, '01:00:00'],
 ])('a way of %i seconds takes %s', (seconds, text) => expect(drivingTime(seconds)).toBe(text))
 
-test('photos and typed text outlive a message about a task, but not the end of their step', async () => {
+test('the dispatch is heard in the list and on the task; what was typed and photographed there lasts until its step ends', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
+  await phone.open('/pages/rescue/list/index', { id: rescuer })
+  await button(phone, '接单').first().waitFor()
   const id = await phone.control<string>('rescueTask', { as: '李敏' })
-  await page.evaluate((role) => {
-    const app = [...document.querySelectorAll('*')].flatMap((element) => (element as { __vue_app__?: any }).__vue_app__ ?? [])[0]
-    app.config.globalProperties.$d.setStore('vRscueModelRole', role)
-  }, ALL_ROLES[0]!)
-  const hear = () => page.evaluate(`import('/src/shell/events.ts').then(({ bus }) => void bus.emit('refreshPageInfo'))`)
+  const tab = top.getByRole('tab', { name: '新任务' })
+  await tab.locator('.d-badge').waitFor()
+  await top.getByRole('tab', { name: '进行中' }).click()
+  await button(phone, '到达').first().waitFor()
+  await tab.click()
+  await tab.locator('.d-badge').waitFor({ state: 'detached' })
 
-  await phone.open('/pages/rescue/index/index', { id })
-  await button(phone, '接单').click()
+  await button(phone, '接单').first().click()
   // The server has it, though its answer gets lost.
   await phone.control('fault', { path: 'receive_order', break: 'after' })
   await button(phone, '确定').click()
@@ -34,14 +36,12 @@ test('photos and typed text outlive a message about a task, but not the end of t
   const mileage = top.getByRole('textbox', { name: /调车里程/ })
   await mileage.fill('0')
   await phone.control('rescueChange', { id })
-  await hear()
   await top.getByText('新联系人').first().waitFor()
   expect(await mileage.inputValue()).toBe('0')
   await button(phone, '确认到达').click()
   await button(phone, '完成').waitFor()
 
   await phone.control('rescueChange', { id, does: 'cancel' })
-  await hear()
   await top.getByText('已取消').first().waitFor()
   expect(await button(phone, '完成').count()).toBe(0)
 })

@@ -184,18 +184,21 @@ export async function saveToAlbum(file: Blob, name: string): Promise<void> {
   })
 }
 
-/** Passes a picture on by the phone's own sheet; `false` when it has none. */
+/** Whoever closes the sheet has not failed. */
+const isShared = (sharing: Promise<unknown>): Promise<boolean> =>
+  sharing.then(
+    () => true,
+    ({ name, message }: Error) => name === 'AbortError' || /cancel/i.test(message),
+  )
+
+/** Passes a picture on by the phone's own sheet; `false` when there is none or it does not open. */
 export async function sharePicture(file: Blob, name: string): Promise<boolean> {
   const fileName = safeFileName(name, 'picture')
-  // Whoever closes the sheet has not failed.
   if (isNative) {
     const data = await asBase64(file)
     const { uri } = await Filesystem.writeFile({ path: `shared/${fileName}`, data, directory: Directory.Cache, recursive: true })
-    await Share.share({ files: [uri] }).catch(() => {})
-    return true
+    return isShared(Share.share({ files: [uri] }))
   }
   const what = { files: [new File([file], fileName, { type: file.type })] }
-  if (!navigator.canShare?.(what)) return false
-  await navigator.share(what).catch(() => {})
-  return true
+  return Boolean(navigator.canShare?.(what)) && isShared(navigator.share(what))
 }

@@ -1,9 +1,11 @@
 import { defineComponent } from 'vue'
 import { logIn } from '@/pages/bcenterbiz/login/index/open'
 
-/** The tab pages of waste-oil collection have nothing to show without a login. */
+/** A tab page of waste-oil collection is the chosen tab as long as it shows, and has nothing to show without a login. */
 export const wasteOilTab = defineComponent({
   onShow() {
+    const tab = this.vWTabbar.findIndex(({ pagePath }) => pagePath === `/${this.$page.route}`)
+    this.$d.setStore('vWCurrentTabbar', tab)
     this.$page.after(2000, () => {
       if (!this.vJWT && this.$page.isTop) void logIn()
     })

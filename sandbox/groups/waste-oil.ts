@@ -65,7 +65,7 @@ function isWanted(
 
 const ownOrders = (call: Call): OilOrder[] => orders(call.world).filter(({ producer }) => isRecycler(call) || producer === call.unit.id)
 /** A province or city ends in zeros in place of what lies within it. */
-const isWithin = ({ region }: OilOrder, place = '') => region.startsWith(place.replace(/(00)+$/, ''))
+const isWithin = ({ region }: { region: string }, place = '') => region.startsWith(place.replace(/(00)+$/, ''))
 const orderOf = (call: Call, id: unknown) =>
   found(
     ownOrders(call).find((order) => order.id === text(id)),
@@ -108,6 +108,7 @@ export default {
     const within = (value: number, low?: string, high?: string) => (!low || value >= Number(low)) && (!high || value <= Number(high))
     const rows = ownDrums(call)
       .filter(({ followed }) => follows.includes('ALL') || !follows[0] || follows.includes(followed))
+      .filter((drum) => isWithin(drum, fields.regionId))
       .filter(({ owner, code, place }) => `${owner!.name} ${code} ${place}`.includes(word))
       .filter(
         ({ weight, peak }) =>
@@ -337,7 +338,12 @@ export default {
     invoice(order, pictures, file, text(mark), call.person.name)
     return {}
   },
-  'GET /v2/digital/mall/wasteoil/order/getSevenDayAverageUnitPrice': () => 3420.5,
+  'GET /v2/digital/mall/wasteoil/order/getSevenDayAverageUnitPrice': (call) => {
+    const recent = ownOrders(call).filter(({ gmtCreate }) => gmtCreate >= day(-7))
+    const kilos = recent.reduce((sum, { recordWeight, weight }) => sum + (recordWeight || weight), 0)
+    const yuan = recent.reduce((sum, { totalPrice }) => sum + totalPrice, 0)
+    return kilos ? Math.round((yuan / kilos) * 100_000) / 100 : 0
+  },
   'GET /v2/digital/mall/wasteoil/order/getNinetyDayOrderStatistics': () =>
     Object.fromEntries(
       Array.from({ length: 90 }, (_, i) => {
@@ -397,19 +403,17 @@ export default {
     )
   },
   'GET /v2/digital/mall/wasteoil/ledger/getLedgerDetail': ({ world, fields }) => {
-    const { ledgerStatisticsId, deviceId } = fields
+    const { ledgerStatisticsId, qrCodeId } = fields
     const all = ledgers(world)
-    const entries = ledgerStatisticsId
-      ? found(
-          all.find(({ id }) => id === ledgerStatisticsId),
-          '台账不存在',
-        ).entries
-      : all.slice(1, 4).flatMap((it) => it.entries)
-    const code = deviceId && (drums(world).find(({ id }) => id === deviceId)?.code ?? deviceId)
-    return page(
-      entries.filter((entry) => !code || entry.deviceId === code),
-      fields,
-    )
+    if (ledgerStatisticsId) {
+      const { entries } = found(
+        all.find(({ id }) => id === ledgerStatisticsId),
+        '台账不存在',
+      )
+      return page(entries, fields)
+    }
+    const drum = drums(world).find(({ qrCode }) => qrCode && qrCode === qrCodeId)
+    return page(drum ? all[3]!.entries.map((entry) => ({ ...entry, deviceId: drum.code })) : [], fields)
   },
 } satisfies AnswersTo<'wasteOil'>
 
@@ -447,6 +451,11 @@ export const controls = {
       auditStatus: { key, wasteOilName: audits[key] },
       rejectReason: does === 'refuse' ? '照片不清晰，请重新上传' : undefined,
     })
+    const { type, deviceId, newAddress, newAddressMap } = application
+    const drum = drumOf(world, deviceId)
+    if (key === 'PASS' && type.key === 'INVALID') drum.isVoid = true
+    if (key === 'PASS' && newAddress && newAddressMap)
+      Object.assign(drum, { place: newAddress, at: [Number(newAddressMap.lng), Number(newAddressMap.lat)] })
     return application.id
   },
   /** The scale of the open drum tells something impossible once. */

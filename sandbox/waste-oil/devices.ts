@@ -12,6 +12,8 @@ export interface Drum {
   owner?: { id: string; name: string; logo: string }
   at: Point
   place: string
+  /** The district that it stands in. */
+  region: string
   phone: string
   /** Kilograms, when it was last weighed, and how much it holds. */
   weight: number
@@ -55,6 +57,7 @@ export const drums = perWorld((world): Drum[] => {
       owner: i >= 48 ? undefined : owner,
       at: at.map((it) => Number(it.toFixed(6))) as Point,
       place: `苏州市${addressAt(at)}`,
+      region: pick(['320508', '320505', '320571'], i),
       phone: `1385120${String(1000 + i)}`,
       weight: i % 11 === 5 ? 0 : Math.round(peak * spread(i + 9) * 100) / 100,
       weighed: moment(-1, '08:00'),
@@ -140,7 +143,10 @@ export function waitingDrum(world: World, id: unknown): Drum | undefined {
   const code = codes(world).find((it) => it.owner && !it.drum && `hand-${it.id}` === id)
   if (!code) return undefined
   const { owner, at = [120.62, 31.3], place = '', peak = 200 } = code
-  return { id: '', code: '', owner, at, place, phone: '', weight: 0, weighed: '', peak, isOpen: false, followed: '', qrCode: code.id }
+  return {
+    ...{ owner, at, place, peak, qrCode: code.id, isOpen: false, followed: '' as const },
+    ...{ id: '', code: '', region: '', phone: '', weight: 0, weighed: '' },
+  }
 }
 
 /** What a scan of a code says. */

@@ -23,7 +23,7 @@ export const orders = perWorld((world): OilOrder[] =>
       id: `FY${day(-1 - i * 3).replaceAll('-', '')}${String(i + 1).padStart(4, '0')}`,
       status: statusOf(key),
       producer: drum.owner!.id,
-      region: pick(['320508', '320505', '320571'], i),
+      region: drum.region,
       produceEnterpriseName: drum.owner!.name,
       produceEnterpriseLogo: drum.owner!.logo,
       recoveryEnterpriseName: '苏州澄湖精密机械有限公司',

@@ -7,7 +7,7 @@ const codeOf = (id: string) => ({ q: encodeURIComponent(`https://waste-oil.sampl
 const api = '/v2/digital/mall/wasteoil'
 
 async function scan(id: string) {
-  const phone = await openPhone({ as: '李敏' })
+  const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.67 }, permissions: ['geolocation'] })
   await openModel(phone, '废油回收', '废油回收')
   await phone.top.getByText('我的', { exact: true }).first().waitFor()
   await phone.open(hall, codeOf(id))
@@ -59,4 +59,24 @@ test('a lid that stays shut leads nowhere; an open one is only given up when ask
   await again(phone, '确认')
   await button(phone, '开盖').waitFor()
   await top.getByText('未开盖').first().waitFor()
+})
+
+test('a new code is bound to its drum and its enterprise, though the answer gets lost', async () => {
+  const { phone, top, page } = await scan('qr-new')
+  const choose = async (row: string, choice: string) => {
+    await top.getByText(row, { exact: true }).click()
+    await page.getByText(choice).click()
+    await page.getByRole('button', { name: '确认' }).click()
+  }
+  await button(phone, '绑定').click()
+  await choose('设备ID', 'YT202600149')
+  await choose('绑定企业', '嘉兴瑞丰纺织有限公司')
+  await top.getByText('油桶地址', { exact: true }).click()
+  await button(phone, '确定').click()
+  await says(phone, '该企业距离油桶地址过远，请核对')
+  await top.getByLabel('储油峰值(kg)').fill('300')
+  await phone.control('fault', { path: 'device/deviceBind', break: 'after' })
+  await button(phone, '保存').click()
+  await top.getByRole('heading', { name: '设备ID：YT202600149' }).waitFor()
+  await top.getByText('嘉兴瑞丰纺织有限公司').waitFor()
 })

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { TTableColumn } from '@/components/trading/t-table/columns'
-import { findFailure } from '@/corvex-ui/components/d-form/rules'
+import { findFailure, type Rule } from '@/corvex-ui/components/d-form/rules'
+import { planRules } from '@/pages/trading/production-plan/plan'
 import { wholeUpTo } from '@/pages/trading/quantity'
 import { triggered } from '@/pages/trading/table-add/formula'
 import { EditedRows } from '@/pages/trading/table-add/rows'
@@ -64,4 +65,18 @@ test.each([
   [0, ''],
 ])('of 240 that are left, "%s" pieces: %s', (value, failure) => {
   expect(findFailure(wholeUpTo('max', '没有', '太多', '不是整数'), value, { max: 240 })).toBe(failure)
+})
+
+const material = { name: '锻件', specification: 'φ90', quantity: 40, unit: '件', onceWastage: 0, mark: '' }
+const work = {
+  ...{ name: { key: 'k', value: '车削' }, semiFinishedProductsName: '主轴', semiFinishedProductsQuantity: 40 },
+  ...{ unitPrice: 0, totalPrice: 0, deliveryDate: '2027-01-01', materialList: [material] },
+}
+test.each([
+  ['nothing', [], '请输入工艺清单'],
+  ['all that is needed', [work], ''],
+  ['a row that was left half filled', [work, { ...work, unitPrice: '' }], '工艺清单没有填写完整'],
+  ['a material that was left half filled', [{ ...work, materialList: [material, { ...material, unit: '' }] }], '工艺清单没有填写完整'],
+])('a plan has %s', (_, rows, failure) => {
+  expect(findFailure(planRules.technologyVoS as Rule[], rows)).toBe(failure)
 })

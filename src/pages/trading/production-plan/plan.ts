@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
-import { countRules, given } from '@/components/trading/technologies'
-import type { Rules } from '@/corvex-ui/components/d-form/rules'
+import type { TableRecord, TTableColumn } from '@/components/trading/t-table/columns'
+import { countRules, given, technologyColumns } from '@/components/trading/technologies'
+import { findFailure, type Rules } from '@/corvex-ui/components/d-form/rules'
 import type { PlanTechnology, ProductionPlan } from '@/http/groups/trading'
 
 /** A row of the form; the editor notes in it which of its stored materials are gone. */
@@ -22,12 +23,22 @@ export const newPlan = () => ({
   ...{ mattersNeedAttention: '', technologyCriterion: [] as string[], technologyVoS: [] as PlanRow[], deleteTechnologyIds: [] as string[] },
 })
 
+/** The row editor also hands back what was left half filled. */
+const isWhole = (row: TableRecord, titles: readonly TTableColumn[]): boolean =>
+  titles.every(({ field, required, subTableConfig }) => {
+    const nested: TableRecord[] = (subTableConfig && row[field]) || []
+    return !findFailure([{ required }], row[field]) && nested.every((entry) => isWhole(entry, subTableConfig!.titles))
+  })
+
 export const planRules: Rules = {
   productName: given('请输入产品名称'),
   deliveryDate: given('请选择交货日期'),
   specification: given('请输入产品规格'),
   quantity: countRules('产品数量', '请输入产品数量'),
-  technologyVoS: given('请输入工艺清单'),
+  technologyVoS: [
+    ...given('请输入工艺清单'),
+    { validator: (_, rows: PlanRow[]) => rows.every((row) => isWhole(row, technologyColumns([]))), message: '工艺清单没有填写完整' },
+  ],
 }
 
 /** As the server takes it. */

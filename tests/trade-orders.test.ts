@@ -1,3 +1,4 @@
+import type { Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
 import { button, says } from './steps'
@@ -37,4 +38,16 @@ test('a refused cancel is told, and the order still waits', async () => {
   await says(phone, '工厂已接单')
   await phone.top.getByRole('heading', { name: '订单', exact: true }).waitFor()
   await phone.top.locator('.list-item', { hasText: '待接单' }).first().waitFor()
+})
+
+test('what is typed stays when the stored title of an invoice comes late', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const asked = new Promise<Route>((take) => void phone.page.route('**/getReceiptInfo/**', take))
+  await phone.open('/pages/trading/invoice/index', { orderId: 'WW1' })
+  const name = phone.top.getByPlaceholder('请输入名称')
+  await name.fill('新抬头')
+  const data = { titleType: 'PERSONAL', receiptTitle: '旧抬头', taxpayerId: '91320594MA1XK23456' }
+  await (await asked).fulfill({ json: { code: 0, msg: '', data } })
+  await expect.poll(() => phone.top.getByPlaceholder('请输入税号').inputValue()).toBe('91320594MA1XK23456')
+  expect(await name.inputValue()).toBe('新抬头')
 })

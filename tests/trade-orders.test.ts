@@ -1,7 +1,7 @@
 import type { Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, says } from './steps'
+import { button, pause, says } from './steps'
 
 async function openFirst(phone: Phone, tab: string) {
   await phone.open('/pages/trading/order/index')
@@ -50,4 +50,21 @@ test('what is typed stays when the stored title of an invoice comes late', async
   await (await asked).fulfill({ json: { code: 0, msg: '', data } })
   await expect.poll(() => phone.top.getByPlaceholder('请输入税号').inputValue()).toBe('91320594MA1XK23456')
   expect(await name.inputValue()).toBe('新抬头')
+})
+
+test('materials are handed over with photos of the signed paper', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openFirst(phone, '待领料')
+  await button(phone, '确认领料').click()
+  await pause(phone)
+  await phone.page.getByText('手动领料').click()
+  await button(phone, '确定').click()
+  await says(phone, '请上传领料单')
+  const chooser = phone.page.waitForEvent('filechooser')
+  await phone.top.getByText('上传照片').first().click()
+  await (await chooser).setFiles({ name: '领料单.png', mimeType: 'image/png', buffer: await phone.page.screenshot() })
+  await phone.control('fault', { path: '/v2/digital/mall/outsource/schedule/picking/confirm', break: 'after' })
+  await phone.top.locator('.u-upload img').first().waitFor()
+  await button(phone, '确定').click()
+  await expect.poll(() => phone.top.locator('[aria-current=step]').allInnerTexts()).toEqual([expect.stringContaining('加工中')])
 })

@@ -155,7 +155,10 @@ export class TradeOrder {
     this.expect(2)
     const picking = found(this.picking, '对方尚未发起领料')
     if (picking.status !== 2) refuse('请等待工厂预约领料时间')
-    if (picking.clientId || picking.serviceId) refuse('领料单已签署，不能更换方式')
+    if (picking.serviceId) refuse('工厂已签字，不能更换方式')
+    // Whoever waits in vain for the other signature still has the paper.
+    if (picking.clientId && mode === 1) refuse('您已签字，请等待工厂签字')
+    picking.clientId = null
     picking.confirmType = mode === 1 ? { key: 1, name: '线上领料' } : { key: 2, name: '手动领料' }
     picking.voucher = mode === 1 ? [this.bill] : null
     return mode === 1 ? this.bill : null

@@ -1,8 +1,18 @@
 import { appAddress } from './system'
 
 const { server, rootServer } = __SETTINGS__
+
+/** Nothing for what is no address. `URL.canParse` would tell it too, but many phones have an older web view. */
+export function parseUrl(address: string, root?: string): URL | undefined {
+  try {
+    return new URL(address, root || undefined)
+  } catch {
+    return undefined
+  }
+}
+
 /** By name alone: a login is sent to every port. */
-const ownHosts = [appAddress, server, rootServer].filter((address) => URL.canParse(address)).map((address) => new URL(address).hostname)
+const ownHosts = [appAddress, server, rootServer].map((address) => parseUrl(address)?.hostname).filter(Boolean)
 
 const file = /^\/kolt_rest\/(space|market\/file(\/download)?)\/[\w-]+$/
 const link = /^\/kolt_rest\/s\/[\w-]+$/
@@ -17,8 +27,9 @@ const isApp = (path: string) => ['/', '/app/joinmeeting.html', globalThis.locati
  * login of whoever asks: of its own servers only stored files and pages count, everything else leads nowhere.
  */
 export function placeOf(address: string, root = appAddress): 'outside' | 'file' | 'page' | undefined {
-  if (!URL.canParse(address, root || undefined)) return undefined
-  const { protocol, hostname, pathname } = new URL(address, root || undefined)
+  const url = parseUrl(address, root)
+  if (!url) return undefined
+  const { protocol, hostname, pathname } = url
   if (!/^https?:$/.test(protocol) || !ownHosts.includes(hostname)) return 'outside'
   if (file.test(pathname)) return 'file'
   return isWebPage(pathname) || link.test(pathname) || isApp(pathname) ? 'page' : undefined
@@ -26,7 +37,7 @@ export function placeOf(address: string, root = appAddress): 'outside' | 'file' 
 
 /** What a web page in a frame may do: on the app's own address only the platform's pages get a part in the login. */
 export function frameRights(address: string): string {
-  const url = URL.canParse(address, appAddress) ? new URL(address, appAddress) : undefined
+  const url = parseUrl(address, appAddress)
   const isTrusted = url && (url.origin !== appAddress || isWebPage(url.pathname))
   return `allow-scripts allow-forms allow-popups allow-presentation${isTrusted ? ' allow-same-origin' : ''}`
 }

@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { parseUrl } from './addresses'
 import { download } from './network'
 import { isNative } from './system'
 import { isBehindWorker } from './worker'
@@ -21,7 +22,7 @@ async function fetchAlone(address: string): Promise<void> {
 }
 
 const isForeign = (address: string): boolean =>
-  /^(https?:)?\/\//i.test(address) && URL.canParse(address, location.href) && new URL(address, location.href).origin !== location.origin
+  /^(https?:)?\/\//i.test(address) && (parseUrl(address, location.href)?.origin ?? location.origin) !== location.origin
 
 /**
  * The address under which a picture, sound or video that others have named can be shown. Its host may lead on to a call of our

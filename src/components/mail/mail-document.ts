@@ -1,4 +1,5 @@
 import DOMPurify from 'dompurify'
+import { parseUrl } from '@/shell/addresses'
 import { cleanMarkup } from '@/utils/markup'
 import { displayMode } from '@/utils/modes'
 
@@ -15,7 +16,7 @@ export function pictureHosts(html: string, own: string[]): string[] {
     /(?:src|srcset|background)\s*=\s*["']?\s*(https?:\/\/[\w.-]+(?::\d+)?)|url\(\s*["']?\s*(https?:\/\/[\w.-]+(?::\d+)?)/gi,
   )
   const hosts = new Set([...found].map(([, picture, style]) => (picture ?? style)!.toLowerCase()))
-  const ownHosts = own.filter((address) => URL.canParse(address)).map((address) => new URL(address).hostname)
+  const ownHosts = own.map((address) => parseUrl(address)?.hostname)
   return [...hosts].filter((host) => !ownHosts.includes(new URL(host).hostname))
 }
 

@@ -2,6 +2,7 @@ import { perWorld, type World } from './frame'
 
 /** What the next answer of a path is to suffer. */
 export interface Fault {
+  /** The end of an address, where "{0}" stands for any value. */
   path: string
   /** Only the call with this `acture`, where one path serves many. */
   command?: string
@@ -18,6 +19,7 @@ export interface Fault {
 
 const faults = perWorld((): Fault[] => [])
 const bare = (path: string) => path.replace(/\/*(\?.*)?$/, '')
+const ending = (path: string) => new RegExp(`${path.replace(/[^\w/{}]/g, '\\$&').replace(/\{\d\}/g, '[^/]+')}$`)
 
 export function setFault(world: World, fault: Fault): void {
   faults(world).push({ ...fault, path: bare(fault.path) })
@@ -26,6 +28,6 @@ export function setFault(world: World, fault: Fault): void {
 /** The fault that waits for this call; it strikes once. */
 export function takeFault(world: World, path: string, command?: string): Fault | undefined {
   const waiting = faults(world)
-  const at = waiting.findIndex((fault) => path.endsWith(fault.path) && (!fault.command || fault.command === command))
+  const at = waiting.findIndex((fault) => ending(fault.path).test(path) && (!fault.command || fault.command === command))
   return at < 0 ? undefined : waiting.splice(at, 1)[0]
 }

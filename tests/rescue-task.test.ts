@@ -26,7 +26,7 @@ test('the dispatch is heard in the list and on the task; what was typed and phot
 
   await button(phone, '接单').first().click()
   // The server has it, though its answer gets lost.
-  await phone.control('fault', { path: 'receive_order', break: 'after' })
+  await phone.control('fault', { path: '/receive_order/{0}/{1}', break: 'after' })
   await button(phone, '确定').click()
   await button(phone, '到达').click()
 

@@ -112,9 +112,33 @@ const comments: ShopComment[] = Array.from({ length: 34 }, (_, i) => {
 })
 
 const enums: Record<string, Record<string, string>> = {
-  AgainDispatchReasonEnum: { ADDDISPATCH: '增派', EXCHANGE: '换车' },
-  cityMalfunctionTypeEnum: { TIRE: '爆胎', BATTERY: '亏电', FUEL: '缺油', COLLISION: '碰撞', FIRE: '起火', TRAPPED: '人员被困' },
+  AgainDispatchReasonEnum: { ADDDISPATCH: '追加调度', EXCHANGE: '重新调度' },
+  cityMalfunctionTypeEnum: {
+    ...{ HUMAN_INJURY_TREATMENT: '人员受伤', TRAPPED: '人员被困', COLLISION: '车辆碰撞', FIRE: '车辆起火' },
+    ...{ TIRE: '爆胎', BATTERY: '亏电', FUEL: '缺油', LEAK: '油液泄漏' },
+  },
   ResourceTypeEnum: { CAR: '清障车', CRANE: '吊车', AMBULANCE: '救护车', FIREENGINE: '消防车' },
+}
+
+interface ResourceRequest {
+  task: string
+  msgType: string
+  resourceType: string
+  remark: string
+  pic: string
+}
+const requests = perWorld((): ResourceRequest[] => [])
+
+function requestResource(call: Call): Response {
+  const task = taskOf(call)
+  if (!['RECEIVED', 'ARRAVIED'].includes(task.planStatus.key)) refuse(`任务${task.planStatus.name}，不能申请资源`)
+  const { msgType = '', resourceType = '', remark = '', pic = '' } = call.fields
+  const reasons = isRescuer(task) ? enums.AgainDispatchReasonEnum! : enums.cityMalfunctionTypeEnum!
+  if (!reasons[msgType]) refuse('请选择申请原因')
+  if (!enums.ResourceTypeEnum![resourceType]) refuse('请选择资源类型')
+  if (pic.split(',').length > 6) refuse('最多上传6张照片')
+  requests(call.world).push({ task: task.id, msgType, resourceType, remark, pic })
+  return done('操作成功')
 }
 
 export default {
@@ -185,10 +209,7 @@ export default {
       enumName,
       enumDetails: Object.entries(enums[enumName] ?? {}).map(([key, name]) => ({ key, name })),
     })),
-  'POST /v2/digital/mall/rescue/task/new_or_exchange/{0}/{1}': (call) => {
-    taskOf(call)
-    return {}
-  },
+  'POST /v2/digital/mall/rescue/task/new_or_exchange/{0}/{1}': requestResource,
   'GET /v2/digital/mall/model/custom/getDispatchOrgVo/{0}': ({ path: [area = ''] }) => (area.startsWith('3205') ? { id: 'org-su' } : {}),
   'GET /v2/digital/mall/model/custom/getMaintenanceShopList': ({ fields }) =>
     near('shop').sort((a, b) => (fields.isBestGrade === 'true' ? b.grade! - a.grade! : a.distance - b.distance)),
@@ -214,6 +235,8 @@ const worker = (world: World, name = '李敏') =>
   )
 
 export const controls = {
+  /** What workers have asked the dispatch for. */
+  rescueRequests: (world) => requests(world),
   /** The dispatch sends somebody a task; `role` counts the kinds of workers from 1 (施救人员). */
   rescueTask: (world, { as, role = '1' }) => {
     const task = newTask(world, worker(world, as), kinds[Number(role) - 1] ?? 'CAR', tasks(world).length + 1, moment())

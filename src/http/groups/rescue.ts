@@ -140,6 +140,7 @@ export interface RescueAnswers extends PaymentAnswers {
     skuExpensesDetails: { skuExpensesDetail: ExpenseLine; expensesDetail: ExpenseLine[] }[]
     [more: string]: unknown
   }
+  baseData: { enumName: string; enumDetails: EnumPair[] }[]
   getMapKey: { mapKey: string; secretKey?: string; webApi: string }
   getDispatchOrgVoApi: { id?: string }
   getMaintenanceShopListApi: Recommendation[]
@@ -180,6 +181,7 @@ export const rescue = {
     ['repairRefuseOrder', '/v2/digital/mall/rescue/task/repair_refuse_order/{0}/{1}'],
     ['finishTask', '/v2/digital/mall/rescue/task/finish_task/{0}'],
     ['finishRepair', '/v2/digital/mall/rescue/task/finish_repair/{0}/{1}'],
+    ['baseData', '/v2/digital/mall/rescue/base_data/enums'],
     ['getMapKey', '/v2/digital/mall/rescue/base_data/gaode_map_key/{0}'],
     ['applyResources', '/v2/digital/mall/rescue/task/new_or_exchange/{0}/{1}?msgType={2}&resourceType={3}'],
   ],

@@ -1,0 +1,8 @@
+import type { RescueTask } from '@/http/groups/rescue'
+import { doorTo } from '@/shell/opening'
+
+export const resourceRequest = doorTo<{ data: RescueTask }>('/pages/rescue/apply-resource/index', 'transferMsg')
+
+/** `rescuer`: he names a reason for another vehicle; everybody else says what has happened. */
+export const askForResource = (task: RescueTask, rescuer: boolean) =>
+  resourceRequest.open({ data: task }, {}, { rescueType: String(rescuer) })

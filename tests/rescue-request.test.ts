@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { rescuer } from '../src/components/rescue/roles'
+import { openPhone } from './phone'
+import { again, button, isUnsure } from './steps'
+
+const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
+
+test('another vehicle is asked for with remark and photos; after a lost answer it is not asked for twice unseen', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const requests = () => phone.control<Record<string, string>[]>('rescueRequests')
+  await phone.open('/pages/rescue/list/index', { id: rescuer })
+  await top.getByRole('tab', { name: '进行中' }).click()
+  await top.getByText('已接单').first().click()
+  await button(phone, '申请资源').click()
+
+  await top.getByRole('radio', { name: '重新调度' }).click()
+  await top.getByRole('button', { name: /资源类型/ }).click()
+  await top.getByRole('listbox').getByText('吊车').click()
+  await button(phone, '确认').click()
+  await top.getByRole('textbox', { name: '备注' }).fill('车辆侧翻')
+  const chooser = page.waitForEvent('filechooser')
+  await top.getByText('选择照片/拍照').click()
+  await phone.control('fault', { path: '/space', delay: 800 })
+  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: picture })
+  await button(phone, '申请').click()
+  await page.locator('.notice-box').getByText('上传中').waitFor()
+  expect(await requests()).toEqual([])
+  await top.getByText('上传中').waitFor({ state: 'detached' })
+
+  await phone.control('fault', { path: '/new_or_exchange/{0}/{1}', break: 'after' })
+  await button(phone, '申请').click()
+  await isUnsure(phone)
+  const asked = { msgType: 'EXCHANGE', resourceType: 'CRANE', remark: '车辆侧翻', pic: expect.stringMatching(/^\w+$/) }
+  expect(await requests()).toMatchObject([asked])
+  await button(phone, '申请').click()
+  await again(phone, '取消')
+  expect(await requests()).toHaveLength(1)
+
+  await button(phone, '申请').click()
+  await again(phone)
+  await button(phone, '到达').waitFor()
+  expect(await requests()).toMatchObject([asked, asked])
+})

@@ -1,4 +1,6 @@
+import { App } from '@capacitor/app'
 import { pages } from './pages'
+import { isNative } from './system'
 
 /** So many quick presses of the back key are heard before the first of them has been undone. */
 const spare = 3
@@ -10,6 +12,8 @@ const entryOf = (state: unknown): number => (state as { entry?: number } | null)
  * Browsers skip entries that were made without a tap. Web pages in frames may have put theirs on top since the last one.
  */
 export function followBackKey(): void {
+  // The app on a phone is told of its key, also before the first tap.
+  if (isNative) return void App.addListener('backButton', () => pages.back('key'))
   let address = location.href
   let last = entryOf(history.state)
   let at = last

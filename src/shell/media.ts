@@ -1,5 +1,8 @@
-import { reactive } from 'vue'
-import { toast } from './notices'
+import { reactive, shallowReactive } from 'vue'
+import { openSettings } from './device'
+import { dialog, toast } from './notices'
+import { pages, type Page } from './pages'
+import { isNative, onAppState, system } from './system'
 
 export interface PickedFile {
   file: File
@@ -9,23 +12,37 @@ export interface PickedFile {
   path: string
 }
 
+const cancelled = { errMsg: 'choose:fail cancel' }
+
 function pick(accept: string, multiple: boolean, camera: boolean): Promise<PickedFile[]> {
   return new Promise((resolve, reject) => {
     const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple })
     if (camera) input.setAttribute('capture', 'environment')
     input.style.display = 'none'
     document.body.append(input)
-    const end = () => input.remove()
+    let wasLeft = false
+    const stop = onAppState((active) => (wasLeft ||= !active))
+    const end = () => {
+      stop()
+      input.remove()
+    }
     input.onchange = () => {
       end()
       resolve([...(input.files ?? [])].map((file) => ({ file, name: file.name, size: file.size, path: URL.createObjectURL(file) })))
     }
     input.oncancel = () => {
       end()
-      reject({ errMsg: 'choose:fail cancel' })
+      reject(cancelled)
+      // No camera has come to the front: the phone did not let us have it.
+      if (camera && isNative && !wasLeft) void explainRefusal()
     }
     input.click()
   })
+}
+
+async function explainRefusal(): Promise<void> {
+  const goes = await dialog({ content: '没有相机权限，无法拍摄。请在设置中允许使用相机。', confirmText: '去设置' })
+  if (goes) await openSettings('app')
 }
 
 /** The device's own picker lets the user take as many as he likes. */
@@ -37,19 +54,48 @@ function upTo(count: number, unit: string, picked: PickedFile[]): PickedFile[] {
 
 const onlyCamera = (sources?: string[]) => sources?.length === 1 && sources[0] === 'camera'
 
+type Kind = 'image' | 'video'
+
+/** The question where a picture shall come from; `SourceSheet.vue` draws it over the page that needs one. */
+export const sources = shallowReactive({
+  page: undefined as Page | undefined,
+  isOpen: false,
+  kinds: [] as Kind[],
+  answer: (_source?: Kind | 'album') => {},
+})
+
+/** What the camera shall take, if anything. A browser offers it beside the files; Android's web view has either, so there the user is asked. */
+async function forCamera(kinds: Kind[], sourceType?: string[]): Promise<Kind | undefined> {
+  if (onlyCamera(sourceType)) return kinds[0]
+  if (!isNative || system.platform !== 'android' || sourceType?.includes('camera') === false) return undefined
+  const source = await new Promise<Kind | 'album' | undefined>((answer) =>
+    Object.assign(sources, { page: pages.stack.at(-1), isOpen: true, kinds, answer }),
+  )
+  if (!source) throw cancelled
+  return source === 'album' ? undefined : source
+}
+
 /** Pictures from the camera or the album; rejects when the user cancels. */
 export async function chooseImage({ count = 9, sourceType }: { count?: number; sourceType?: string[] } = {}): Promise<PickedFile[]> {
-  return upTo(count, '张', await pick('image/*', count > 1 && !onlyCamera(sourceType), onlyCamera(sourceType)))
+  const taken = await forCamera(['image'], sourceType)
+  return upTo(count, '张', await pick('image/*', count > 1 && !taken, Boolean(taken)))
 }
 
 /** A video from the camera or the album. What was recorded longer than `maxDuration` seconds is refused, as no browser ends a recording. */
 export async function chooseVideo({ sourceType, maxDuration = Infinity }: { sourceType?: string[]; maxDuration?: number } = {}) {
-  const [video] = await pick('video/*', false, onlyCamera(sourceType))
-  if (onlyCamera(sourceType) && (await lengthOf(video!.path)) > maxDuration + 1) {
+  const taken = await forCamera(['video'], sourceType)
+  const [video] = await pick('video/*', false, Boolean(taken))
+  if (taken && (await lengthOf(video!.path)) > maxDuration + 1) {
     toast(`视频最长 ${maxDuration} 秒，请重新拍摄`)
     throw { errMsg: 'chooseVideo:fail too long' }
   }
   return video!
+}
+
+/** Pictures and videos alike. */
+export async function chooseMedia(count: number): Promise<PickedFile[]> {
+  const taken = await forCamera(['image', 'video'])
+  return upTo(count, '个', await pick(taken ? `${taken}/*` : 'image/*,video/*', count > 1 && !taken, Boolean(taken)))
 }
 
 /** The size of a picture in pixels; nothing for one that the browser can't read. */

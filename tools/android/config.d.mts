@@ -1,6 +1,7 @@
 export interface PhoneConfig {
   appId: string
   appName: string
+  version: { name: string; code: number }
   webDir: string
   server: { hostname: string; errorPath: string }
   android: { minWebViewVersion: number }
@@ -8,3 +9,4 @@ export interface PhoneConfig {
 }
 
 export declare function phoneConfig(build: { server: string; edition: string }): PhoneConfig
+export declare function missingSettings(environment: Record<string, string | undefined>): string[]

@@ -1,12 +1,29 @@
-import { readFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
+
+/** A name, as the app's own host lies below it; no path, as the app adds its own. */
+function isServer(address) {
+  if (!URL.canParse(address)) return false
+  const { protocol, origin, hostname } = new URL(address)
+  return protocol === 'https:' && origin === address && URL.canParse(`https://phone.${hostname}`)
+}
+
+/** Without them a phone would have no server, or could not log in to it. */
+export const missingSettings = ({ SERVER = '', AES_KEY = '', EDITION = 'selvar' }) =>
+  [
+    !isServer(SERVER) && 'SERVER: the address of the platform, "https://" and a name, without a path',
+    AES_KEY.length !== 16 && 'AES_KEY: the 16 characters by which that server reads passwords',
+    !existsSync(`src/edition/${EDITION}.ts`) && `EDITION: there is none called "${EDITION}"`,
+  ].filter(Boolean)
 
 /** What Capacitor is told about an edition that speaks to a server ("https://…"). */
 export function phoneConfig({ server, edition }) {
-  const record = readFileSync(`src/edition/${edition}.ts`, 'utf8')
-  const field = (name) => record.match(`\\b${name}: '([^']+)'`)[1]
+  const read = (file, name) => readFileSync(file, 'utf8').match(`\\b${name}: '?([^',]+)`)[1]
+  const record = `src/edition/${edition}.ts`
+  const system = 'src/shell/system.ts'
   return {
-    appId: field('packageName'),
-    appName: field('name'),
+    appId: read(record, 'packageName'),
+    appName: read(record, 'name'),
+    version: { name: read(system, 'versionName'), code: Number(read(system, 'versionCode')) },
     webDir: 'dist',
     server: {
       // Below the server's own name, so that its pages in a frame get the login's cookies. What the app has stored goes by it.

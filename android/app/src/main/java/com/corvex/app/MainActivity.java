@@ -1,0 +1,43 @@
+package com.corvex.app;
+
+import android.os.Bundle;
+import android.webkit.WebView;
+import androidx.activity.EdgeToEdge;
+import com.getcapacitor.BridgeActivity;
+import java.util.List;
+import java.util.regex.Matcher;
+import java.util.regex.Pattern;
+
+public class MainActivity extends BridgeActivity {
+
+    @Override
+    protected void onCreate(Bundle savedInstanceState) {
+        registerPlugins(
+            List.of(
+                AlbumPlugin.class,
+                ChatHostPlugin.class,
+                DeviceSettingsPlugin.class,
+                HandheldScannerPlugin.class,
+                InstalledAppsPlugin.class,
+                TextSizePlugin.class
+            )
+        );
+        super.onCreate(savedInstanceState);
+        EdgeToEdge.enable(this);
+        // The phone has no web view at all.
+        if (getBridge() == null) return;
+
+        WebView webView = getBridge().getWebView();
+        // Through it a page of any server, in a frame too, could write our cookies.
+        webView.removeJavascriptInterface("CapacitorCookiesAndroidInterface");
+        // The system's factor enlarges text, but not the boxes around it.
+        webView.getSettings().setTextZoom(100);
+        if (isTooOld(webView)) webView.loadUrl(getBridge().getErrorUrl());
+    }
+
+    /** Capacitor asks for the version of the package, which some makers count in their own way. */
+    private boolean isTooOld(WebView webView) {
+        Matcher engine = Pattern.compile("Chrome/(\\d+)").matcher(webView.getSettings().getUserAgentString());
+        return engine.find() && Integer.parseInt(engine.group(1)) < getBridge().getConfig().getMinWebViewVersion();
+    }
+}

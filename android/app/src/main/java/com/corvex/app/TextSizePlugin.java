@@ -1,0 +1,17 @@
+package com.corvex.app;
+
+import com.getcapacitor.JSObject;
+import com.getcapacitor.Plugin;
+import com.getcapacitor.PluginCall;
+import com.getcapacitor.PluginMethod;
+import com.getcapacitor.annotation.CapacitorPlugin;
+
+@CapacitorPlugin(name = "TextSize")
+public class TextSizePlugin extends Plugin {
+
+    /** How much larger than usual the system shows its text. */
+    @PluginMethod
+    public void get(PluginCall call) {
+        call.resolve(new JSObject().put("scale", (double) getContext().getResources().getConfiguration().fontScale));
+    }
+}

@@ -1,0 +1,28 @@
+// Builds the app for the server that SERVER names and brings the Android project up to date.
+import { execSync } from 'node:child_process'
+import { writeFileSync } from 'node:fs'
+import { missingSettings, phoneConfig } from './android/config.mjs'
+
+const missing = missingSettings(process.env)
+if (missing.length) {
+  console.error(`Nothing was built. Missing:\n  ${missing.join('\n  ')}`)
+  process.exit(1)
+}
+
+await import('./prepare.mjs')
+const { writeLook } = await import('./android/look.mjs')
+
+const run = (command) => execSync(command, { stdio: 'inherit' })
+const { SERVER: server, EDITION: edition = 'selvar' } = process.env
+const config = phoneConfig({ server, edition })
+
+run('npx vite build')
+writeFileSync('capacitor.config.json', JSON.stringify(config, null, 2))
+await writeLook(edition)
+// The tool needs a newer Node.js than the app; without "@9" npm takes an older tool, which fits the app's.
+run('npx -y -p node@24 -p @capacitor/cli@9 cap sync android')
+
+console.log(`
+${config.appName} (${config.appId}) for ${server} is ready. With Android's SDK and JDK 21, this makes the app:
+  cd android && ./gradlew assembleDebug    # app/build/outputs/apk/debug
+Android Studio opens the folder "android", too, and signs what is given to people.`)

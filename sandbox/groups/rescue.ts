@@ -1,10 +1,10 @@
-import type { ExpenseLine, Recommendation, ShopComment } from '../../src/http/groups/rescue'
+import type { ExpenseItem, Recommendation, ShopComment, TaskStatus } from '../../src/http/groups/rescue'
 import { found, onePage, perWorld, refuse, type AnswersTo, type Call, type Controls, type World } from '../frame'
 import { people } from '../people'
 import { avatar, picture } from '../pictures'
 import { day, moment, pick } from '../sample'
-import { packages, priceOfSku, singles } from '../rescue/goods'
-import { announce, bill, kinds, newTask, step, tasks, type OwnTask } from '../rescue/tasks'
+import { expenseLine, expenseOf, packages, singles } from '../rescue/goods'
+import { announce, bill, kinds, newTask, statusOf, step, tasks, type OwnTask } from '../rescue/tasks'
 
 const bodyOf = (call: Call) => (call.json ?? call.fields) as Record<string, unknown>
 const text = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '')
@@ -47,15 +47,15 @@ function arrive(call: Call, rescuer: boolean): Response {
   return done('已开始维修')
 }
 
-function priced(call: Call, dto: Record<string, unknown>) {
+function priced({ world, person }: Call, dto: Record<string, unknown>) {
+  found(
+    tasks(world).find(({ id, worker }) => id === dto.subDispatchId && worker === person.id),
+    '任务不存在',
+  )
   const list = (dto.skuList ?? []) as { skuId: string; sellQuantity: number }[]
-  const details = list.map(({ skuId, sellQuantity }) => {
-    const { name, price } = found(priceOfSku(skuId), '项目已下架')
-    const num = Number(sellQuantity)
-    return { skuExpensesDetail: { name, num, unitPrice: price, totalPrice: cents(num * price) }, expensesDetail: [] as ExpenseLine[] }
-  })
+  const details: ExpenseItem[] = list.map(({ skuId, sellQuantity }) => found(expenseOf(skuId, Number(sellQuantity)), '项目已下架'))
   const add = (name: string, num: number, unitPrice: number) => {
-    if (num > 0) details.push({ skuExpensesDetail: { name, num, unitPrice, totalPrice: cents(num * unitPrice) }, expensesDetail: [] })
+    if (num > 0) details.push({ skuExpensesDetail: expenseLine(name, num, unitPrice), expensesDetail: [] })
   }
   add('作业里程', Number(dto.operationMileage) || 0, 6)
   add('吊物重量', Number(dto.liftingWeight) || 0, 80)
@@ -69,18 +69,14 @@ function finish(call: Call, rescuer: boolean): Response {
   mustBe(task, rescuer)
   const body = bodyOf(call)
   if (!text(body.pic)) refuse('照片不能为空')
-  const lines = ((body.skuExpensesDetails ?? []) as { skuExpensesDetail: ExpenseLine; expensesDetail?: ExpenseLine[] }[]).map(
-    (it) => it.skuExpensesDetail,
-  )
-  const total = cents(lines.reduce((sum, it) => sum + it.totalPrice, Number(body.otherPrice) || 0))
+  const items = (body.skuExpensesDetails ?? []) as ExpenseItem[]
+  const total = cents(items.reduce((sum, it) => sum + it.skuExpensesDetail.totalPrice, Number(body.otherPrice) || 0))
   if (total !== Number(body.totalPrice)) refuse('费用已更新，请核对后重新提交')
   step(task, ['ARRAVIED'], 'FINISH', text(body.pic))
   bill(call.world, task, {
-    rescueOrderItemVOS: lines.map(({ name, num, unitPrice, totalPrice }) => ({
-      skuName: name,
-      sellQuantity: Number(num),
-      unitPrice,
-      subTotal: totalPrice,
+    rescueOrderItemVOS: items.map(({ skuExpensesDetail: { name, num, unitPrice, totalPrice }, expensesDetail }) => ({
+      ...{ skuName: name, sellQuantity: Number(num), unitPrice, subTotal: totalPrice },
+      skuExpensesDetail: expensesDetail,
     })),
     ...{ otherPrice: Number(body.otherPrice) || 0, totalPrice: total, discountPrice: Number(body.discountPrice) || 0 },
     ...{ paymentPrice: Number(body.paymentPrice) || 0, remark: text(body.remark) },
@@ -237,9 +233,10 @@ const worker = (world: World, name = '李敏') =>
 export const controls = {
   /** What workers have asked the dispatch for. */
   rescueRequests: (world) => requests(world),
-  /** The dispatch sends somebody a task; `role` counts the kinds of workers from 1 (施救人员). */
-  rescueTask: (world, { as, role = '1' }) => {
+  /** The dispatch sends somebody a task; `role` counts the kinds of workers from 1 (施救人员). With `status` he has come so far with it. */
+  rescueTask: (world, { as, role = '1', status = 'PENDING' }) => {
     const task = newTask(world, worker(world, as), kinds[Number(role) - 1] ?? 'CAR', tasks(world).length + 1, moment())
+    task.planStatus = statusOf(status as TaskStatus)
     tasks(world).unshift(task)
     announce(world, task)
     return task.id

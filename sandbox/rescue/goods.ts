@@ -1,4 +1,4 @@
-import type { RescueSku, SkuRecord } from '../../src/http/groups/rescue'
+import type { ExpenseItem, ExpenseLine, RescueSku, SkuRecord } from '../../src/http/groups/rescue'
 import { picture } from '../pictures'
 import { pick } from '../sample'
 
@@ -44,8 +44,20 @@ export const packages: RescueSku[] = ['标准拖车套餐', '现场换胎套餐'
   }),
 )
 
-export const priceOfSku = (id: string): { name: string; price: number } | undefined => {
+export const expenseLine = (name: string, num: number, unitPrice: number): ExpenseLine => ({
+  ...{ name, num, unitPrice },
+  totalPrice: Math.round(num * unitPrice * 100) / 100,
+})
+
+/** What so many of it cost; under a package stands what it consists of. */
+export function expenseOf(id: string, num: number): ExpenseItem | undefined {
   const single = singles.find(({ skuId }) => skuId === id)
+  if (single) return { skuExpensesDetail: expenseLine(single.skuName, num, single.amount), expensesDetail: [] }
   const meal = packages.find(({ mealItemId }) => mealItemId === id)
-  return single ? { name: single.skuName, price: single.amount } : meal && { name: meal.mealItemName!, price: meal.mealItemAmount! }
+  return (
+    meal && {
+      skuExpensesDetail: expenseLine(meal.mealItemName!, num, meal.mealItemAmount!),
+      expensesDetail: meal.mealSkuInfos!.map(({ skuName, amount }) => expenseLine(skuName, num, amount)),
+    }
+  )
 }

@@ -19,6 +19,12 @@ export interface ExpenseLine {
   totalPrice: number
 }
 
+/** An item of a bill, and what it consists of. */
+export interface ExpenseItem {
+  skuExpensesDetail: ExpenseLine
+  expensesDetail?: ExpenseLine[]
+}
+
 export interface RescueOrder {
   rescueOrderItemVOS?: { skuName: string; sellQuantity: number; unitPrice: number; subTotal: number; skuExpensesDetail?: ExpenseLine[] }[]
   otherPrice?: number
@@ -135,11 +141,7 @@ export interface RescueAnswers extends PaymentAnswers {
   getMyTasks: { aaData: RescueTask[]; iTotalRecords: number }
   getDispatchInfo: RescueTask
   getPassSkuByUnitId: { records: RescueSku[]; total: number }
-  getExpensesBySkuList: {
-    totalExpenses: number
-    skuExpensesDetails: { skuExpensesDetail: ExpenseLine; expensesDetail: ExpenseLine[] }[]
-    [more: string]: unknown
-  }
+  getExpensesBySkuList: { totalExpenses: number; skuExpensesDetails?: ExpenseItem[] }
   baseData: { enumName: string; enumDetails: EnumPair[] }[]
   getMapKey: { mapKey: string; secretKey?: string; webApi: string }
   getDispatchOrgVoApi: { id?: string }

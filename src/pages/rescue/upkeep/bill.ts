@@ -1,0 +1,102 @@
+import type { ExpenseItem, RescueAnswers, RescueSku } from '@/http/groups/rescue'
+import { begin } from '@/utils/begin'
+import { multiply } from '@/utils/decimal'
+
+type Expenses = RescueAnswers['getExpensesBySkuList']
+
+/** What the server is asked to price. */
+export interface Priced {
+  liftingWeight: number
+  operationMileage: number
+  otherFee: number
+  skuList: ReturnType<typeof lineOf>[]
+}
+
+/** What stands in a field of numbers counts from 0. */
+const numberOf = (typed: string): number => Math.max(0, Number(typed) || 0)
+
+/** A field of numbers as it is left: nothing below 0, and no needless zeros in front. */
+export const tidy = (typed: string): string => typed && (numberOf(typed) ? typed.replace(/^0+(?=\d)/, '') : '0')
+
+/** A chosen good, service or package as the server prices it. */
+export function lineOf({ single, number: packages = 0, ...meal }: RescueSku) {
+  const [skuId, skuName, sellQuantity, unitPrice = 0] = single
+    ? [single.skuId, single.skuName, single.number ?? 0, single.amount]
+    : [meal.mealItemId, meal.mealItemName, packages, meal.mealItemAmount]
+  const image = single ? single.skuPic : (meal.skuPic ?? '')
+  return { skuId, skuName, sellQuantity, unitPrice, subTotal: Number(multiply(sellQuantity, unitPrice)), image }
+}
+
+/** To a ten-billionth, where the difference of two sums of money would show what binary numbers make of them. */
+export const discountOf = (total = 0, received = 0): number => (Math.round(total * 1e10) - Math.round(received * 1e10)) / 1e10
+
+/** A bill in the making. The server works out its amounts, and only its word on what stands there now counts. */
+export class Bill {
+  form = { operationMileage: '', weightSuspendedObject: '', otherPrice: '', remark: '' }
+  chosen: RescueSku[] = []
+  totalPrice?: number
+  paymentPrice?: number
+  items: ExpenseItem[] = []
+  /** The amounts belong to what stood there before. */
+  isOutdated = false
+  /** What was asked last, and whether it was answered. */
+  private question = JSON.stringify(this.priced)
+  private answer = Promise.resolve(true)
+
+  constructor(private ask: (priced: Priced) => Promise<Expenses>) {}
+
+  get priced(): Priced {
+    const { operationMileage, weightSuspendedObject, otherPrice } = this.form
+    return {
+      liftingWeight: numberOf(weightSuspendedObject),
+      operationMileage: numberOf(operationMileage),
+      otherFee: numberOf(otherPrice),
+      skuList: this.chosen.map(lineOf),
+    }
+  }
+
+  /** `false` when no answer came; then the amounts stay. */
+  price(): Promise<boolean> {
+    const { priced } = this
+    this.question = JSON.stringify(priced)
+    return (this.answer = this.load(priced))
+  }
+
+  private async load(priced: Priced): Promise<boolean> {
+    const isNewest = begin(this)
+    try {
+      const { totalExpenses, skuExpensesDetails: items = [] } = await this.ask(priced)
+      if (isNewest()) Object.assign(this, { items, totalPrice: totalExpenses, paymentPrice: totalExpenses, isOutdated: false })
+      return true
+    } catch {
+      if (isNewest()) Object.assign(this, { question: '', isOutdated: true })
+      return false
+    }
+  }
+
+  /** Ends when the amounts belong to all that stands there, or can't be had. */
+  async settle(): Promise<boolean> {
+    const isAsked = () => this.question === JSON.stringify(this.priced)
+    const answer = isAsked() ? this.answer : this.price()
+    if (!(await answer)) return false
+    return (answer === this.answer && isAsked()) || this.settle()
+  }
+
+  get discountPrice(): number {
+    return discountOf(this.totalPrice, this.paymentPrice)
+  }
+
+  /** As it is sent. */
+  get record() {
+    const { operationMileage, liftingWeight, otherFee } = this.priced
+    return {
+      skuExpensesDetails: this.items,
+      discountPrice: this.discountPrice,
+      otherPrice: otherFee,
+      paymentPrice: this.paymentPrice ?? 0,
+      totalPrice: this.totalPrice ?? 0,
+      remark: this.form.remark,
+      planInfoDto: { operationMileage, weightSuspendedObject: liftingWeight },
+    }
+  }
+}

@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { rescuer } from '../src/components/rescue/roles'
+import { Bill, discountOf, lineOf, tidy, type Priced } from '../src/pages/rescue/upkeep/bill'
+import { openPhone } from './phone'
+import { button } from './steps'
+
+const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
+
+const tyre = { skuId: 'g1', skuName: '轮胎', skuType: 'GOODS', stock: 9, amount: 0.1 } as const
+test.each([
+  ['a single item', { single: { ...tyre, number: 3, skuPic: 'p' } }, ['g1', '轮胎', 3, 0.1, 0.3, 'p']],
+  ['a package', { mealItemId: 'm1', mealItemName: '搭电套餐', mealItemAmount: 180, number: 2 }, ['m1', '搭电套餐', 2, 180, 360, '']],
+  ['one without a price', { mealItemId: 'm2', mealItemName: '换胎套餐', number: 2 }, ['m2', '换胎套餐', 2, 0, 0, '']],
+])('%s is priced with its own count', (_, entry, [skuId, skuName, sellQuantity, unitPrice, subTotal, image]) =>
+  expect(lineOf(entry)).toEqual({ skuId, skuName, sellQuantity, unitPrice, subTotal, image }),
+)
+
+test.each([
+  ['', ''],
+  ['-5', '0'],
+  ['-', '0'],
+  ['050.5', '50.5'],
+  ['0.5', '0.5'],
+])('a field that is left with "%s" says "%s"', (typed, left) => expect(tidy(typed)).toBe(left))
+
+test('a discount is exact, and shows when more was received than the total', () => {
+  expect(discountOf(0.3, 0.1)).toBe(0.2)
+  expect(discountOf(undefined, 5)).toBe(-5)
+})
+
+test('only the newest pricing counts, and a bill is settled when its amounts belong to what stands there', async () => {
+  const asked: { fee: number; answer: () => void; fail: () => void }[] = []
+  const ask = ({ otherFee: fee }: Priced) =>
+    new Promise<{ totalExpenses: number }>((done, fail) => asked.push({ fee, answer: () => done({ totalExpenses: fee }), fail }))
+  const bill = new Bill(ask)
+  expect(await bill.settle()).toBe(true)
+
+  bill.form.otherPrice = '10'
+  void bill.price()
+  bill.form.otherPrice = '20'
+  const settled = bill.settle()
+  asked[1]!.answer()
+  expect(await settled).toBe(true)
+  asked[0]!.answer()
+  await Promise.resolve()
+  expect(bill.record).toMatchObject({ otherPrice: 20, totalPrice: 20, paymentPrice: 20, discountPrice: 0 })
+
+  bill.form.otherPrice = '30'
+  const failed = bill.price()
+  asked[2]!.fail()
+  expect(await failed).toBe(false)
+  expect(bill).toMatchObject({ totalPrice: 20, isOutdated: true })
+  const again = bill.settle()
+  bill.form.otherPrice = '40'
+  asked[3]!.answer()
+  await expect.poll(() => asked.length).toBe(5)
+  asked[4]!.answer()
+  expect(await again).toBe(true)
+  expect(bill).toMatchObject({ totalPrice: 40, isOutdated: false })
+})
+
+test('a task is finished with the bill that was seen, though an older pricing comes late and the answer gets lost, and then paid', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const id = await phone.control<string>('rescueTask', { as: '李敏', status: 'ARRAVIED' })
+  await phone.open('/pages/rescue/list/index', { id: rescuer })
+  await top.getByRole('tab', { name: '进行中' }).click()
+  await button(phone, '完成').first().click()
+
+  const chooser = page.waitForEvent('filechooser')
+  await top.getByText('选择照片/拍照').click()
+  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: picture })
+  await top.getByLabel('作业总里程(km)').fill('10')
+  await phone.control('fault', { path: 'getExpensesBySkuList', delay: 1500 })
+  const older = page.waitForResponse(/getExpensesBySkuList/)
+  await Promise.all([page.waitForRequest(/getExpensesBySkuList/), top.getByLabel('其他费用').focus()])
+  await top.getByLabel('其他费用').fill('20')
+  await button(phone, '完成').click()
+  const confirm = page.getByRole('button', { name: '确认', exact: true })
+  await confirm.waitFor()
+  await older
+  await phone.control('fault', { path: 'finish_task', break: 'after' })
+  await confirm.click()
+
+  await button(phone, '收款').click()
+  await top.getByRole('img', { name: '收款码' }).waitFor()
+  await phone.control('pay', { id: `trade-${id}` })
+  await top.getByText(/^已收款\s*¥80$/).waitFor()
+})

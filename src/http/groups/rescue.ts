@@ -110,7 +110,6 @@ export interface RescueSku {
   single?: SkuRecord
   number?: number
   checked?: boolean
-  show?: boolean
 }
 
 /** A repair shop or a car park near the scene. */

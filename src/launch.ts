@@ -3,12 +3,14 @@ import { findPages } from './routes'
 import { onNetworkChange } from './shell/network'
 import { system } from './shell/system'
 import type { Store } from './store'
+import { offerCareMode } from './utils/large-text'
 import { checkVersion } from './utils/update'
 
 /** Settles what depends on the server or the device; no page waits for it. */
 export function launch($d: HelperObject, store: Store): void {
   void showMarket($d, store)
   void system.unlockOrientation()
+  void offerCareMode(store)
   const seconds = launchSeconds(Date.now(), system.startTime)
   if (seconds > 1) store.vNoobPhone = seconds
   void checkVersion(false, { doCheck: true, doAction: false })

@@ -1,6 +1,8 @@
 import { watch } from 'vue'
 import { routes } from './routes'
 import { followBackKey } from './shell/history'
+import { launchLink, onLink } from './shell/links'
+import { dialog } from './shell/notices'
 import { pages } from './shell/pages'
 import { linkedPage, restart, system, takeLink } from './shell/system'
 import { isTrial } from './shell/trial'
@@ -20,8 +22,9 @@ const openToLinks = [
 export async function openFirstPage(): Promise<void> {
   pages.register(routes)
   pages.home = currentIndexUrl
-  const link = takeLink()
+  const link = takeLink() || (await launchLink())
   followBackKey()
+  onLink(openLink)
   const [path = ''] = link.split('?')
   // A link may also be put into the address of the open app.
   addEventListener('hashchange', () => openToLinks.includes(location.hash.slice(1).split('?')[0]!) && restart())
@@ -35,6 +38,17 @@ export async function openFirstPage(): Promise<void> {
     if (routes.find((row) => row.path === entry)?.load) return
   }
   system.closeSplash()
+}
+
+/** A link that somebody taps while the app runs on a phone. One that brings a login must leave no page of the present one behind. */
+async function openLink(link: string): Promise<void> {
+  if (!openToLinks.includes(link.split('?')[0]!)) return
+  // The entry page is about to make place for the first tab.
+  while ([undefined, entry].includes(pages.stack[0] && `/${pages.stack[0].route}`)) await new Promise((done) => setTimeout(done, 100))
+  if (!link.includes('JWT=')) return void pages.open(link)
+  const isTyped = pages.stack.some(({ hasUnsaved }) => hasUnsaved)
+  const question = { content: '填写的内容还没有保存，确定要离开并打开链接吗？', confirmText: '离开', cancelText: '继续填写' }
+  if (!isTyped || (await dialog(question))) await pages.relaunch(link)
 }
 
 /** A reload comes back here as long as the page that the link has led to is the first one. */

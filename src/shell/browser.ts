@@ -1,8 +1,13 @@
+import { isNative } from './system'
+
+/** Others can't open the address of an app on a phone: the server has the same pages for them. */
+const shared = isNative ? `${__SETTINGS__.server}/kolt_mobile/view/h5/` : location.origin + location.pathname
+
 /** The browser around the app, for pages that people open by a link. */
 export const browser = {
   agent: navigator.userAgent,
   /** The link to a page; its query must not hold a login. */
-  linkTo: (page: string): string => `${location.origin}${location.pathname}#${page}`,
+  linkTo: (page: string): string => `${shared}#${page}`,
   /** Leaves for another address, or for the app that answers to it. */
   go: (address: string): void => location.assign(address),
   close: (): void => window.close(),

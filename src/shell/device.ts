@@ -55,6 +55,17 @@ export async function openSettings(page: 'system' | 'app' | 'location'): Promise
   await settings.open({ page }).catch(() => toast(page === 'app' ? '请在系统设置中找到本应用' : '请打开手机的系统设置'))
 }
 
+interface TextPlugin {
+  get(): Promise<{ scale: number }>
+}
+
+const textSize = registerPlugin<TextPlugin>('TextSize')
+
+/** How much larger than usual the phone's owner wants text to be; a browser enlarges it by itself. */
+export async function textScale(): Promise<number> {
+  return isNative ? (await textSize.get().catch(() => ({ scale: 1 }))).scale : 1
+}
+
 interface AppsPlugin {
   has(options: { app: string }): Promise<{ value: boolean }>
 }

@@ -1,0 +1,23 @@
+import { watch } from 'vue'
+import { textScale } from '@/shell/device'
+import { dialog, toast } from '@/shell/notices'
+import { pages } from '@/shell/pages'
+import { storage } from '@/shell/storage'
+import type { Store } from '@/store'
+import { currentIndexUrl } from './utils'
+
+const key = 'careModeOffered'
+
+/** Whoever has set large text on his phone is offered the care mode once, when he is logged in and at home: visitors have no tabs in it. */
+export async function offerCareMode(store: Store): Promise<void> {
+  if (storage.get(key) || store.vMode !== 'default' || (await textScale()) < 1.14) return
+  const isAtHome = () => Boolean(store.vJWT && pages.stack.length === 1 && pages.stack[0]!.row.meta.isTabBar)
+  let stop = () => {}
+  await new Promise<void>((done) => (stop = watch(isAtHome, (isThere) => isThere && done(), { immediate: true })))
+  stop()
+  const accepted = await dialog({ content: '手机的字体较大，是否将APP切换到"关怀模式"？', confirmText: '切换', cancelText: '暂不切换' })
+  storage.set(key, true)
+  if (!accepted) return toast('以后可以在“设置”的“模式切换”中打开')
+  store.vModeChange({ value: 'large' })
+  await pages.switchTab(currentIndexUrl())
+}

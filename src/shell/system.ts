@@ -1,5 +1,5 @@
 import { App } from '@capacitor/app'
-import { Capacitor } from '@capacitor/core'
+import { Capacitor, SystemBars, SystemBarsStyle } from '@capacitor/core'
 import { ScreenOrientation } from '@capacitor/screen-orientation'
 import { SplashScreen } from '@capacitor/splash-screen'
 import { tabStorage } from './storage'
@@ -70,6 +70,11 @@ export const system = {
   /** Leaves the app; a browser tab stays. */
   quit(): void {
     if (isNative) void App.exitApp()
+  },
+  /** The signs of the phone's own bars, where the page lies under them. */
+  colourBars(isDark: boolean): void {
+    const style = isDark && pixels('--status-bar') ? SystemBarsStyle.Dark : SystemBarsStyle.Light
+    if (isNative) void SystemBars.setStyle({ style }).catch(() => {})
   },
   async lockOrientation(orientation: 'portrait' | 'landscape'): Promise<void> {
     await ScreenOrientation.lock({ orientation }).catch(() => {})

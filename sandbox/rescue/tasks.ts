@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import type { RescueOrder, RescueTask, TaskStatus } from '../../src/http/groups/rescue'
 import { perWorld, refuse, type World } from '../frame'
 import { openPayment } from '../payments'
@@ -19,11 +20,7 @@ export interface OwnTask extends RescueTask {
 }
 
 const callers = ['周先生', '陈女士', '吴师傅', '郑女士', '孙先生']
-const minutesAgo = (minutes: number) => {
-  const at = new Date(Date.now() - minutes * 60_000)
-  const two = (value: number) => String(value).padStart(2, '0')
-  return `${at.getFullYear()}-${two(at.getMonth() + 1)}-${two(at.getDate())} ${two(at.getHours())}:${two(at.getMinutes())}:${two(at.getSeconds())}`
-}
+const later = (time: string | undefined, minutes: number) => dayjs(time).add(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
 
 export function newTask(world: World, worker: Person, kind: string, seed: number, gmtCreate: string): OwnTask {
   const at: Point = [120.675 + (spread(seed) - 0.5) * 0.16, 31.3 + (spread(seed * 3) - 0.5) * 0.12]
@@ -78,15 +75,14 @@ export function newTask(world: World, worker: Person, kind: string, seed: number
 }
 
 /** Moves a task to its next state and writes down when, where and with which photos. */
-export function step(task: OwnTask, from: TaskStatus[], to: TaskStatus, pic = ''): void {
+export function step(task: OwnTask, from: TaskStatus[], to: TaskStatus, pic = '', time = moment()): void {
   if (!from.includes(task.planStatus.key)) refuse(`任务${task.planStatus.name}，不能进行此操作`)
   task.planStatus = statusOf(to)
   const { lat = 0, lng = 0 } = task.dispatchInfoVo.placeInfo?.eventPlace ?? {}
   task.planInfo!.push({
     subEventStatus: to,
     subEventStatusEnum: statusOf(to),
-    time: moment(),
-    pic,
+    ...{ time, pic },
     mapInfo: { lat: lat + 0.004, lng: lng - 0.003 },
   })
 }
@@ -125,19 +121,25 @@ export const tasks = perWorld((world): OwnTask[] => {
           worker,
           kind,
           seed,
-          isOver ? `${day(-1 - i)} 09:${String(10 + i).padStart(2, '0')}:00` : minutesAgo(3 + i * 4),
+          isOver ? `${day(-1 - i)} 09:${String(10 + i).padStart(2, '0')}:00` : later(undefined, -3 - i * 4),
         )
         if (to === 'PENDING') return task
         if (to === 'CANCEL') {
-          step(task, ['PENDING'], 'CANCEL')
+          step(task, ['PENDING'], 'CANCEL', '', later(task.gmtCreate, 4))
           return task
         }
-        step(task, ['PENDING'], 'RECEIVED')
+        step(task, ['PENDING'], 'RECEIVED', '', later(task.gmtCreate, 1))
         task.allContexts = task.withPersonDtos!.slice(0, i % 3)
         if (to === 'RECEIVED') return task
-        step(task, ['RECEIVED'], 'ARRAVIED', [picture('photo', 'car', '到达现场'), picture('photo', 'warning', '现场')].join())
+        step(
+          task,
+          ['RECEIVED'],
+          'ARRAVIED',
+          [picture('photo', 'car', '到达现场'), picture('photo', 'warning', '现场')].join(),
+          later(task.gmtCreate, 9),
+        )
         if (to === 'ARRAVIED') return task
-        step(task, ['ARRAVIED'], 'FINISH', picture('photo', 'check-circle', '完成'))
+        step(task, ['ARRAVIED'], 'FINISH', picture('photo', 'check-circle', '完成'), later(task.gmtCreate, 52))
         if (k > 1) return task
         const line = { name: '拖车服务', num: 1, unitPrice: 320, totalPrice: 320 }
         bill(world, task, {

@@ -42,6 +42,8 @@ export const settings = {
     appkey_ios: keys.APPKEY_IOS,
     appkey_android: keys.APPKEY_ANDROID,
     appKey_h5: keys.APPKEY_H5,
+    /** 32 hexadecimal digits: finds the address that a rescue worker is at. */
+    rescueMapKey: keys.RESCUE_MAP_KEY,
     appid: keys.APPID,
     shareWechatKey: keys.SHARE_WECHAT_KEY,
     UniversalLinks: keys.UNIVERSAL_LINKS,

@@ -39,10 +39,12 @@ mapService.get('/v3/geocode/regeo', (c) => {
   const at = pointOf(c.req.query('location'))
   if (!isKnown(at)) return c.json({ status: '0', info: 'OUT_OF_SERVICE' })
   const { province, name, adcode } = cityAt(at)
-  const formatted_address = `${province === name ? '' : province}${name}${addressAt(at)}`
+  const street = addressAt(at)
+  const formatted_address = `${province === name ? '' : province}${name}${street}`
+  const township = street.replace(/.?\d.*/, '街道')
   return c.json({
     status: '1',
-    regeocode: { formatted_address, addressComponent: { adcode, province, city: province === name ? [] : name } },
+    regeocode: { formatted_address, addressComponent: { adcode, province, city: province === name ? [] : name, township } },
   })
 })
 

@@ -1,9 +1,10 @@
-import type { ExpenseItem, Recommendation, ShopComment, TaskStatus } from '../../src/http/groups/rescue'
+import type { ExpenseItem, TaskStatus } from '../../src/http/groups/rescue'
 import { found, onePage, perWorld, refuse, type AnswersTo, type Call, type Controls, type World } from '../frame'
 import { people } from '../people'
-import { avatar, picture } from '../pictures'
-import { day, moment, pick } from '../sample'
+import { picture } from '../pictures'
+import { moment, pick } from '../sample'
 import { expenseLine, expenseOf, packages, singles } from '../rescue/goods'
+import { organisationOf, parksNear, shopComments, shopDetail, shopsNear } from '../rescue/shops'
 import { announce, bill, kinds, newTask, statusOf, step, tasks, type OwnTask } from '../rescue/tasks'
 
 const bodyOf = (call: Call) => (call.json ?? call.fields) as Record<string, unknown>
@@ -83,29 +84,6 @@ function finish(call: Call, rescuer: boolean): Response {
   })
   return done('操作成功')
 }
-
-const near = (kind: 'shop' | 'park'): Recommendation[] =>
-  Array.from({ length: 12 }, (_, i) => {
-    const name = `苏州${pick(['园区', '姑苏', '吴中', '相城'], i)}${pick(['顺达', '恒通', '安捷'], i)}${kind === 'shop' ? '汽车维修厂' : '停车场'}`
-    return {
-      ...{ id: `${kind}${i + 1}`, name, address: `苏州市工业园区星湖街 ${100 + i * 17} 号`, distance: 350 + i * 870 },
-      coordinate: { latitude: 31.3 + (i % 5) * 0.011 - 0.02, longitude: 120.67 + (i % 4) * 0.014 - 0.02 },
-      images: picture('firm', kind === 'shop' ? 'wrench' : 'car', name),
-      ...(kind === 'shop' && { grade: cents(3.6 + (i % 8) * 0.17), businessTime: i % 5 ? '08:00-20:00' : undefined }),
-    }
-  })
-
-const comments: ShopComment[] = Array.from({ length: 34 }, (_, i) => {
-  const commenterName = pick(['周建国', '吴晓梅', '冯雅琴', '沈佳怡'], i)
-  return {
-    ...{ commenterLogo: avatar(commenterName), commenterName, grade: 3 + (i % 3), commentDate: day(-2 - i * 3) },
-    ...{
-      context: pick(['修得快，价格也公道。', '换胎只用了二十分钟。', '等得有点久，手艺不错。'], i),
-      itemNames: [pick(['现场换胎', '搭电启动', '保养'], i)],
-    },
-    uploadImages: i % 4 ? '' : picture('photo', 'wrench', '维修'),
-  }
-})
 
 const enums: Record<string, Record<string, string>> = {
   AgainDispatchReasonEnum: { ADDDISPATCH: '追加调度', EXCHANGE: '重新调度' },
@@ -206,22 +184,11 @@ export default {
       enumDetails: Object.entries(enums[enumName] ?? {}).map(([key, name]) => ({ key, name })),
     })),
   'POST /v2/digital/mall/rescue/task/new_or_exchange/{0}/{1}': requestResource,
-  'GET /v2/digital/mall/model/custom/getDispatchOrgVo/{0}': ({ path: [area = ''] }) => (area.startsWith('3205') ? { id: 'org-su' } : {}),
-  'GET /v2/digital/mall/model/custom/getMaintenanceShopList': ({ fields }) =>
-    near('shop').sort((a, b) => (fields.isBestGrade === 'true' ? b.grade! - a.grade! : a.distance - b.distance)),
-  'GET /v2/digital/mall/model/custom/getParkLotListList': () => near('park'),
-  'GET /v2/digital/mall/model/custom/getMaintenanceShopDetail/{0}': () => ({
-    serviceNum: 328,
-    items: [...packages.slice(0, 2), ...singles.slice(0, 3).map((single) => ({ single }))],
-    comments: comments.slice(0, 5),
-  }),
-  'GET /v2/digital/mall/model/custom/getMaintenanceShopAllComment': ({ fields: { pageNum = '0', pageSize = '20' } }) => {
-    const from = Number(pageNum) * Number(pageSize)
-    return {
-      comments: { records: comments.slice(from, from + Number(pageSize)), total: comments.length },
-      ...{ serviceAttitudeGrade: 4.8, serviceQualityGrade: 4.6, serviceEffectiveGrade: 4.2, servicePriceGrade: 4.4, totalGrade: 4.5 },
-    }
-  },
+  'GET /v2/digital/mall/model/custom/getDispatchOrgVo/{0}': ({ path }) => organisationOf(path[0]),
+  'GET /v2/digital/mall/model/custom/getMaintenanceShopList': ({ fields }) => shopsNear(fields),
+  'GET /v2/digital/mall/model/custom/getParkLotListList': ({ fields }) => parksNear(fields),
+  'GET /v2/digital/mall/model/custom/getMaintenanceShopDetail/{0}': ({ path }) => shopDetail(path[0]),
+  'GET /v2/digital/mall/model/custom/getMaintenanceShopAllComment': ({ fields }) => shopComments(fields),
 } satisfies AnswersTo<'rescue'>
 
 const worker = (world: World, name = '李敏') =>

@@ -206,6 +206,7 @@ export const glyphs: Record<string, string> = {
   'wechat-logo': 'weixin',
   'envelope-simple': 'youxiang email mail',
   tray: 'inbox inbox-copy',
+  'quotes-fill': 'quotes',
   phone: 'phone rescue-phone dianhua dianhuahaoma telephone',
   'phone-fill': 'phone-fill',
   'phone-call': 'phone-circle',

@@ -36,7 +36,10 @@ export const spotOf = (location: string): Spot => {
 
 interface AddressAnswer {
   status: string
-  regeocode?: { formatted_address: string; addressComponent: { adcode: string; province: string; city: string | [] } }
+  regeocode?: {
+    formatted_address: string
+    addressComponent: { adcode: string; province: string; city: string | []; township: string | [] }
+  }
 }
 
 /** The name of the city that a position lies in. A city that is a province of its own stands there only. */
@@ -54,6 +57,20 @@ export async function addressAt(
   if (status !== '1' || !regeocode) return undefined
   // Where there is none, the service sends an empty list.
   return { address: String(regeocode.formatted_address), areaCode: String(regeocode.addressComponent.adcode) }
+}
+
+export interface Neighbourhood {
+  address: string
+  township: string
+  areaCode: string
+}
+/** The address of a position and the quarter around it; none where the map service knows none. */
+export async function neighbourhoodAt({ lat, lng }: Spot, key: string): Promise<Neighbourhood | undefined> {
+  const query = { output: 'JSON', location: locationOf({ lat, lng }), key, radius: 1000, extensions: 'all' }
+  const { regeocode } = await ask<Partial<AddressAnswer>>('geocode/regeo', query)
+  if (!regeocode?.addressComponent) return undefined
+  const { township, adcode } = regeocode.addressComponent
+  return { address: String(regeocode.formatted_address), township: String(township), areaCode: String(adcode) }
 }
 
 /** The middle of what an address names; none where the map service knows none. */

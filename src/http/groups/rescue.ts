@@ -119,11 +119,15 @@ export interface Recommendation {
   address: string
   /** Metres. */
   distance: number
-  coordinate: { latitude: number; longitude: number }
+  coordinate: { lat: number; lng: number }
   images?: string
   grade?: number
   businessTime?: string
 }
+/** What all comments of a shop come to. */
+export type ShopGrades = Partial<
+  Record<'serviceAttitudeGrade' | 'serviceQualityGrade' | 'serviceEffectiveGrade' | 'servicePriceGrade' | 'totalGrade', number>
+>
 export interface ShopComment {
   commenterLogo?: string
   commenterName: string
@@ -131,6 +135,7 @@ export interface ShopComment {
   commentDate: string
   context: string
   itemNames?: string[]
+  /** File ids joined by ",". */
   uploadImages?: string
 }
 
@@ -146,11 +151,8 @@ export interface RescueAnswers extends PaymentAnswers {
   getDispatchOrgVoApi: { id?: string }
   getMaintenanceShopListApi: Recommendation[]
   getParkLotListApi: Recommendation[]
-  getMaintenanceShopDetailApi: { serviceNum: number; items: RescueSku[]; comments: ShopComment[] }
-  getMaintenanceShopAllCommentApi: { comments: { records: ShopComment[]; total: number } } & Record<
-    'serviceAttitudeGrade' | 'serviceQualityGrade' | 'serviceEffectiveGrade' | 'servicePriceGrade' | 'totalGrade',
-    number
-  >
+  getMaintenanceShopDetailApi: { serviceNum?: number; items?: RescueSku[]; comments?: ShopComment[] }
+  getMaintenanceShopAllCommentApi: ShopGrades & { comments: { records: ShopComment[]; total: number } }
 }
 
 export const rescue = {

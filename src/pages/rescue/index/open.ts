@@ -1,7 +1,16 @@
 import type { RescueAction } from '@/components/rescue/roles'
 import type { TaskStatus } from '@/http/groups/rescue'
+import { toast } from '@/shell/notices'
 import { openWith } from '@/shell/opening'
+import { pages } from '@/shell/pages'
 
 /** Opens a task; an action runs at once if the task still has the status that its button was drawn for. */
 export const openTask = (id: string, action?: { fun: RescueAction; planStatus: TaskStatus }) =>
   openWith('/pages/rescue/index/index', { query: { id, ...action } })
+
+/** Back to the task that is open below, if there is one. */
+export function returnToTask(): void {
+  const below = pages.stack.findLastIndex(({ route }) => route === 'pages/rescue/index/index')
+  if (below < 0) toast('没有打开的任务，请从任务列表进入')
+  else pages.back('code', pages.stack.length - 1 - below)
+}

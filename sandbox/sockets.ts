@@ -13,3 +13,8 @@ export function listen(world: World, socket: WebSocket, person: string): void {
 export function tell(world: World, person: string, news: unknown): void {
   for (const [socket, owner] of phones(world)) if (owner === person) socket.send(JSON.stringify(news))
 }
+
+/** The lines of a person break. */
+export function hangUp(world: World, person: string): void {
+  for (const [socket, owner] of phones(world)) if (owner === person) socket.terminate()
+}

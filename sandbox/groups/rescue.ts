@@ -3,6 +3,7 @@ import { found, onePage, perWorld, refuse, type AnswersTo, type Call, type Contr
 import { people } from '../people'
 import { picture } from '../pictures'
 import { moment, pick } from '../sample'
+import { hangUp } from '../sockets'
 import { expenseLine, expenseOf, packages, singles } from '../rescue/goods'
 import { organisationOf, parksNear, shopComments, shopDetail, shopsNear } from '../rescue/shops'
 import { announce, bill, kinds, newTask, statusOf, step, tasks, type OwnTask } from '../rescue/tasks'
@@ -198,6 +199,8 @@ const worker = (world: World, name = '李敏') =>
   )
 
 export const controls = {
+  /** A worker drives through a tunnel. */
+  rescueHangUp: (world, { as }) => hangUp(world, worker(world, as).id),
   /** What workers have asked the dispatch for. */
   rescueRequests: (world) => requests(world),
   /** The dispatch sends somebody a task; `role` counts the kinds of workers from 1 (施救人员). With `status` he has come so far with it. */

@@ -68,7 +68,14 @@ export function newTask(world: World, worker: Person, kind: string, seed: number
         endStake: 'K12+500',
       },
     },
-    planInfo: [],
+    planInfo: [
+      {
+        subEventStatus: 'PENDING',
+        subEventStatusEnum: statusOf('PENDING'),
+        time: gmtCreate,
+        mapInfo: { lat: from[1], lng: from[0] },
+      },
+    ],
     allContexts: [],
     withPersonDtos: colleagues.map(({ identityId, name }) => ({ identityId, name })),
   }

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { rescuer } from '../src/components/rescue/roles'
+import { openPhone } from './phone'
+import { button, says } from './steps'
+
+test('who has clocked out gets no task; a change is heard live, and what a broken line has missed is told when it stands again', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const tip = top.getByText('任务列表有更新，请手动刷新')
+  const isTold = async () => {
+    await tip.waitFor()
+    await tip.waitFor({ state: 'hidden' })
+  }
+  await phone.open('/pages/rescue/list/index', { id: rescuer })
+  await top.getByText('上班中').waitFor()
+
+  // The server has it, though its answer gets lost.
+  await phone.control('fault', { path: '/clock_out/{0}', break: 'after' })
+  await top.getByRole('switch').click()
+  await button(phone, '确定').click()
+  await top.getByText('下班中').waitFor()
+  await button(phone, '接单').first().click()
+  await button(phone, '确定').click()
+  await says(phone, '请先打卡上班')
+  await button(phone, '取消').click()
+  await button(phone, '返回').click()
+  await top.getByRole('switch').click()
+  await button(phone, '确定').click()
+  await top.getByText('上班中').waitFor()
+
+  await phone.control('rescueTask')
+  await isTold()
+  await phone.control('rescueHangUp')
+  await phone.control('rescueTask')
+  expect(await tip.count()).toBe(0)
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await isTold()
+
+  await phone.control('rescueHangUp')
+  await top.getByText('任务号').first().click()
+  await button(phone, '接单').waitFor()
+  await button(phone, '返回').click()
+  await isTold()
+  await phone.control('rescueChange')
+  await isTold()
+})

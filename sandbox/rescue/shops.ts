@@ -18,7 +18,10 @@ const placesOf = (kind: keyof typeof kinds): Place[] =>
     const [lng, lat]: Point = [middle[0] + far * Math.cos(turn), middle[1] + far * Math.sin(turn)]
     const name = `${brand}${kinds[kind]}`
     return {
-      ...{ id: `${kind}${i + 1}`, name, address: `苏州市${addressAt([lng, lat])}`, coordinate: { lat, lng } },
+      id: `${kind}${i + 1}`,
+      name,
+      address: `苏州市${addressAt([lng, lat])}`,
+      coordinate: { lat, lng },
       images: picture('firm', kind === 'shop' ? 'wrench' : 'car', name),
       // Nobody has rated the newest one yet.
       ...(kind === 'shop' && { grade: i === 4 ? 0 : (36 + ((i * 5) % 14)) / 10, businessTime: i % 5 ? '08:00-20:00' : '' }),
@@ -56,8 +59,12 @@ const comments: ShopComment[] = Array.from({ length: 25 }, (_, i) => {
   const [context, items] = pick([...said], i)
   const photos = pick([0, 4, 1, 0, 3, 5], i)
   return {
-    ...{ commenterLogo: avatar(commenterName), commenterName, grade: 5 - (i % 3) / 2, commentDate: day(-2 - i * 3) },
-    ...{ context, itemNames: items.split(' ') },
+    commenterLogo: avatar(commenterName),
+    commenterName,
+    grade: 5 - (i % 3) / 2,
+    commentDate: day(-2 - i * 3),
+    context,
+    itemNames: items.split(' '),
     uploadImages: Array.from({ length: photos }, (_, n) => picture('photo', pick(['wrench', 'tire', 'car'], n), `${items}${n + 1}`)).join(
       ',',
     ),

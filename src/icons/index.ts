@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import first from 'virtual:icons/first'
+import { onNetworkChange } from '@/shell/network'
 
 type Drawings = Awaited<typeof import('virtual:icons/first')>['default']
 
@@ -8,15 +9,18 @@ const byName = (drawings: Drawings) => drawings.flatMap(([names, path]) => names
 const paths = shallowRef(new Map(byName(first)))
 let asked = false
 let complete = false
+let stopWaiting = () => {}
 
 async function fetchRest() {
   asked = true
+  stopWaiting()
   try {
     const { default: rest } = await import('virtual:icons/rest')
     complete = true
     paths.value = new Map([...paths.value, ...byName(rest)])
   } catch {
     asked = false
+    stopWaiting = onNetworkChange((connected) => connected && void fetchRest())
   }
 }
 

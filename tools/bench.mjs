@@ -7,7 +7,7 @@ import { findChromium } from './chromium.mjs'
 
 const wanted = process.argv[2] ?? ''
 const runs = 5
-const areas = ['start', 'kit', 'office', 'chat', 'market', 'trading', 'rescue']
+const areas = ['start', 'kit', 'office', 'chat', 'market', 'trading', 'rescue', 'oil']
 const rows = (await Promise.all(areas.map((area) => import(`./bench/${area}.mjs`)))).flatMap((it) => it.rows)
 
 const server = await builtApp()

@@ -52,6 +52,16 @@ export async function home({ page, address }) {
 export const openPage = ({ page }, address, query = {}) =>
   page.evaluate(([address, query]) => window.bench.pages.open(address, query).then(() => {}), [address, query])
 
+/** Scrolls on until so many rows are listed. */
+export const loadRows = (page, count) =>
+  page.evaluate(async (count) => {
+    const page = document.querySelector('.page:not(.covered) .page-scroll')
+    while (page.querySelectorAll('.rows li').length < count) {
+      page.scrollTop = page.scrollHeight
+      await new Promise(requestAnimationFrame)
+    }
+  }, count)
+
 /** The times between the frames while the element scrolls down so many pixels, the shortest first. */
 export const scrollFrames = (page, selector, distance) =>
   page.evaluate(

@@ -1,4 +1,4 @@
-import { home, openPage, scroll, sinceAnswer, tapUntil, timeAnswers } from './driving.mjs'
+import { home, loadRows, openPage, scroll, sinceAnswer, tapUntil, timeAnswers } from './driving.mjs'
 
 /** Swells a list of the market: its pages come again and again under other ids. */
 const manyOffers = (page, path, total) =>
@@ -9,16 +9,6 @@ const manyOffers = (page, path, total) =>
     const records = Array.from({ length: 20 }, (_, i) => ({ ...data.records[i % data.records.length], id: `${query.pageNum}-${i}` }))
     return route.fulfill({ response, json: { ...answer, data: { records, total } } })
   })
-
-/** Scrolls on until so many rows are listed. */
-const loadRows = (page, count) =>
-  page.evaluate(async (count) => {
-    const page = document.querySelector('.page:not(.covered) .page-scroll')
-    while (page.querySelectorAll('.rows li').length < count) {
-      page.scrollTop = page.scrollHeight
-      await new Promise(requestAnimationFrame)
-    }
-  }, count)
 
 /** The services of the market, 500 in all. */
 async function manyServices(run) {

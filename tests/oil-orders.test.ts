@@ -58,6 +58,21 @@ test('a payment whose answer got lost is found, and the list behind it follows',
   await top.getByRole('tab', { name: `待支付(${before - 1})` }).waitFor()
 })
 
+test('orders and their figures come by themselves once the connection is back', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await openModel(phone, '废油回收', '废油回收')
+  await button(phone, '全部订单').click()
+  await top.getByText('订单编码').first().waitFor()
+  await page.goBack()
+  await page.context().setOffline(true)
+  await button(phone, '全部订单').click()
+  await button(phone, '重新加载').waitFor()
+  await page.context().setOffline(false)
+  await top.getByText('订单编码').first().waitFor()
+  await top.getByRole('tab', { name: /待支付\(/ }).waitFor()
+})
+
 test('a contract is stored once, however often it is sent, and never without a file', async () => {
   const phone = await openPhone({ as: '苏婉清' })
   const { top, page } = phone

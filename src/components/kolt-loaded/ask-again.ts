@@ -1,0 +1,13 @@
+import { inject, onBeforeUnmount } from 'vue'
+import { pageKey } from '@/shell/install'
+import { onNetworkChange } from '@/shell/network'
+
+/** Asks again for what has failed as soon as it may work: the connection is back, or the page shows anew, perhaps after a login. */
+export function askAgain(hasFailed: () => boolean, ask: () => unknown): void {
+  const page = inject(pageKey)!
+  const stops = [
+    page.events.on('show', () => page.vm?.vJWT && hasFailed() && ask()),
+    onNetworkChange((connected) => connected && page.isTop && hasFailed() && ask()),
+  ]
+  onBeforeUnmount(() => stops.forEach((stop) => stop()))
+}

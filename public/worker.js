@@ -1,13 +1,15 @@
 addEventListener('install', () => skipWaiting())
 addEventListener('activate', (event) => event.waitUntil(clients.claim()))
 
+/** A phone's app comes from "phone." before the name of its server. */
+const isServer = (hostname) => location.hostname === `phone.${hostname}`
 const isMedia = ({ destination }) => ['image', 'video', 'audio', 'track'].includes(destination)
 
 addEventListener('fetch', (event) => {
-  const { origin, pathname } = new URL(event.request.url)
+  const { origin, hostname, pathname } = new URL(event.request.url)
   if (origin === location.origin) {
     if (pathname.startsWith('/saved-files/')) event.respondWith(savedFile(pathname))
-  } else if (isMedia(event.request)) {
+  } else if (isMedia(event.request) && !isServer(hostname)) {
     // Another host may lead on to a call of this one, which must not be made in the user's name.
     event.respondWith(fetch(event.request, { credentials: 'omit' }))
   }

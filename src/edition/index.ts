@@ -1,10 +1,9 @@
 import edition from '@edition'
-import { appAddress } from '@/shell/system'
+import { serverAddress as server } from '@/shell/system'
 import type { EditionConfig } from './record'
 
 export type { EditionConfig } from './record'
 
-const server = __SETTINGS__.server || appAddress
 const root = __SETTINGS__.rootServer || server
 
 /** The live edition; nothing writes it after the start. Addresses carry no "/" at the end. */

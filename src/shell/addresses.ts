@@ -1,6 +1,4 @@
-import { appAddress } from './system'
-
-const { server, rootServer } = __SETTINGS__
+import { appAddress, serverAddress } from './system'
 
 /** Nothing for what is no address. `URL.canParse` would tell it too, but many phones have an older web view. */
 export function parseUrl(address: string, root?: string): URL | undefined {
@@ -12,7 +10,7 @@ export function parseUrl(address: string, root?: string): URL | undefined {
 }
 
 /** By name alone: a login is sent to every port. */
-const ownHosts = [appAddress, server, rootServer].map((address) => parseUrl(address)?.hostname).filter(Boolean)
+const ownHosts = [appAddress, serverAddress, __SETTINGS__.rootServer].map((address) => parseUrl(address)?.hostname).filter(Boolean)
 
 const file = /^\/kolt_rest\/(space|market\/file(\/download)?)\/[\w-]+$/
 const link = /^\/kolt_rest\/s\/[\w-]+$/
@@ -35,9 +33,12 @@ export function placeOf(address: string, root = appAddress): 'outside' | 'file' 
   return isWebPage(pathname) || link.test(pathname) || isApp(pathname) ? 'page' : undefined
 }
 
-/** What a web page in a frame may do: on the app's own address only the platform's pages get a part in the login. */
+/** Whether the app itself or its server answers there: whatever is asked for there gets the login. */
+export const isOwn = (address: string): boolean => [appAddress, serverAddress].includes(parseUrl(address, appAddress)?.origin ?? '')
+
+/** What a web page in a frame may do: on the own addresses only the platform's pages get a part in the login. */
 export function frameRights(address: string): string {
   const url = parseUrl(address, appAddress)
-  const isTrusted = url && (url.origin !== appAddress || isWebPage(url.pathname))
+  const isTrusted = url && (!isOwn(address) || isWebPage(url.pathname))
   return `allow-scripts allow-forms allow-popups allow-presentation${isTrusted ? ' allow-same-origin' : ''}`
 }

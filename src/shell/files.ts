@@ -3,6 +3,7 @@ import { FileViewer } from '@capacitor/file-viewer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { Share } from '@capacitor/share'
 import { previewImage } from './media'
+import { writePhoneFile } from './phone-files'
 import { isNative, system } from './system'
 import { startWorker } from './worker'
 
@@ -17,13 +18,6 @@ export function safeFileName(name: string, fallback: string): string {
   return /^\.*$/.test(clean) ? fallback : clean
 }
 
-const asBase64 = async (file: Blob): Promise<string> => {
-  const bytes = new Uint8Array(await file.arrayBuffer())
-  let text = ''
-  for (let i = 0; i < bytes.length; i += 0x8000) text += String.fromCharCode(...bytes.subarray(i, i + 0x8000))
-  return btoa(text)
-}
-
 /** Each part encoded, so that "#" and "%" in a name stay part of it. */
 const addressOf = (path: string): string => folder + path.split('/').map(encodeURIComponent).join('/')
 
@@ -34,12 +28,8 @@ async function openCache(): Promise<Cache> {
 
 /** Keeps a file; the answer is an address that a picture can show, now and after a restart. */
 export async function saveFile(file: Blob, name = 'file'): Promise<string> {
-  const path = `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}/${safeFileName(name, 'file')}`
-  if (isNative) {
-    const data = await asBase64(file)
-    const { uri } = await Filesystem.writeFile({ path: `saved/${path}`, data, directory: Directory.Data, recursive: true })
-    return Capacitor.convertFileSrc(uri)
-  }
+  const path = `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}/${withEnding(safeFileName(name, 'file'), file)}`
+  if (isNative) return Capacitor.convertFileSrc(await writePhoneFile(Directory.Data, `saved/${path}`, file))
   // It answers the addresses of saved files, also after a restart.
   await startWorker()
   const address = addressOf(path)
@@ -112,8 +102,8 @@ export const folders = {
     return (await fetch(Capacitor.convertFileSrc(uri)).catch(() => undefined))?.blob()
   },
   async write(path: string, file: Blob): Promise<void> {
-    if (!isNative) return keep(addressOf(path), file)
-    await Filesystem.writeFile({ path: `saved/${path}`, data: await asBase64(file), directory: Directory.Data, recursive: true })
+    if (isNative) await writePhoneFile(Directory.Data, `saved/${path}`, file)
+    else await keep(addressOf(path), file)
   },
   async remove(path: string): Promise<void> {
     if (!isNative) await (await openCache()).delete(addressOf(path))
@@ -124,10 +114,7 @@ export const folders = {
 /** Hands a file to the user: the browser saves it, a phone keeps it among the documents. */
 export async function exportFile(file: Blob, name: string): Promise<void> {
   const fileName = safeFileName(name, 'file')
-  if (isNative) {
-    await Filesystem.writeFile({ path: fileName, data: await asBase64(file), directory: Directory.Documents, recursive: true })
-    return
-  }
+  if (isNative) return void (await writePhoneFile(Directory.Documents, fileName, file))
   const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(file), download: fileName })
   link.click()
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
@@ -149,20 +136,18 @@ const shownTypes: Record<string, string> = {
   bmp: 'image/bmp',
 }
 
-/** What opens a file is chosen by the ending of its name. */
-const withEnding = (name: string, { type }: Blob): string => {
-  const ending = Object.keys(shownTypes).find((it) => shownTypes[it]!.split(';')[0] === type)
+const types = Object.entries({ ...shownTypes, svg: 'image/svg+xml' })
+
+/** What shows or opens a file is chosen by the ending of its name. */
+const withEnding = (name: string, file: Blob): string => {
+  const ending = types.find(([, type]) => type.split(';')[0] === file.type)?.[0]
   return ending && !/\.\w+$/.test(name) ? `${name}.${ending}` : name
 }
 
 /** Opens a file with what the device has for it; rejects when nothing does. A browser saves what it cannot show safely. */
 export async function openFile(file: Blob, name: string): Promise<void> {
   const fileName = withEnding(safeFileName(name, 'file'), file)
-  if (isNative) {
-    const data = await asBase64(file)
-    const { uri } = await Filesystem.writeFile({ path: `open/${fileName}`, data, directory: Directory.Cache, recursive: true })
-    return FileViewer.openDocumentFromLocalPath({ path: uri })
-  }
+  if (isNative) return FileViewer.openDocumentFromLocalPath({ path: await writePhoneFile(Directory.Cache, `open/${fileName}`, file) })
   const type = shownTypes[fileName.split('.').at(-1)!.toLowerCase()]
   if (!type) return exportFile(file, fileName)
   const address = URL.createObjectURL(new Blob([file], { type }))
@@ -176,12 +161,7 @@ export async function openFile(file: Blob, name: string): Promise<void> {
 export async function saveToAlbum(file: Blob, name: string): Promise<void> {
   const fileName = safeFileName(name, 'picture')
   if (!isNative || system.platform === 'ios') return exportFile(file, fileName)
-  await Filesystem.writeFile({
-    path: `Pictures/${fileName}`,
-    data: await asBase64(file),
-    directory: Directory.ExternalStorage,
-    recursive: true,
-  })
+  await writePhoneFile(Directory.ExternalStorage, `Pictures/${fileName}`, file)
 }
 
 /** Whoever closes the sheet has not failed. */
@@ -195,8 +175,7 @@ const isShared = (sharing: Promise<unknown>): Promise<boolean> =>
 export async function sharePicture(file: Blob, name: string): Promise<boolean> {
   const fileName = safeFileName(name, 'picture')
   if (isNative) {
-    const data = await asBase64(file)
-    const { uri } = await Filesystem.writeFile({ path: `shared/${fileName}`, data, directory: Directory.Cache, recursive: true })
+    const uri = await writePhoneFile(Directory.Cache, `shared/${fileName}`, file)
     return isShared(Share.share({ files: [uri] }))
   }
   const what = { files: [new File([file], fileName, { type: file.type })] }

@@ -1,11 +1,10 @@
 import { shallowReactive } from 'vue'
-import { parseUrl } from './addresses'
+import { isOwn } from './addresses'
 import { download } from './network'
-import { isNative } from './system'
 import { isBehindWorker } from './worker'
 
 /** Whether the worker fetches what lies on other hosts; known as soon as somebody needs it. */
-const guard = shallowReactive({ isThere: isNative, isMissing: false })
+const guard = shallowReactive({ isThere: false, isMissing: false })
 let asked: Promise<void> | undefined
 const ask = async (): Promise<void> => {
   if (await isBehindWorker()) guard.isThere = true
@@ -21,8 +20,7 @@ async function fetchAlone(address: string): Promise<void> {
   fetched.set(address, answer?.statusCode === 200 ? URL.createObjectURL(answer.file) : 'data:,')
 }
 
-const isForeign = (address: string): boolean =>
-  /^(https?:)?\/\//i.test(address) && (parseUrl(address, location.href)?.origin ?? location.origin) !== location.origin
+const isForeign = (address: string): boolean => /^(https?:)?\/\//i.test(address) && !isOwn(address)
 
 /**
  * The address under which a picture, sound or video that others have named can be shown. Its host may lead on to a call of our

@@ -1,11 +1,12 @@
-import { CapacitorHttp } from '@capacitor/core'
+import { CapacitorCookies, CapacitorHttp } from '@capacitor/core'
 import { Network } from '@capacitor/network'
-import { isNative, linkedPage } from './system'
+import { isOwn } from './addresses'
+import { isNative, linkedPage, serverAddress } from './system'
 
 export interface ShellRequest {
   url: string
   method?: string
-  /** A `Cookie` of pairs is kept as cookies of the same origin; an empty one clears them; none sends the request without login. */
+  /** A `Cookie` of pairs is kept as cookies of the server; an empty one clears them; none sends the request without login. */
   header?: Record<string, string>
   data?: unknown
   dataType?: string
@@ -45,12 +46,16 @@ let written: string | undefined
 
 function writeCookies(pairs: string): void {
   written = pairs
-  const kept = pairs.split('; ').filter(Boolean)
+  const kept = new Map(pairs.split('; ').map((pair) => [pair.split('=')[0], pair.slice(pair.indexOf('=') + 1)]))
+  for (const name of ['JSESSIONID', 'JWT', 'mobile']) writeCookie(name, kept.get(name))
+}
+
+/** A phone has one place for the cookies of its own calls and those of web pages; it takes calls in their order. */
+function writeCookie(name: string, value: string | undefined): void {
   const secure = location.protocol === 'https:' ? '; Secure' : ''
-  for (const name of ['JSESSIONID', 'JWT', 'mobile']) {
-    const pair = kept.find((text) => text.startsWith(`${name}=`))
-    document.cookie = pair ? `${pair}; path=/; SameSite=Strict${secure}` : `${name}=; path=/; max-age=0`
-  }
+  if (isNative && value === undefined) void CapacitorCookies.deleteCookie({ url: serverAddress, key: name })
+  else if (isNative) void CapacitorCookies.setCookie({ url: serverAddress, key: name, value: value! })
+  else document.cookie = value === undefined ? `${name}=; path=/; max-age=0` : `${name}=${value}; path=/; SameSite=Strict${secure}`
 }
 
 /**
@@ -58,13 +63,15 @@ function writeCookies(pairs: string): void {
  * has left goes with the first call, unless the page of a link was loaded anew, which may live on such a login.
  */
 function keepCookies(pairs: string): void {
+  // Each writing takes a phone to its disk.
+  if (isNative && pairs === written) return
   const isServers = written === '' || (written === undefined && linkedPage.get() !== '')
   if (pairs || !isServers) writeCookies(pairs)
 }
 
 /** After a logout nobody who opens this browser finds the login. */
 export function dropLoginCookies(): void {
-  if (!isNative) writeCookies('')
+  writeCookies('')
 }
 
 /** Sends one request. Any HTTP status is an answer; only a missing one rejects. */
@@ -75,8 +82,8 @@ export async function request(record: ShellRequest): Promise<ShellResponse> {
   const type = header['Content-Type'] ?? ''
   const url = isGet ? withQuery(record.url, toQuery(data)) : record.url
   const body = isGet || data === undefined ? undefined : type.includes('json') || Array.isArray(data) ? JSON.stringify(data) : toQuery(data)
-  if (isNative) return requestNatively({ ...record, url, method, timeout }, body)
   if (cookie !== undefined) keepCookies(cookie)
+  if (isNative) return requestNatively({ ...record, url, method, header, timeout }, body)
   const signal = AbortSignal.timeout(timeout)
   try {
     const credentials = cookie === undefined || record.withCredentials === false ? 'omit' : 'include'
@@ -106,8 +113,8 @@ async function requestNatively(record: ShellRequest, body: string | undefined): 
     })
     return { statusCode: answer.status, header: answer.headers, data: typeof answer.data === 'string' ? parse(answer.data) : answer.data }
   } catch (failure) {
-    const text = String((failure as Error).message)
-    throw { errMsg: /time-?d? ?out/i.test(text) ? 'request:fail timeout' : `request:fail ${text}` } satisfies ShellFailure
+    const { code, message } = failure as Error & { code?: string }
+    throw { errMsg: `request:fail ${/time(d )?out/i.test(`${code} ${message}`) ? 'timeout' : message}` } satisfies ShellFailure
   }
 }
 
@@ -133,7 +140,18 @@ export interface UploadRecord {
 }
 
 /** Sends a file; ends with the status and the body as text. */
-export function upload(record: UploadRecord): Promise<{ statusCode: number; data: string }> {
+export async function upload(record: UploadRecord): Promise<{ statusCode: number; data: string }> {
+  if (!isNative) return uploadFromBrowser(record)
+  try {
+    const { uploadFromPhone } = await import('./phone-upload')
+    // Beside a large file no other fields can be sent.
+    return await uploadFromPhone({ ...record, url: withQuery(record.url, toQuery(record.formData)) })
+  } catch (failure) {
+    throw { errMsg: `uploadFile:fail ${(failure as Error).message}` } satisfies ShellFailure
+  }
+}
+
+function uploadFromBrowser(record: UploadRecord): Promise<{ statusCode: number; data: string }> {
   return new Promise((resolve, reject) => {
     const call = new XMLHttpRequest()
     const form = new FormData()
@@ -168,10 +186,16 @@ export interface DownloadRecord {
   signal?: AbortSignal
 }
 
+/** A phone passes `fetch` on to its own side, which takes every login along, also to where a stranger's host leads on. */
+const asStranger = (url: string, init: RequestInit): Promise<Response> => {
+  const { CapacitorWebFetch = fetch } = window as { CapacitorWebFetch?: typeof fetch }
+  return CapacitorWebFetch(url, { ...init, credentials: 'omit' })
+}
+
 /** Fetches a file; the answer holds its bytes whatever the status is. */
 export async function download({ url, onProgress, signal }: DownloadRecord): Promise<{ statusCode: number; file: Blob }> {
   try {
-    const response = await fetch(url, { credentials: 'omit', signal })
+    const response = await (isOwn(url) ? fetch(url, { signal }) : asStranger(url, { signal }))
     const total = Number(response.headers.get('content-length') ?? 0)
     const chunks: BlobPart[] = []
     let received = 0

@@ -3,11 +3,15 @@ import { Capacitor, SystemBars, SystemBarsStyle } from '@capacitor/core'
 import { ScreenOrientation } from '@capacitor/screen-orientation'
 import { SplashScreen } from '@capacitor/splash-screen'
 import { tabStorage } from './storage'
+import { isTrial } from './trial'
 
 export const isNative = Capacitor.isNativePlatform()
 
 /** Where the app itself was loaded from. */
 export const appAddress = globalThis.location?.origin ?? ''
+
+/** Where the platform's server is; a phone's app comes from an address of its own. Journeys say so themselves. */
+export const serverAddress = (isTrial && (globalThis as { server?: string }).server) || __SETTINGS__.server || appAddress
 
 /** A page that comes with the app and runs in a web view. */
 export const localPage = (name: string): string => `${appAddress}/static/html/local-page/${name}/index.html`

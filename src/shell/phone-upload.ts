@@ -1,0 +1,71 @@
+import { CapacitorHttp } from '@capacitor/core'
+import { FileTransfer } from '@capacitor/file-transfer'
+import { Directory, Filesystem } from '@capacitor/filesystem'
+import { safeFileName } from './files'
+import type { UploadRecord } from './network'
+import { asBase64, writePhoneFile } from './phone-files'
+import { newId } from './system'
+
+type Reply = { statusCode: number; data: string }
+
+/** What is larger takes long enough for people to want to see how far it has got. */
+const small = 2 << 20
+const patience = 60_000
+const timeouts = { connectTimeout: patience, readTimeout: patience }
+
+const nameOf = ({ file, fileName }: UploadRecord): string => safeFileName(fileName ?? (file as File).name ?? '', 'file')
+
+/** A phone writes one byte for each character of a file's name. */
+const asBytes = (text: string): string => String.fromCharCode(...new TextEncoder().encode(text))
+
+async function sendWhole(record: UploadRecord): Promise<Reply> {
+  const { url, file, name: key, header } = record
+  const part = { key, type: 'base64File', value: await asBase64(file), contentType: file.type, fileName: asBytes(nameOf(record)) }
+  const { status, data } = await CapacitorHttp.request({
+    url,
+    method: 'POST',
+    headers: { ...header, 'Content-Type': 'multipart/form-data' },
+    dataType: 'formData',
+    data: [part],
+    ...timeouts,
+  })
+  return { statusCode: status, data: typeof data === 'string' ? data : JSON.stringify(data) }
+}
+
+/** What the phone says of a transfer that has failed: the server's answer too, if there was one. */
+interface TransferFailure {
+  code?: string
+  data?: { httpStatus?: number; body?: string }
+}
+/** Old phones ask for the right to read files, also for those of the app itself. */
+const isForbidden = ({ code }: TransferFailure) => code === 'OS-PLUG-FLTR-0006'
+
+async function sendFromCache(record: UploadRecord): Promise<Reply> {
+  const { file, name: fileKey, header: headers, onProgress, signal } = record
+  const folder = `upload/${newId()}`
+  // Not sent along, but told with each progress: several files go to the same address.
+  const url = `${record.url}#${folder}`
+  const listener = await FileTransfer.addListener('progress', (told) => {
+    if (told.url === url && told.contentLength) onProgress?.(Math.round((told.bytes / told.contentLength) * 100))
+  })
+  try {
+    const path = await writePhoneFile(Directory.Cache, `${folder}/${nameOf(record)}`, file, signal)
+    const mimeType = file.type || 'application/octet-stream'
+    const { responseCode, response } = await FileTransfer.uploadFile({ url, path, fileKey, mimeType, headers, progress: true, ...timeouts })
+    return { statusCode: Number(responseCode), data: response ?? '' }
+  } catch (failure) {
+    const { httpStatus, body = '' } = (failure as TransferFailure).data ?? {}
+    if (httpStatus) return { statusCode: httpStatus, data: body }
+    if (isForbidden(failure as TransferFailure)) return sendWhole(record)
+    throw failure
+  } finally {
+    void listener.remove()
+    void Filesystem.rmdir({ directory: Directory.Cache, path: folder, recursive: true }).catch(() => {})
+  }
+}
+
+/** Sends a file past the web view. Nothing stops a phone that has begun; whoever cancels just hears no more of it. */
+export function uploadFromPhone(record: UploadRecord): Promise<Reply> {
+  const cancelled = new Promise<never>((_, reject) => record.signal?.addEventListener('abort', () => reject(new Error('abort'))))
+  return Promise.race([record.file.size > small ? sendFromCache(record) : sendWhole(record), cancelled])
+}

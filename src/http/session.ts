@@ -9,7 +9,7 @@ const loginPage = 'pages/bcenterbiz/login/index/index'
 const loginIsOpen = () => pages.stack.some(({ route }) => route === loginPage)
 
 /** Empty without a login. */
-export function cookieOf({ vJWT, vJSESSIONID, vUserInfo }: Pick<CallStore, 'vJWT' | 'vJSESSIONID' | 'vUserInfo'>): string {
+function cookieOf({ vJWT, vJSESSIONID, vUserInfo }: Pick<CallStore, 'vJWT' | 'vJSESSIONID' | 'vUserInfo'>): string {
   return vJWT ? `JSESSIONID=${vJSESSIONID ?? ''}; JWT=${vJWT}; mobile=${vUserInfo.attributes?.phone ?? ''}` : ''
 }
 

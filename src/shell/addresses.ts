@@ -24,7 +24,7 @@ const isApp = (path: string) => ['/', '/app/joinmeeting.html', globalThis.locati
  * Where an address leads that other people have written. Many calls of the platform act as soon as they are asked, with the
  * login of whoever asks: of its own servers only stored files and pages count, everything else leads nowhere.
  */
-export function placeOf(address: string, root = appAddress): 'outside' | 'file' | 'page' | undefined {
+export function placeOf(address: string, root = serverAddress): 'outside' | 'file' | 'page' | undefined {
   const url = parseUrl(address, root)
   if (!url) return undefined
   const { protocol, hostname, pathname } = url

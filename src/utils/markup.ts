@@ -1,14 +1,14 @@
 import DOMPurify, { type Config } from 'dompurify'
 import { placeOf } from '@/shell/addresses'
 import { toast } from '@/shell/notices'
-import { appAddress } from '@/shell/system'
+import { serverAddress } from '@/shell/system'
 import { openDocument } from './market'
 
 /**
  * What other people have written, without scripts and handlers. Its links lead outside or to a page of the platform; a stored
  * file is left to `opensItself`, as a page of its own it would run in the user's name.
  */
-export function cleanMarkup(html: string, rules: Config, root = appAddress): Element {
+export function cleanMarkup(html: string, rules: Config, root = serverAddress): Element {
   const config = { ...rules, USE_PROFILES: { html: true }, ALLOW_DATA_ATTR: false, RETURN_DOM: true } as const
   const content = DOMPurify.sanitize(html, config)!
   for (const link of content.querySelectorAll<HTMLElement>('[href]')) {

@@ -1,4 +1,3 @@
-import { request } from '@/shell/network'
 import { app } from '../../js/bridge'
 import type { FlowChartElements, NodeStateRecord } from '../../js/flow-editor/elements'
 import { offerCurrentNode } from './current-node'
@@ -18,20 +17,16 @@ async function doDrawFlow({ bpmProcessDiagramVo, originalJson }: FlowRecord): Pr
   offerCurrentNode(chart.view!)
 }
 
-async function drawFlow(address: string, login: string): Promise<void> {
+async function drawFlow(text: string): Promise<void> {
   try {
-    const { statusCode, data } = await request({ url: address, header: { Cookie: login } })
-    const answer = data as { code?: number; msg?: string; data?: FlowRecord }
-    if (statusCode === 200 && answer.code === 0) {
-      await doDrawFlow(answer.data!)
-      return app.post({ status: 'loadEnd', verson: answer.data!.bpmProcessDiagramVo.verson })
-    }
-    if (statusCode === 200 && answer.msg) alert(answer.msg + address)
+    const flow = JSON.parse(text) as FlowRecord
+    await doDrawFlow(flow)
+    app.post({ status: 'loadEnd', verson: flow.bpmProcessDiagramVo.verson })
   } catch (failure) {
     console.error(failure)
+    app.post({ status: 'error' })
   }
-  app.post({ status: 'error' })
 }
 
-app.offer({ drawFlow: (address = '', login = '') => void drawFlow(address, login) })
+app.offer({ drawFlow: (text = '') => void drawFlow(text) })
 app.post({ callback: 'drawFlow', status: 'loading' })

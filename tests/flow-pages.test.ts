@@ -76,20 +76,16 @@ test('a chart that does not load says so, and loads when asked again', async () 
     const next = answers.shift()
     return next ? route.fulfill(next) : route.abort()
   })
-  const told: string[] = []
-  page.on('dialog', (dialog) => {
-    told.push(dialog.message())
-    return dialog.accept()
-  })
   await openChart(phone)
   const again = top.getByRole('button', { name: '重新加载' })
   await again.click()
-  await expect.poll(() => told.length).toBe(1)
+  const told = page.getByRole('alertdialog')
+  await told.getByText(/^流程已删除http.*instanceId=i1/).waitFor()
+  await told.getByRole('button').click()
   // A finger needs its time too: what lies under a tap at once was not meant.
   await page.waitForTimeout(450)
   await again.click()
   await page.frameLocator('iframe').getByRole('button', { name: '采购申请，已处理' }).waitFor()
-  expect(told).toEqual([expect.stringMatching(/^流程已删除http.*instanceId=i1/)])
   expect(await top.getByText('流程图没有加载成功').count()).toBe(0)
 })
 

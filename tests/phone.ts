@@ -1,4 +1,4 @@
-import { chromium, type Browser, type BrowserContextOptions, type Locator, type Page } from 'playwright-core'
+import { chromium, type Browser, type BrowserContext, type BrowserContextOptions, type Locator, type Page } from 'playwright-core'
 import { inject, onTestFinished } from 'vitest'
 import type { EditionConfig } from '../src/edition/record'
 
@@ -22,14 +22,20 @@ const home = '#/pages/bcenterbiz/index/index/index'
 /**
  * A phone of its own with the app open on it, and a platform server whose records nobody else changes.
  * `as` names who is logged in: '李敏', '王强', '赵新' or one of their colleagues; without a path he stands on the home page.
- * `edition` is what differs from the built one.
+ * `edition` is what differs from the built one. `attach` turns the browser into another device; it answers where that has the app from.
  */
 export async function openPhone({
   as,
   path = as ? home : '',
   edition,
+  attach,
   ...options
-}: BrowserContextOptions & { path?: string; as?: string; edition?: Partial<EditionConfig> } = {}) {
+}: BrowserContextOptions & {
+  path?: string
+  as?: string
+  edition?: Partial<EditionConfig>
+  attach?: (context: BrowserContext, address: string) => Promise<string>
+} = {}) {
   const address = inject('address')
   browser ??= await chromium.connect(inject('browser'))
   const sandbox = crypto.randomUUID()
@@ -48,7 +54,7 @@ export async function openPhone({
   context.setDefaultNavigationTimeout(60_000)
   const page = await context.newPage()
   const phone = new Phone(page, address, path)
-  await (as ? phone.enter(as) : page.goto(address + path))
+  await (as ? phone.enter(as) : page.goto(((await attach?.(context, address)) ?? address) + path))
   // On a busy machine the app's hundreds of files take their time; what comes after that does not.
   await page.locator('.page').first().waitFor({ timeout: 60_000 })
   return phone

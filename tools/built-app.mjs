@@ -61,7 +61,7 @@ export async function builtApp() {
     root: process.cwd(),
     resolve: { alias: { '@': resolve('src') } },
     plugins: [serve, module.sandbox()],
-    server: { port: 0, hmr: false, watch: null },
+    server: { port: 0, hmr: false, watch: null, cors: false },
     optimizeDeps: { noDiscovery: true },
     logLevel: 'error',
   })

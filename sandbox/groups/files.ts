@@ -1,5 +1,5 @@
 import { asStoredFile, findFile, keepFile, sendFile, type SpaceFile } from '../files'
-import { found, refuse, type Answers, type OpenCall } from '../frame'
+import { found, perWorld, refuse, type Answers, type Controls, type OpenCall } from '../frame'
 import { findEnterprise } from '../market/catalogue'
 import { people } from '../people'
 import { picture } from '../pictures'
@@ -29,10 +29,24 @@ const marketRecord = ({ id, name, bytes }: SpaceFile) => ({
 const upload = async (call: OpenCall) => (call.fields.base64Content ? [keepText(call)] : await keepUploads(call)).map(asStoredFile)
 const platformLogo = picture('logo', 'stack', '启岚')
 
+/** A server in use keeps its files to people who are logged in. */
+const guard = perWorld(() => ({ isOn: false }))
+const guarded =
+  <T>(answer: (call: OpenCall) => T) =>
+  (call: OpenCall) => {
+    const isKnown = people(call.world).sessions.some(({ token }) => token === call.cookies.JWT)
+    return guard(call.world).isOn && !isKnown ? new Response('', { status: 401 }) : answer(call)
+  }
+
+export const controls = {
+  /** From now on nobody else sees or stores a file. */
+  guardFiles: (world) => void (guard(world).isOn = true),
+} satisfies Controls
+
 // Picture views and uploads come without a login.
 export const open = {
-  'GET /space/{0}': ({ world, path: [id], fields }) => sendFile(findFile(world, id!), fields.action === 'download'),
-  'POST /space': upload,
+  'GET /space/{0}': guarded(({ world, path: [id], fields }) => sendFile(findFile(world, id!), fields.action === 'download')),
+  'POST /space': guarded(upload),
   'POST /space/formats': upload,
   'GET /org/orgunits/{0}/logo': ({ world, path: [id] }) =>
     sendFile(findFile(world, (people(world).units.find((unit) => unit.id === id) ?? findEnterprise(world, id!)).logo)),

@@ -1,0 +1,114 @@
+import { expect, test } from 'vitest'
+import { rescuer } from '../src/components/rescue/roles'
+import type { ListReply } from '../src/http/groups/form'
+import { NativePhone } from './native-phone'
+import { openPhone, type Phone } from './phone'
+import { button, logIn, says } from './steps'
+
+const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
+const form = '/pages/enterprise/form-page/index'
+
+async function choose(phone: Phone, name: string, file: { name: string; mimeType: string; buffer: Buffer }) {
+  const chooser = phone.page.waitForEvent('filechooser')
+  await phone.top.getByText(name).click()
+  await (await chooser).setFiles(file)
+}
+
+async function openNewest(phone: Phone, biz: string, fn: string) {
+  const list = { as: '李敏', systemid: 'velomirask', path: `/bizs/run_${biz}/functions/${fn}-list/excuter` }
+  const { aaData } = await phone.control<ListReply>('act', { ...list, acture: 'getFormDataList', pageSize: 1, pageNum: 1 })
+  await phone.open(form, { bizId: biz, functionId: `${fn}-show`, dataId: aaData[0]!.id })
+}
+
+/** Whether a picture has come that lies at such an address. */
+const isShown = (phone: Phone, address: string) =>
+  expect
+    .poll(() => phone.top.locator(`img[src*="${address}"]`).evaluateAll((all) => all.some((it) => (it as HTMLImageElement).naturalWidth)))
+    .toBe(true)
+
+test('the app lies on the phone, its server permits no foreign pages: the login goes along to wherever it is needed', async () => {
+  const native = new NativePhone()
+  const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
+  const { page, top } = phone
+  await phone.control('guardFiles')
+  await top.getByRole('checkbox').click()
+  await logIn(phone, '13800000001')
+  await top.getByText('苏州澄湖精密机械有限公司').waitFor()
+
+  await phone.open(form, { bizId: 'crm', functionId: 'visit-create' })
+  await top.getByLabel('拜访目的').fill('初次拜访')
+  await top.getByLabel('客户名称').fill('有限公司')
+  await button(phone, '保存').click()
+  await page.getByRole('button', { name: '昆山恒泰模具有限公司' }).click()
+  await phone.control('fault', { path: '/space', delay: 300 })
+  await choose(phone, '上传图片', { name: '门头.png', mimeType: 'image/png', buffer: picture })
+  await top.getByRole('progressbar').waitFor()
+  await top.getByRole('progressbar').waitFor({ state: 'detached' })
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
+  await openNewest(phone, 'crm', 'visit')
+  await isShown(phone, '/space/')
+
+  await openNewest(phone, 'showcase', 'everything')
+  await button(phone, '选择支付方式').click()
+  const paid = page.waitForRequest(/cashier\/.*\/pay/)
+  await top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
+  await top.frameLocator('iframe').getByRole('button', { name: '立即支付' }).click()
+  expect((await (await paid).allHeaders()).cookie).toMatch(/JWT=\w+/)
+  await top.getByText('支付成功').waitFor()
+
+  await phone.open('/pages/enterprise/affair/index')
+  await top.getByRole('article').filter({ hasText: '采购申请' }).first().getByRole('button').first().click()
+  await top.getByRole('button', { name: '更多操作' }).click()
+  await top.getByText('查看流程').last().click()
+  await page
+    .frameLocator('iframe')
+    .getByRole('button', { name: /，处理中$/ })
+    .waitFor()
+
+  const contract = { fileRefId: 'pic_logo_buildings-2_5r6E5rmW57K-5a-G', fileName: '合同.pdf' }
+  await phone.open('/pages/enterprise/download-file/index', {}, [contract])
+  await top.getByRole('button', { name: '全选' }).click()
+  await top.getByRole('button', { name: '确定' }).click()
+  await top.getByText('已下载（点击预览）').click()
+  await expect.poll(() => native.opened).toEqual([expect.stringMatching(/^file:.*\/合同\.pdf$/)])
+
+  // The dispatch speaks over a socket.
+  await phone.open('/pages/rescue/list/index', { id: rescuer })
+  await button(phone, '接单').first().waitFor()
+  await phone.control('rescueTask', { as: '李敏' })
+  await top.getByRole('tab', { name: '新任务' }).locator('.d-badge').waitFor()
+
+  // A phone forgets such cookies when the app ends.
+  await page.context().clearCookies()
+  await page.reload()
+  await top.getByText('跳过').click()
+  await top.getByRole('navigation').getByText('企业').click()
+  await isShown(phone, '/_capacitor_file_/')
+  await phone.open('/pages/bcenterbiz/setting/index/index')
+  await button(phone, '退出登录').click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await says(phone, '退出成功')
+  expect([await page.context().cookies(), native.strayed]).toEqual([[], []])
+})
+
+test('a large video tells how far it is, takes its time, and lets the page go on; whoever drops it hears no more of it', async () => {
+  const native = new NativePhone()
+  const phone = await openPhone({ attach: native.attach, path: '#kit/d-upload-video' })
+  const { page, top } = phone
+  await page.clock.install()
+  const video = { name: '现场 1#.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(2_500_000, 1) }
+  let arrive = () => {}
+  native.sending = new Promise<void>((done) => (arrive = done))
+  await choose(phone, '上传视频', video)
+  await top.getByText('25%').waitFor()
+  await button(phone, '删除视频').click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await choose(phone, '上传视频', video)
+  await top.getByText('25%').waitFor()
+  await page.clock.fastForward(300_000)
+  arrive()
+  await top.locator('iframe[src*="/player?id="]').waitFor()
+  expect(native.longest).toBeLessThan(1_500_000)
+  await expect.poll(() => [...native.files.keys()]).toEqual([])
+})

@@ -1,0 +1,194 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import type { BrowserContext, Route } from 'playwright-core'
+import { phoneConfig } from '../tools/android/config.mjs'
+
+interface Message {
+  callbackId: string
+  pluginId: string
+  methodName: string
+  options: Record<string, any>
+}
+type Plugin = Record<string, (options: Message['options']) => unknown>
+
+const bridge = readFileSync('node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js', 'utf8')
+
+/** What the phone tells its web view about the plug-ins: their methods, as their sources name them. */
+function readPlugins() {
+  const method = (name: string, rtype?: string) => ({ name, rtype })
+  const common = [
+    method('addListener'),
+    method('removeListener'),
+    ...['removeAllListeners', 'checkPermissions', 'requestPermissions'].map((name) => method(name, 'promise')),
+  ]
+  const folders = ['node_modules/@capacitor', 'node_modules/@aparajita', 'android/app/src/main/java'].filter((folder) => existsSync(folder))
+  const files = folders.flatMap((folder) => readdirSync(folder, { recursive: true }).map((file) => `${folder}/${String(file)}`))
+  return files.flatMap((file) => {
+    const source = /\.(java|kt)$/.test(file) ? readFileSync(file, 'utf8') : ''
+    const own = source.match(/^@CapacitorPlugin[^]*?\bclass (\w+)/m)
+    if (!own) return []
+    const methods = source.matchAll(/@PluginMethod(?:\(returnType = PluginMethod\.RETURN_(\w+)\))?\s[^{]*?(?:void|fun) (\w+)\(/g)
+    const name = own[0].match(/\bname = "(\w+)"/)?.[1] ?? own[1]!
+    return { name, methods: [...common, ...[...methods].map(([, type = 'promise', name]) => method(name!, type.toLowerCase()))] }
+  })
+}
+
+const types: Record<string, string> = { png: 'image/png', jpg: 'image/jpeg', svg: 'image/svg+xml', pdf: 'application/pdf' }
+
+/** An Android phone behind Capacitor's own bridge, as far as journeys need it, by what the sources of its plug-ins say. */
+export class NativePhone {
+  /** What lies in its folders: address → content. */
+  readonly files = new Map<string, Buffer>()
+  /** Files that were handed to another app. */
+  readonly opened: string[] = []
+  /** What the app has asked its own address for, where no server is. */
+  readonly strayed: string[] = []
+  /** The length of the longest message that the page has had to make in one go. */
+  longest = 0
+  /** Large files arrive when this has ended. */
+  sending: Promise<unknown> = Promise.resolve()
+  /** May change what the server answers to the app. */
+  onAnswer = (_url: string, _answer: any): void => {}
+  private listeners: Message[] = []
+  private context!: BrowserContext
+  private server = ''
+  private app = ''
+
+  /** The app comes from its own address now; answers which. */
+  attach = async (context: BrowserContext, address: string): Promise<string> => {
+    const { port } = new URL(address)
+    const { server, plugins } = phoneConfig({ server: 'http://server.localhost', edition: 'selvar' })
+    this.context = context
+    this.server = `http://server.localhost:${port}`
+    this.app = `http://${server.hostname}:${port}`
+    await context.exposeBinding('callPhone', async ({ frame }, text: string) => {
+      this.longest = Math.max(this.longest, text.length)
+      // Android answers the main page only.
+      const answer = frame.parentFrame() ? undefined : await this.answer(JSON.parse(text))
+      if (answer) await frame.evaluate((told) => (globalThis as any).androidBridge.onmessage({ data: told }), JSON.stringify(answer))
+    })
+    await context.addInitScript(`if (location.origin === '${this.app}') {
+      server = '${this.server}'
+      androidBridge = { postMessage: callPhone }
+      Capacitor = { DEBUG: false, isLoggingEnabled: false, Plugins: {}, PluginHeaders: ${JSON.stringify(readPlugins())} }
+      CapacitorNativeConfig = { cookiesEnabled: false, httpEnabled: ${plugins.CapacitorHttp?.enabled} }
+      WEBVIEW_SERVER_URL = '${this.app}'
+      ${bridge}
+    }`)
+    await context.route(
+      ({ origin, pathname }) => origin === this.app && /^\/_?(kolt|capacitor)_/.test(pathname),
+      (route) => this.serve(route),
+    )
+    return `${this.app}/`
+  }
+
+  private async answer({ callbackId, pluginId, methodName, options }: Message) {
+    if (methodName === 'addListener') return void this.listeners.push({ callbackId, pluginId, methodName, options })
+    const told = { callbackId, pluginId, methodName, save: false }
+    try {
+      return { ...told, success: true, data: (await this.plugins[pluginId]?.[methodName]?.(options)) ?? {} }
+    } catch (failure) {
+      const { message, code = 'ConnectException', data } = failure as Error & { code?: string; data?: object }
+      return { ...told, success: false, error: { message, code, data } }
+    }
+  }
+
+  /** Tells an event to whoever listens. */
+  async tell(pluginId: string, eventName: string, data: object): Promise<void> {
+    const heard = this.listeners.filter((it) => it.pluginId === pluginId && it.options.eventName === eventName)
+    for (const { callbackId } of heard) {
+      const text = JSON.stringify({ callbackId, pluginId, methodName: 'addListener', save: true, success: true, data })
+      await this.context.pages()[0]!.evaluate((told) => (globalThis as any).androidBridge.onmessage({ data: told }), text)
+    }
+  }
+
+  /** Asks a server past the web view: with all of its cookies, and without its rules about origins. */
+  private async ask(url: string, { headers, ...options }: Parameters<BrowserContext['request']['fetch']>[1] = {}) {
+    const { host, port } = new URL(url)
+    const cookies = await this.context.cookies(url)
+    const cookie = cookies.map(({ name, value }) => `${name}=${value}`).join('; ')
+    // Only browsers know names below "localhost".
+    return this.context.request.fetch(url.replace(host, `localhost:${port}`), { ...options, headers: { ...headers, host, cookie } })
+  }
+
+  private write = ({ directory, path, data }: Message['options'], before: Buffer = Buffer.alloc(0)) => {
+    const uri = `file:///${directory}/${path}`
+    this.files.set(uri, Buffer.concat([before, Buffer.from(data, 'base64')]))
+    return { uri }
+  }
+
+  private plugins: Record<string, Plugin> = {
+    CapacitorCookies: {
+      setCookie: ({ url, key, value }) => this.context.addCookies([{ url, name: key, value }]),
+      deleteCookie: ({ url, key }) => this.context.clearCookies({ name: key, domain: new URL(url).hostname }),
+    },
+    CapacitorHttp: {
+      request: async ({ url, method, headers = {}, data, dataType }) => {
+        const type = Object.entries<string>(headers).find(([name]) => name.toLowerCase() === 'content-type')?.[1]
+        const body = dataType === 'formData' ? this.asForm(data) : { headers, data: type ? data : undefined }
+        const answer = await this.ask(url, { method, ...body })
+        const told = answer.headers()['content-type']?.includes('json') ? await answer.json() : await answer.text()
+        this.onAnswer(url, told)
+        return { url, status: answer.status(), headers: answer.headers(), data: told }
+      },
+    },
+    Filesystem: {
+      writeFile: (options) => this.write(options),
+      appendFile: (options) => this.write(options, this.files.get(`file:///${options.directory}/${options.path}`)),
+      getUri: ({ directory, path }) => ({ uri: `file:///${directory}/${path}` }),
+      deleteFile: ({ directory, path }) => void this.files.delete(`file:///${directory}/${path}`),
+      rmdir: ({ directory, path }) => {
+        for (const file of this.files.keys()) if (file.startsWith(`file:///${directory}/${path}/`)) this.files.delete(file)
+      },
+      readdir: ({ directory, path }) => {
+        const start = `file:///${directory}/${path}`.replace(/\/*$/, '/')
+        const found = [...this.files].filter(([file]) => file.startsWith(start))
+        return { files: found.map(([file, { length }]) => ({ name: file.slice(start.length), size: length, mtime: 0, uri: file })) }
+      },
+    },
+    FileViewer: { openDocumentFromLocalPath: ({ path }) => void this.opened.push(path) },
+    FileTransfer: {
+      uploadFile: async ({ url, path, fileKey, mimeType }) => {
+        const buffer = this.files.get(path)!
+        const tell = (bytes: number) => this.tell('FileTransfer', 'progress', { type: 'upload', url, bytes, contentLength: buffer.length })
+        await tell(buffer.length / 4)
+        await this.sending
+        const name = path.split('/').at(-1)
+        const answer = await this.ask(url, { method: 'POST', multipart: { [fileKey]: { name, mimeType, buffer } } })
+        if (!answer.ok()) throw Object.assign(new Error(), { data: { httpStatus: answer.status(), body: await answer.text() } })
+        await tell(buffer.length)
+        return { responseCode: String(answer.status()), response: await answer.text() }
+      },
+    },
+    SecureStorage: { internalGetItem: () => ({ data: null }) },
+    BiometricAuthNative: { checkBiometry: () => ({ isAvailable: false, biometryTypes: [] }) },
+    Network: { getStatus: () => ({ connected: true, connectionType: 'wifi' }) },
+  }
+
+  /** Names are written with one byte for each character. */
+  private asForm(parts: Record<'key' | 'value' | 'fileName' | 'contentType', string>[]) {
+    const boundary = crypto.randomUUID()
+    const written = parts.flatMap(({ key, value, fileName, contentType }) => [
+      Buffer.from(`--${boundary}\r\nContent-Disposition: form-data; name="${key}"; filename="${fileName}"\r\n`, 'latin1'),
+      Buffer.from(`Content-Type: ${contentType}\r\n\r\n`),
+      Buffer.from(value, 'base64'),
+      Buffer.from('\r\n'),
+    ])
+    const data = Buffer.concat([...written, Buffer.from(`--${boundary}--\r\n`)])
+    return { data, headers: { 'content-type': `multipart/form-data; boundary=${boundary}` } }
+  }
+
+  /** What the phone itself answers on the app's address: kept files, and what `fetch` asks other hosts for. */
+  private async serve(route: Route): Promise<void> {
+    const { pathname, searchParams } = new URL(route.request().url())
+    const file = decodeURIComponent(pathname.replace('/_capacitor_file_', 'file://'))
+    if (pathname.startsWith('/_capacitor_http')) {
+      const answer = await this.ask(searchParams.get('u')!).catch(() => undefined)
+      if (!answer) return route.abort()
+      const { 'access-control-allow-origin': _, ...headers } = answer.headers()
+      return route.fulfill({ status: answer.status(), headers, body: await answer.body() })
+    }
+    if (this.files.has(file)) return route.fulfill({ body: this.files.get(file), contentType: types[file.split('.').at(-1)!] ?? '' })
+    if (pathname.startsWith('/kolt')) this.strayed.push(pathname)
+    return route.fulfill({ status: 404 })
+  }
+}

@@ -11,6 +11,7 @@ const form = '/pages/enterprise/form-page/index'
 async function choose(phone: Phone, name: string, file: { name: string; mimeType: string; buffer: Buffer }) {
   const chooser = phone.page.waitForEvent('filechooser')
   await phone.top.getByText(name).click()
+  await phone.page.getByText('从相册选择').click()
   await (await chooser).setFiles(file)
 }
 

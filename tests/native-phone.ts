@@ -161,6 +161,7 @@ export class NativePhone {
     },
     SecureStorage: { internalGetItem: () => ({ data: null }) },
     BiometricAuthNative: { checkBiometry: () => ({ isAvailable: false, biometryTypes: [] }) },
+    TextSize: { get: () => ({ scale: 1 }) },
     Network: { getStatus: () => ({ connected: true, connectionType: 'wifi' }) },
   }
 

@@ -118,7 +118,8 @@ export class NativePhone {
 
   private plugins: Record<string, Plugin> = {
     CapacitorCookies: {
-      setCookie: ({ url, key, value }) => this.context.addCookies([{ url, name: key, value }]),
+      setCookie: ({ url, key, value, path = '/' }) =>
+        this.context.addCookies([{ url, name: key, value, sameSite: path.includes('; SameSite=Strict') ? 'Strict' : 'None' }]),
       deleteCookie: ({ url, key }) => this.context.clearCookies({ name: key, domain: new URL(url).hostname }),
     },
     CapacitorHttp: {

@@ -1,6 +1,7 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, onTestFinished, test } from 'vitest'
+import { NativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { says } from './steps'
 
@@ -51,4 +52,16 @@ test('what a provider writes about his product makes no calls in the name of its
   await phone.top.getByText('手册.html').click()
   await says(phone, '文件没有打开，请重试')
   expect([called, phone.page.context().pages().length]).toEqual([[], pagesOpened])
+})
+
+test('on a phone, whose app and server have one login, the hosts of strangers do not get it either', async () => {
+  const host = await openHost(() => `http://server.localhost:${host.port}/end`)
+  const native = new NativePhone()
+  native.onAnswer = (url, answer) => {
+    if (url.includes('/market/spu/detail/')) answer.data.detailInfo = `<img alt="远方" src="http://127.0.0.1:${host.port}/picture">`
+  }
+  const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
+  await phone.page.context().addCookies([{ url: 'http://server.localhost', name: 'JWT', value: 'secret' }])
+  await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
+  await expect.poll(() => host.asked).toEqual(['/picture', '/end'])
 })

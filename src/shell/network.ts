@@ -51,11 +51,13 @@ function writeCookies(pairs: string): void {
 }
 
 /** A phone has one place for the cookies of its own calls and those of web pages; it takes calls in their order. */
-function writeCookie(name: string, value: string | undefined): void {
-  const secure = location.protocol === 'https:' ? '; Secure' : ''
-  if (isNative && value === undefined) void CapacitorCookies.deleteCookie({ url: serverAddress, key: name })
-  else if (isNative) void CapacitorCookies.setCookie({ url: serverAddress, key: name, value: value! })
-  else document.cookie = value === undefined ? `${name}=; path=/; max-age=0` : `${name}=${value}; path=/; SameSite=Strict${secure}`
+function writeCookie(key: string, value: string | undefined): void {
+  const url = serverAddress
+  // The plug-in has no word for what follows the path, and leaves it as it stands.
+  const path = `/; SameSite=Strict${url.startsWith('https:') ? '; Secure' : ''}`
+  if (!isNative) document.cookie = value === undefined ? `${key}=; path=/; max-age=0` : `${key}=${value}; path=${path}`
+  else if (value === undefined) void CapacitorCookies.deleteCookie({ url, key })
+  else void CapacitorCookies.setCookie({ url, key, value, path })
 }
 
 /**

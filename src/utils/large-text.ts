@@ -10,7 +10,8 @@ const key = 'careModeOffered'
 
 /** Whoever has set large text on his phone is offered the care mode once, when he is logged in and at home: visitors have no tabs in it. */
 export async function offerCareMode(store: Store): Promise<void> {
-  if (storage.get(key) || store.vMode !== 'default' || (await textScale()) < 1.14) return
+  const isLarge = (await textScale()) > 1.14
+  if (!isLarge || storage.get(key) || store.vMode !== 'default') return
   const isAtHome = () => Boolean(store.vJWT && pages.stack.length === 1 && pages.stack[0]!.row.meta.isTabBar)
   let stop = () => {}
   await new Promise<void>((done) => (stop = watch(isAtHome, (isThere) => isThere && done(), { immediate: true })))

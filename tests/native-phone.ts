@@ -49,6 +49,8 @@ export class NativePhone {
   /** May change what the server answers to the app. */
   onAnswer = (_url: string, _answer: any): void => {}
   private listeners: Message[] = []
+  /** What the app is about to fetch. */
+  private announced: string[] = []
   private context!: BrowserContext
   private server = ''
   private app = ''
@@ -146,6 +148,7 @@ export class NativePhone {
         return { files: found.map(([file, { length }]) => ({ name: file.slice(start.length), size: length, mtime: 0, uri: file })) }
       },
     },
+    Downloads: { announce: ({ url }) => void this.announced.push(url) },
     FileViewer: { openDocumentFromLocalPath: ({ path }) => void this.opened.push(path) },
     FileTransfer: {
       uploadFile: async ({ url, path, fileKey, mimeType }) => {
@@ -184,7 +187,9 @@ export class NativePhone {
     const { pathname, searchParams } = new URL(route.request().url())
     const file = decodeURIComponent(pathname.replace('/_capacitor_file_', 'file://'))
     if (pathname.startsWith('/_capacitor_http')) {
-      const answer = await this.ask(searchParams.get('u')!).catch(() => undefined)
+      const place = this.announced.indexOf(searchParams.get('u')!)
+      if (place < 0) return route.fulfill({ status: 403 })
+      const answer = await this.ask(this.announced.splice(place, 1)[0]!).catch(() => undefined)
       if (!answer) return route.abort()
       const { 'access-control-allow-origin': _, ...headers } = answer.headers()
       return route.fulfill({ status: answer.status(), headers, body: await answer.body() })

@@ -1,4 +1,4 @@
-import { CapacitorCookies, CapacitorHttp } from '@capacitor/core'
+import { CapacitorCookies, CapacitorHttp, registerPlugin } from '@capacitor/core'
 import { Network } from '@capacitor/network'
 import { isOwn } from './addresses'
 import { isNative, linkedPage, serverAddress } from './system'
@@ -188,6 +188,18 @@ export interface DownloadRecord {
   signal?: AbortSignal
 }
 
+interface DownloadsPlugin {
+  announce(file: { url: string }): Promise<void>
+}
+
+const downloads = registerPlugin<DownloadsPlugin>('Downloads')
+
+/** Frames reach the phone's own side by an address too, so it fetches nothing that the app has not announced. */
+async function withLogin(url: string, init: RequestInit): Promise<Response> {
+  if (isNative) await downloads.announce({ url }).catch(() => {})
+  return fetch(url, init)
+}
+
 /** A phone passes `fetch` on to its own side, which takes every login along, also to where a stranger's host leads on. */
 const asStranger = (url: string, init: RequestInit): Promise<Response> => {
   const { CapacitorWebFetch = fetch } = window as { CapacitorWebFetch?: typeof fetch }
@@ -197,7 +209,7 @@ const asStranger = (url: string, init: RequestInit): Promise<Response> => {
 /** Fetches a file; the answer holds its bytes whatever the status is. */
 export async function download({ url, onProgress, signal }: DownloadRecord): Promise<{ statusCode: number; file: Blob }> {
   try {
-    const response = await (isOwn(url) ? fetch(url, { signal }) : asStranger(url, { signal }))
+    const response = await (isOwn(url) ? withLogin : asStranger)(url, { signal })
     const total = Number(response.headers.get('content-length') ?? 0)
     const chunks: BlobPart[] = []
     let received = 0

@@ -4,7 +4,7 @@ export interface PhoneConfig {
   version: { name: string; code: number }
   webDir: string
   server: { hostname: string; errorPath: string }
-  android: { minWebViewVersion: number }
+  android: { minWebViewVersion: number; resolveServiceWorkerRequests: boolean }
   plugins: Record<string, Record<string, unknown>>
 }
 

@@ -30,8 +30,12 @@ export function phoneConfig({ server, edition }) {
       hostname: `phone.${new URL(server).hostname}`,
       errorPath: 'old-web-view.html',
     },
-    // The first that knows `color-mix`.
-    android: { minWebViewVersion: 111 },
+    android: {
+      // The first that knows `color-mix`.
+      minWebViewVersion: 111,
+      // The app's own plug-in for downloads answers them.
+      resolveServiceWorkerRequests: false,
+    },
     plugins: {
       // Sends uploads and downloads through the phone: the server permits no foreign origins.
       CapacitorHttp: { enabled: true },

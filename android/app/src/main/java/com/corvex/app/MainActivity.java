@@ -17,6 +17,7 @@ public class MainActivity extends BridgeActivity {
                 AlbumPlugin.class,
                 ChatHostPlugin.class,
                 DeviceSettingsPlugin.class,
+                DownloadsPlugin.class,
                 HandheldScannerPlugin.class,
                 InstalledAppsPlugin.class,
                 TextSizePlugin.class

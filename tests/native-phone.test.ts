@@ -74,6 +74,11 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await top.getByText('已下载（点击预览）').click()
   await expect.poll(() => native.opened).toEqual([expect.stringMatching(/^file:.*\/合同\.pdf$/)])
 
+  await phone.open('/pages/common/preview', {}, { type: 'image', canDown: true, fileId: [contract.fileRefId] })
+  await button(phone, '下载').click()
+  await says(phone, '图片已保存到相册')
+  expect([...native.album]).toEqual([[expect.stringContaining(contract.fileRefId), expect.any(Buffer)]])
+
   // The dispatch speaks over a socket.
   await phone.open('/pages/rescue/list/index', { id: rescuer })
   await button(phone, '接单').first().waitFor()

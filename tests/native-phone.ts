@@ -38,6 +38,8 @@ const types: Record<string, string> = { png: 'image/png', jpg: 'image/jpeg', svg
 export class NativePhone {
   /** What lies in its folders: address → content. */
   readonly files = new Map<string, Buffer>()
+  /** The phone's pictures, by their names. */
+  readonly album = new Map<string, Buffer>()
   /** Files that were handed to another app. */
   readonly opened: string[] = []
   /** What the app has asked its own address for, where no server is. */
@@ -119,6 +121,7 @@ export class NativePhone {
   }
 
   private plugins: Record<string, Plugin> = {
+    Album: { save: ({ uri, name }) => void this.album.set(name, this.files.get(uri)!) },
     CapacitorCookies: {
       setCookie: ({ url, key, value, path = '/' }) =>
         this.context.addCookies([{ url, name: key, value, sameSite: path.includes('; SameSite=Strict') ? 'Strict' : 'None' }]),

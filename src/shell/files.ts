@@ -1,4 +1,4 @@
-import { Capacitor } from '@capacitor/core'
+import { Capacitor, registerPlugin } from '@capacitor/core'
 import { FileViewer } from '@capacitor/file-viewer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { Share } from '@capacitor/share'
@@ -157,11 +157,24 @@ export async function openFile(file: Blob, name: string): Promise<void> {
   if (!window.open(address, '_blank')) await exportFile(file, fileName)
 }
 
+interface AlbumPlugin {
+  save(picture: { uri: string; name: string; type: string }): Promise<void>
+}
+
+const album = registerPlugin<AlbumPlugin>('Album')
+
 /** Puts a picture into the phone's album; a browser saves it. */
 export async function saveToAlbum(file: Blob, name: string): Promise<void> {
   const fileName = safeFileName(name, 'picture')
   if (!isNative || system.platform === 'ios') return exportFile(file, fileName)
-  await writePhoneFile(Directory.ExternalStorage, `Pictures/${fileName}`, file)
+  const place = { directory: Directory.Cache, path: `album/${fileName}` }
+  const uri = await writePhoneFile(place.directory, place.path, file)
+  try {
+    // It refuses what does not call itself a picture.
+    await album.save({ uri, name: fileName, type: file.type.startsWith('image/') ? file.type : 'image/jpeg' })
+  } finally {
+    void Filesystem.deleteFile(place).catch(() => {})
+  }
 }
 
 /** Whoever closes the sheet has not failed. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
 import { drivingTime } from '../src/pages/rescue/index/sections'
 import { openPhone } from './phone'
-import { button } from './steps'
+import { button, says } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
@@ -44,4 +44,29 @@ test('the dispatch is heard in the list and on the task; what was typed and phot
   await phone.control('rescueChange', { id, does: 'cancel' })
   await top.getByText('已取消').first().waitFor()
   expect(await button(phone, '完成').count()).toBe(0)
+})
+
+test('a step is taken once, though the task comes anew late; one that was cancelled unheard shows it at the next tap', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const id = await phone.control<string>('rescueTask')
+  await phone.open('/pages/rescue/list/index', { id: rescuer })
+  await button(phone, '接单').first().click()
+  await button(phone, '确定').waitFor()
+  await phone.control('fault', { path: '/sub_info_rescue_worker/{0}/{1}', delay: 1500 })
+  await button(phone, '确定').click()
+  await button(phone, '确定').waitFor({ state: 'hidden' })
+  expect(await button(phone, '接单').isEnabled()).toBe(false)
+  await button(phone, '到达').waitFor()
+  await button(phone, '返回').click()
+
+  const other = await phone.control<string>('rescueTask')
+  expect(other).not.toBe(id)
+  await phone.top.getByRole('tab', { name: '新任务' }).click()
+  await phone.top.getByText(/^00:/).first().waitFor()
+  await button(phone, '接单').first().click()
+  await phone.control('rescueHangUp')
+  await phone.control('rescueChange', { id: other, does: 'cancel' })
+  await button(phone, '确定').click()
+  await says(phone, '任务已取消，不能进行此操作')
+  await phone.top.getByText('已取消').first().waitFor()
 })

@@ -88,12 +88,12 @@ function write(): void {
   toast('存储空间已满，下次打开时可能需要重新登录')
 }
 
-/** Of the user's own record only the picture and the state of the certification are needed again; the number of the identity card stays off the device. */
+/** Of the user's own record only its id, the picture and the state of the certification are needed again; the number of the identity card stays off the device. */
 function withoutPerson(account: AccountInfo): AccountInfo {
   const { attributes } = account
-  const { authState, logoResource } = attributes?.mainIdentity?.orgPerson ?? {}
+  const { id, authState, logoResource } = attributes?.mainIdentity?.orgPerson ?? {}
   if (!authState) return account
-  return { ...account, attributes: { ...attributes!, mainIdentity: { orgPerson: { authState, logoResource } as PersonRecord } } }
+  return { ...account, attributes: { ...attributes!, mainIdentity: { orgPerson: { id, authState, logoResource } as PersonRecord } } }
 }
 
 let isOver = false

@@ -17,6 +17,7 @@ export class RescueLine {
   private socket?: { send(text: string): void; close(): void }
   private isOpen = false
   private wasOpen = false
+  private asleepSince = Infinity
 
   constructor(
     private person: string,
@@ -46,7 +47,16 @@ export class RescueLine {
     })
   }
 
-  /** A phone that slept may believe in a line that is long dead. */
+  sleep(): void {
+    this.asleepSince = Date.now()
+  }
+
+  /** A phone that slept for a while may believe in a line that is long dead; a glance at another app costs nothing. */
+  wake(): void {
+    if (Date.now() - this.asleepSince > 60_000) this.renew()
+    else this.open()
+  }
+
   renew(): void {
     if (this.isOpen) this.close()
     this.open()

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { addressOf } from '../src/chat/addresses'
 import { frameRights, placeOf } from '../src/shell/addresses'
 
@@ -33,3 +33,13 @@ test.each([
   ['javascript:alert(1)', ''],
   [undefined, ''],
 ])('a chat message with the file %s shows %s', (url, address) => expect(addressOf(url)).toBe(address))
+
+test('the server of a phone lies elsewhere: its stored files get no part in the login there either', async () => {
+  vi.stubGlobal('server', 'https://platform.test')
+  vi.resetModules()
+  const phone = await import('../src/shell/addresses')
+  expect(phone.placeOf('/kolt_rest/space/f1')).toBe('file')
+  expect(phone.placeOf('https://platform.test/kolt_rest/invalid')).toBe(undefined)
+  const hasLogin = (path: string) => phone.frameRights(`https://platform.test${path}`).includes('allow-same-origin')
+  expect([hasLogin('/kolt_rest/space/f1'), hasLogin('/kolt_web/player')]).toEqual([false, true])
+})

@@ -98,15 +98,18 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   expect([await page.context().cookies(), native.strayed]).toEqual([[], []])
 })
 
-test('a large video tells how far it is, takes its time, and lets the page go on; whoever drops it hears no more of it', async () => {
+test('a large video tells how far it is, takes its time, and lets the page go on; it can be sent again, or dropped', async () => {
   const native = new NativePhone()
   const phone = await openPhone({ attach: native.attach, path: '#kit/d-upload-video' })
   const { page, top } = phone
   await page.clock.install()
-  const video = { name: '现场 1#.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(2_500_000, 1) }
+  const video = { name: '现场 1#.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(2_200_000, 1) }
+  await phone.control('fault', { path: '/space', status: 502 })
+  await choose(phone, '上传视频', video)
+  await button(phone, '点击重试').waitFor()
   let arrive = () => {}
   native.sending = new Promise<void>((done) => (arrive = done))
-  await choose(phone, '上传视频', video)
+  await button(phone, '点击重试').click()
   await top.getByText('25%').waitFor()
   await button(phone, '删除视频').click()
   await page.getByRole('button', { name: '确认' }).click()

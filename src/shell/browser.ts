@@ -1,7 +1,7 @@
-import { isNative } from './system'
+import { isNative, serverAddress } from './system'
 
 /** Others can't open the address of an app on a phone: the server has the same pages for them. */
-const shared = isNative ? `${__SETTINGS__.server}/kolt_mobile/view/h5/` : location.origin + location.pathname
+const shared = isNative ? `${serverAddress}/kolt_mobile/view/h5/` : location.origin + location.pathname
 
 /** The browser around the app, for pages that people open by a link. */
 export const browser = {

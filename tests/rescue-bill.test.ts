@@ -57,6 +57,10 @@ test('only the newest pricing counts, and a bill is settled when its amounts bel
   asked[4]!.answer()
   expect(await again).toBe(true)
   expect(bill).toMatchObject({ totalPrice: 40, isOutdated: false })
+
+  bill.doubt()
+  void bill.settle()
+  expect(asked.length).toBe(6)
 })
 
 test('a task is finished with the bill that was seen, though an older pricing comes late and the answer gets lost, and then paid', async () => {
@@ -70,6 +74,10 @@ test('a task is finished with the bill that was seen, though an older pricing co
   const chooser = page.waitForEvent('filechooser')
   await top.getByText('选择照片/拍照').click()
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: picture })
+  await button(phone, '添加救援项目').click()
+  await top.getByRole('checkbox').first().click()
+  await button(phone, '确定').click()
+  await top.getByRole('cell', { name: '标准拖车套餐' }).waitFor()
   await top.getByLabel('作业总里程(km)').fill('10')
   await phone.control('fault', { path: 'getExpensesBySkuList', delay: 1500 })
   const older = page.waitForResponse(/getExpensesBySkuList/)
@@ -79,11 +87,11 @@ test('a task is finished with the bill that was seen, though an older pricing co
   const confirm = page.getByRole('button', { name: '确认', exact: true })
   await confirm.waitFor()
   await older
-  await phone.control('fault', { path: 'finish_task', break: 'after' })
+  await phone.control('fault', { path: 'finish_task/{0}', break: 'after' })
   await confirm.click()
 
   await button(phone, '收款').click()
   await top.getByRole('img', { name: '收款码' }).waitFor()
   await phone.control('pay', { id: `trade-${id}` })
-  await top.getByText(/^已收款\s*¥80$/).waitFor()
+  await top.getByText(/^已收款\s*¥260$/).waitFor()
 })

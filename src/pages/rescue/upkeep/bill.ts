@@ -82,6 +82,11 @@ export class Bill {
     return (answer === this.answer && isAsked()) || this.settle()
   }
 
+  /** The bill was refused: its prices may have changed since. */
+  doubt(): void {
+    this.question = ''
+  }
+
   get discountPrice(): number {
     return discountOf(this.totalPrice, this.paymentPrice)
   }

@@ -19,6 +19,8 @@ export class Events {
 
 /** One end of the line between a page and the page that opened it. What is said before the other end listens waits for it. */
 export class Line {
+  /** What the other end has said last, by the names of the messages. */
+  readonly told = new Map<string, unknown>()
   private heard = new Events()
   private waiting = new Map<string, unknown[]>()
   private other!: Line
@@ -39,7 +41,8 @@ export class Line {
   }
 
   emit(name: string, payload?: unknown): void {
-    const { heard, waiting } = this.other
+    const { heard, told, waiting } = this.other
+    told.set(name, payload)
     if (!heard.emit(name, payload)) waiting.set(name, [...(waiting.get(name) ?? []), payload])
   }
 }

@@ -1,9 +1,9 @@
-import { watch } from 'vue'
 import { textScale } from '@/shell/device'
 import { dialog, toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 import { storage } from '@/shell/storage'
 import type { Store } from '@/store'
+import { untilHome } from './until-home'
 import { currentIndexUrl } from './utils'
 
 const key = 'careModeOffered'
@@ -12,10 +12,7 @@ const key = 'careModeOffered'
 export async function offerCareMode(store: Store): Promise<void> {
   const isLarge = (await textScale()) > 1.14
   if (!isLarge || storage.get(key) || store.vMode !== 'default') return
-  const isAtHome = () => Boolean(store.vJWT && pages.stack.length === 1 && pages.stack[0]!.row.meta.isTabBar)
-  let stop = () => {}
-  await new Promise<void>((done) => (stop = watch(isAtHome, (isThere) => isThere && done(), { immediate: true })))
-  stop()
+  await untilHome(store)
   const accepted = await dialog({ content: '手机的字体较大，是否将APP切换到"关怀模式"？', confirmText: '切换', cancelText: '暂不切换' })
   storage.set(key, true)
   if (!accepted) return toast('以后可以在“设置”的“模式切换”中打开')

@@ -4,7 +4,16 @@ import type { OptionLists } from './optionLists'
 import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
 import type { CollectOptions } from './collected-values'
-import type { CalculateConfig, ExtParam, FieldValue, FormElementRecord, SavedFormRecord, SubformColumn, SubformValue } from './types'
+import type {
+  CalculateConfig,
+  ExtParam,
+  FieldValue,
+  FormElementRecord,
+  SavedFormRecord,
+  SubformColumn,
+  SubformRow,
+  SubformValue,
+} from './types'
 
 export type AnyElement = FormElementRecord | SubformColumn
 
@@ -109,6 +118,12 @@ export interface MainForm extends FormHost {
   getFormData(): SavedFormRecord
 }
 
+/** The rows of a sub-form as they stand, as plain data. */
+export interface StandingRows {
+  rows: SubformRow[]
+  deleted: string[]
+}
+
 /** What the form asks of the table of a sub-form, of the quote cards under a field, and of the scanner. */
 export interface FieldComponent {
   getFormData?(options: CollectOptions): SubformValue
@@ -118,6 +133,8 @@ export interface FieldComponent {
   /** How many rows would be lost that this quote, from outside the table, has not brought itself. */
   ownRows?(extra: WriteExtra): number
   snapshot?(): () => void
+  standing?(): StandingRows
+  bringBack?(standing: StandingRows): void
   refreshData?(): void
   /** Empties a column in a row, or without one drops all rows. */
   empty?(row?: string, column?: string): void

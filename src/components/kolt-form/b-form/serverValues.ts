@@ -1,7 +1,7 @@
 import { defineComponent, markRaw, type PropType } from 'vue'
 import { followUps } from '@/components/kolt-form/followUps'
 import { parseJson } from '@/components/kolt-form/formUtils'
-import type { AnyElement, SentRow, WriteExtra } from '@/components/kolt-form/host'
+import type { AnyElement, SentRow, StandingRows, WriteExtra } from '@/components/kolt-form/host'
 import { MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, defaultRow, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
@@ -20,6 +20,11 @@ interface QuoteAnswer {
   formDataJson?: string
   updateSubDatas?: Record<string, number[]>
   insertSubDatas?: Record<string, number[]>
+}
+
+interface StandingForm {
+  values: FieldValue[]
+  tables: [un: string, rows: StandingRows][]
 }
 
 const rowKeyOf = (item: AnyElement): string[] => {
@@ -95,6 +100,19 @@ export const serverValues = defineComponent({
         tables.forEach((restore) => restore?.())
         this.missed.list = missed
       }
+    },
+    /** What has been filled in, as plain data that outlives the form. */
+    standing(): StandingForm {
+      const values = this.list.filter(({ changed }) => changed).map(({ formElements }) => formElements)
+      const tables = [...this.fields].flatMap(([un, field]): [string, StandingRows][] => (field.standing ? [[un, field.standing()]] : []))
+      return { values, tables }
+    },
+    bringBack({ values, tables }: StandingForm): void {
+      for (const value of values) {
+        this.input(value, value.un)
+        if (this.listMap[value.un]) this.hasValChange(this.listMap[value.un]!)
+      }
+      for (const [un, rows] of tables) this.fields.get(un)?.bringBack?.(rows)
     },
     /** The rows of every sub-form as a request is about to send them. */
     sentRows(): Record<string, SentRow[]> {

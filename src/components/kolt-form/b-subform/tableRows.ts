@@ -3,7 +3,7 @@ import { elementMixin } from '@/static/mixins/elementMixin'
 import { placeOf } from '@/components/kolt-form/places'
 import { linkNumbers } from '../formula'
 import { notFormSysFields } from '../formUtils'
-import type { AnyElement, SentRow, WriteExtra, WriteOrigin } from '../host'
+import type { AnyElement, SentRow, StandingRows, WriteExtra, WriteOrigin } from '../host'
 import { collectSubform, isEmpty, type CollectOptions } from '../collected-values'
 import type { FieldValue, FormElementRecord, SubformColumn, SubformRow, SubformValue } from '../types'
 import { keyOf, repeated, withValues } from './subform-rows'
@@ -90,17 +90,25 @@ export const tableRows = defineComponent({
         this.setRows(rowCache)
       }
     },
+    /** With what is being typed into the open one. */
+    currentRows(): SubformRow[] {
+      const { openRow } = this
+      return this.rowCache.map((row) => (openRow?.form && keyOf(row) === openRow.key ? withValues(row, openRow.form.values()).row : row))
+    },
+    standing(): StandingRows {
+      return { rows: this.currentRows(), deleted: this.ids2Del }
+    },
+    bringBack({ rows, deleted }: StandingRows) {
+      this.ids2Del = markRaw(deleted)
+      this.setRows(rows)
+    },
     /** The ids of stored rows that are gone, each once. */
     forget(ids: unknown[]) {
       this.ids2Del = markRaw([...new Set([...this.ids2Del, ...ids.filter((id) => !isEmpty(id)).map(String)])])
     },
     getFormData(options: CollectOptions): SubformValue {
-      const { openRow } = this
-      const rows = this.rowCache.map((row) =>
-        openRow?.form && keyOf(row) === openRow.key ? withValues(row, openRow.form.values()).row : row,
-      )
       const deleted = this.ids2Del.map((id) => ({ formElements: [{ un: 'id', sv: id }] }))
-      return collectSubform(this.subform, rows, deleted, options)
+      return collectSubform(this.subform, this.currentRows(), deleted, options)
     },
   },
 })

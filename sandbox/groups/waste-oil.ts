@@ -283,7 +283,12 @@ export default {
       ...sample,
       ...{ id, status: statusOf('UN_PAID'), producer: owner.id, produceEnterpriseName: owner.name, produceEnterpriseLogo: owner.logo },
       ...{ weight: weight || record, recordWeight: record || null, totalPrice: priceOf(unitPrice, record || weight), gmtCreate: moment() },
-      ...{ deviceCode: drum?.code ?? '', oilAddress: drum?.place ?? '', openCoverWeight: open?.weight, closeCoverWeight: drum?.weight },
+      ...{
+        deviceCode: drum?.code ?? '',
+        oilAddress: drum?.place ?? '',
+        openCoverWeight: open?.weight,
+        closeCoverWeight: open && Math.round((open.weight - weight) * 100) / 100,
+      },
       ...{ signature: text(body.signature), mark: text(body.mark), payDate: '', canOnlinePay: true, tradeOrderId: world.newId('oil') },
       ...{ invoiceImg: undefined, invoiceAttachment: undefined, invoiceMark: undefined, invoicePerson: undefined, invoiceDate: undefined },
     })

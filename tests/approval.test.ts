@@ -14,8 +14,6 @@ test('a request is refused with a remark, which survives a lost connection; it i
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   await receive(phone, 'join')
   await phone.top.getByText('钱立新').waitFor()
-  await button(phone, '通过').click()
-  await says(phone, '请选择部门和岗位')
   await phone.top.getByText('15天内不再接受该用户申请该角色').click()
   expect(await button(phone, '通过').isDisabled()).toBe(true)
   await button(phone, '拒绝').click()
@@ -42,6 +40,7 @@ test('a request is refused with a remark, which survives a lost connection; it i
 })
 
 test.each([
+  ['join', '所在部门'],
   ['relation', '关联成为'],
   ['organisation', '申请人'],
   ['settlement', '申请成为'],

@@ -62,11 +62,11 @@ function decide(call: Call, kind: Application['kind']): void {
   if (!seats.some((it) => it.person === person.id && it.unit === asked.unit && it.roles.includes('管理员'))) refuse('您没有审批权限')
   if (asked.state !== 'open') refuse('该申请已处理')
   const isApproved = fields.result === '1'
-  if (isApproved && kind === 'join' && (!fields.departmentId || !fields.postId)) refuse('请选择部门和岗位')
   asked.state = isApproved ? 'approved' : 'refused'
   if (!isApproved) return
   const applicant = persons.find(({ identityId }) => identityId === asked.identity)!
-  if (kind === 'join') seat(world, applicant, asked.unit, fields.departmentId!.split(',')[0]!, fields.postId!.split(',')[0]!)
+  // Whoever joins may get a place later.
+  if (kind === 'join') seat(world, applicant, asked.unit, fields.departmentId ?? '', fields.postId ?? '')
   if (kind === 'relation') seat(world, applicant, asked.unit, `x${asked.unit}`, fields.postId || asked.post!)
 }
 

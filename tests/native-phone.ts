@@ -40,6 +40,8 @@ export class NativePhone {
   readonly files = new Map<string, Buffer>()
   /** The phone's pictures, by their names. */
   readonly album = new Map<string, Buffer>()
+  /** The app has ended itself. */
+  isLeft = false
   /** Files that were handed to another app. */
   readonly opened: string[] = []
   /** What the app has asked its own address for, where no server is. */
@@ -168,6 +170,7 @@ export class NativePhone {
     },
     SecureStorage: { internalGetItem: () => ({ data: null }) },
     BiometricAuthNative: { checkBiometry: () => ({ isAvailable: false, biometryTypes: [] }) },
+    App: { exitApp: () => void (this.isLeft = true) },
     TextSize: { get: () => ({ scale: 1 }) },
     Network: { getStatus: () => ({ connected: true, connectionType: 'wifi' }) },
   }

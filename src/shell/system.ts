@@ -113,6 +113,15 @@ export function onAppState(listener: (active: boolean) => void): () => void {
   }
 }
 
+/** Tells when the app comes back after so long that what it shows is old; the answer stops it. */
+export function onLateReturn(listener: () => void): () => void {
+  let leftAt = Infinity
+  return onAppState((active) => {
+    if (active && Date.now() - leftAt > 600_000) listener()
+    leftAt = active ? Infinity : Math.min(leftAt, Date.now())
+  })
+}
+
 /** Speaks to the page of another platform that shows the app inside itself; without one nobody hears it. */
 export function tellHostPage(message: object): void {
   if (parent !== window) parent.postMessage(message, '*')

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { NativePhone } from './native-phone'
+import { openPhone, type Phone } from './phone'
+import { logIn } from './steps'
+
+/** The phone puts another app in front of this one, or takes it away again. */
+const cover = ({ page }: Phone, isCovered: boolean) =>
+  page.evaluate((hidden) => {
+    Object.defineProperty(document, 'hidden', { configurable: true, value: hidden })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, isCovered)
+
+test('before the first tap links open what they may, and the key leads back and out of the app', async () => {
+  const native = new NativePhone()
+  const phone = await openPhone({ attach: native.attach, path: '#/pages/market/index/index' })
+  const open = (page: string) => native.tell('App', 'appUrlOpen', { url: `https://server.test/kolt_mobile/view/h5/#${page}` })
+  const pressBack = () => native.tell('App', 'backButton', { canGoBack: false })
+  const market = phone.top.getByRole('navigation').getByText('市场')
+  await market.waitFor()
+  await open('/pages/bcenterbiz/setting/index/index')
+  await open('/pages/trading/factory-details/index?enterpriseId=s-f003')
+  await market.waitFor({ state: 'detached' })
+  await pressBack()
+  await market.waitFor()
+  expect(native.isLeft).toBe(false)
+  await pressBack()
+  await expect.poll(() => native.isLeft).toBe(true)
+})
+
+test('what was typed comes back after the phone has ended the app behind its camera', async () => {
+  const native = new NativePhone()
+  const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
+  const { page, top } = phone
+  await top.getByRole('checkbox').click()
+  await logIn(phone, '13800000001')
+  await top.getByText('苏州澄湖精密机械有限公司').waitFor()
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
+  await top.getByLabel('拜访目的').fill('初次拜访')
+
+  await top.getByText('上传图片').click()
+  await page.getByText('从相册选择').waitFor()
+  await native.tell('App', 'backButton', { canGoBack: false })
+  await page.getByText('从相册选择').waitFor({ state: 'detached' })
+  await top.getByText('上传图片').click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByText('拍照', { exact: true }).click()
+  expect(await (await chooser).element().getAttribute('capture')).toBe('environment')
+
+  await cover(phone, true)
+  await page.reload()
+  await top.getByText('跳过').click()
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await expect.poll(() => top.getByLabel('拜访目的').inputValue()).toBe('初次拜访')
+})

@@ -21,8 +21,8 @@ export const settings = {
   edition: EDITION,
   /** Editions with a chat have it in the app's own pages, in place of the Android chat host. */
   ownChat: Boolean(KOLT_IM),
-  /** "https://…" without a path; empty: the address that the app itself comes from. */
-  server: SERVER,
+  /** "https://…"; empty: the address that the app itself comes from. */
+  server: SERVER && new URL(SERVER).origin,
   /** The root centre; empty: the same server. */
   rootServer: ROOT_SERVER,
   /** The map service that knows addresses and ways; empty: the same server passes its calls on. */

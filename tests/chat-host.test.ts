@@ -6,7 +6,7 @@ import { imAppToUniData } from '../src/static/mixins/imAppToUniData'
 import { chatHost } from '../src/shell/bridges'
 import { bus } from '../src/shell/events'
 import * as files from '../src/shell/files'
-import * as network from '../src/shell/network'
+import * as transfer from '../src/shell/transfer'
 import { pages } from '../src/shell/pages'
 import { storage } from '../src/shell/storage'
 import { installChatFiles, openChatFiles } from '../src/utils/chat-files'
@@ -162,7 +162,7 @@ test('the files of chat messages are fetched once and noted after the last one',
   const fetched: string[] = []
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(files, 'saveFile').mockImplementation(async () => `saved${fetched.length}`)
-  vi.spyOn(network, 'download').mockImplementation(async ({ url }) => {
+  vi.spyOn(transfer, 'download').mockImplementation(async ({ url }) => {
     fetched.push(url)
     return { statusCode: url === 'gone' ? 404 : 200, file: new Blob() }
   })

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { isOwn } from './addresses'
-import { download } from './network'
+import { download } from './transfer'
 import { isBehindWorker } from './worker'
 
 /** Whether the worker fetches what lies on other hosts; known as soon as somebody needs it. */

@@ -2,9 +2,9 @@ import { CapacitorHttp } from '@capacitor/core'
 import { FileTransfer } from '@capacitor/file-transfer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { safeFileName } from './files'
-import type { UploadRecord } from './network'
 import { asBase64, writePhoneFile } from './phone-files'
 import { newId } from './system'
+import type { UploadRecord } from './transfer'
 
 type Reply = { statusCode: number; data: string }
 

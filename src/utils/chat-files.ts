@@ -1,6 +1,6 @@
 import { bus } from '@/shell/events'
 import { saveFile } from '@/shell/files'
-import { download } from '@/shell/network'
+import { download } from '@/shell/transfer'
 import { storage } from '@/shell/storage'
 
 /** `ID` is that of the message; the first frame of a video has "_snapshotUrl" behind it. */

@@ -1,6 +1,6 @@
 import type { AccountInfo, FileDownload } from '@/store/records'
 import { folders, isStorageFull, openFile, safeFileName } from '@/shell/files'
-import { download } from '@/shell/network'
+import { download } from '@/shell/transfer'
 import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
 import { datetime } from './datetime'
 import { getImageByName } from './files'

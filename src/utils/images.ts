@@ -1,5 +1,5 @@
 import { saveFile } from '@/shell/files'
-import { download } from '@/shell/network'
+import { download } from '@/shell/transfer'
 import { storage } from '@/shell/storage'
 
 interface Caller {

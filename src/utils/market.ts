@@ -1,6 +1,6 @@
 import { dEnv } from '@/edition'
 import { previewImage } from '@/shell/media'
-import { download } from '@/shell/network'
+import { download } from '@/shell/transfer'
 import { hideLoading, showLoading, toast } from '@/shell/notices'
 
 const fileAddress = (id: string): string => `${dEnv.BASE_URL}/market/file/${encodeURIComponent(id)}`

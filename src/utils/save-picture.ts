@@ -1,5 +1,5 @@
 import { saveToAlbum } from '@/shell/files'
-import { download } from '@/shell/network'
+import { download } from '@/shell/transfer'
 
 /** Saves a picture in full size; tells whether it lies on the device now. */
 export async function savePicture(address: string): Promise<boolean> {

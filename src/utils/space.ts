@@ -1,6 +1,6 @@
 import { dEnv } from '@/edition'
 import type { StoredFile } from '@/http/groups/others'
-import { upload, type UploadRecord } from '@/shell/network'
+import { upload, type UploadRecord } from '@/shell/transfer'
 
 /** The file space's answer to an upload; `code` 0 means stored. */
 export interface SpaceUploadReply {

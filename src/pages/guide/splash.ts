@@ -1,6 +1,6 @@
 import { quiet } from '@/http/endpoints'
 import { removeSavedFile, saveFile } from '@/shell/files'
-import { download } from '@/shell/network'
+import { download } from '@/shell/transfer'
 import { storage } from '@/shell/storage'
 import { getSpacePath } from '@/utils/images'
 

@@ -52,3 +52,29 @@ test('what was typed comes back after the phone has ended the app behind its cam
   await page.getByRole('button', { name: '继续填写' }).click()
   await expect.poll(() => top.getByLabel('拜访目的').inputValue()).toBe('初次拜访')
 })
+
+test('whoever comes back after a while finds his list as it is now, not for a glance at another app', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/form-list/index', {
+    bizId: 'crm',
+    pageId: 'visit-page',
+    menuId: 'visit-menu',
+    functionId: 'visit-list',
+  })
+  const asked: string[] = []
+  phone.page.on('request', (request) => asked.push(request.url()))
+  const lists = () => asked.filter((url) => url.includes('/visit-list/excuter')).length
+  await phone.top.getByRole('button', { name: '打开' }).first().waitFor()
+  const before = lists()
+  await cover(phone, true)
+  await cover(phone, false)
+  await phone.page.waitForTimeout(500)
+  expect(lists()).toBe(before)
+  await cover(phone, true)
+  await phone.page.evaluate(() => {
+    const { now } = Date
+    Date.now = () => now() + 3600_000
+  })
+  await cover(phone, false)
+  await expect.poll(lists).toBeGreaterThan(before)
+})

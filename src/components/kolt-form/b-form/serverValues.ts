@@ -103,6 +103,7 @@ export const serverValues = defineComponent({
     },
     /** What has been filled in, as plain data that outlives the form. */
     standing(): StandingForm {
+      if (this.isShow()) return { values: [], tables: [] }
       const values = this.list.filter(({ changed }) => changed).map(({ formElements }) => formElements)
       const tables = [...this.fields].flatMap(([un, field]): [string, StandingRows][] => (field.standing ? [[un, field.standing()]] : []))
       return { values, tables }

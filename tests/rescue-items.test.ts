@@ -81,7 +81,9 @@ test('what is chosen outlives other lists, a search and a page that fails, and c
   await top.getByRole('tab', { name: '服务' }).click()
   await top.getByPlaceholder('请输入').fill('拖车')
   await box('搭电启动').waitFor({ state: 'detached' })
-  expect(await top.getByRole('spinbutton').first().inputValue()).toBe('3')
+  const count = top.getByRole('spinbutton').first()
+  expect(await count.inputValue()).toBe('3')
+  for (const key of ['End', 'Backspace', '5']) await count.press(key)
   await says('已选 3 件')
 
   await bar.getByText('已选').click()
@@ -96,7 +98,7 @@ test('what is chosen outlives other lists, a search and a page that fails, and c
   await button(phone, '确定').click()
   await top.locator('.category-list').waitFor({ state: 'detached' })
   expect(await page.evaluate('window.chosen')).toMatchObject([
-    { single: { skuId: 'service0-0', number: 3 } },
+    { single: { skuId: 'service0-0', number: 5 } },
     { mealItemId: 'meal1', number: 1 },
     { single: { skuId: 'goods0-0', number: 2 } },
   ])

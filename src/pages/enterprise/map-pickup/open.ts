@@ -1,9 +1,10 @@
 import type { AnyElement } from '@/components/kolt-form/host'
 import type { FieldValue } from '@/components/kolt-form/types'
 import type { ShellFailure } from '@/shell/network'
+import { hideLoading, showLoading } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 import { deepClone } from '@/utils/clone'
-import type { MapPickupValue } from '@/utils/map-service'
+import { currentPlace, type MapPickupValue } from '@/utils/map-service'
 
 export type { MapPickupValue }
 /** What the pages for places read of a map field. */
@@ -32,6 +33,13 @@ export async function openMapPickerAhead(field: MapField, chosen: (place: MapPic
     page.emit('firstScreenLocationRet', value)
     if (failure) page.emit('firstScreenLocationErr', failure)
   }
+}
+
+/** Where to begin when no place is chosen yet: whoever enters one mostly stands there. */
+export async function placeOfPhone(key: string): Promise<MapPickupValue | undefined> {
+  showLoading('正在定位')
+  const here = await currentPlace(key).finally(hideLoading)
+  return here.address ? here : undefined
 }
 
 /** Lets the user choose a place anywhere outside a form. `key` opens the map service, `region` is the area code that the place must lie in. */

@@ -40,6 +40,8 @@ export class NativePhone {
   readonly files = new Map<string, Buffer>()
   /** The phone's pictures, by their names. */
   readonly album = new Map<string, Buffer>()
+  /** The link that has started the app. */
+  launchUrl = ''
   /** The app has ended itself. */
   isLeft = false
   /** Files that were handed to another app. */
@@ -88,7 +90,10 @@ export class NativePhone {
   }
 
   private async answer({ callbackId, pluginId, methodName, options }: Message) {
-    if (methodName === 'addListener') return void this.listeners.push({ callbackId, pluginId, methodName, options })
+    if (methodName === 'addListener') {
+      this.listeners.push({ callbackId, pluginId, methodName, options })
+      return this.launchUrl && options.eventName === 'appUrlOpen' ? this.tell(pluginId, 'appUrlOpen', { url: this.launchUrl }) : undefined
+    }
     const told = { callbackId, pluginId, methodName, save: false }
     try {
       return { ...told, success: true, data: (await this.plugins[pluginId]?.[methodName]?.(options)) ?? {} }
@@ -170,7 +175,7 @@ export class NativePhone {
     },
     SecureStorage: { internalGetItem: () => ({ data: null }) },
     BiometricAuthNative: { checkBiometry: () => ({ isAvailable: false, biometryTypes: [] }) },
-    App: { exitApp: () => void (this.isLeft = true) },
+    App: { exitApp: () => void (this.isLeft = true), getLaunchUrl: () => ({ url: this.launchUrl }) },
     TextSize: { get: () => ({ scale: 1 }) },
     Network: { getStatus: () => ({ connected: true, connectionType: 'wifi' }) },
   }

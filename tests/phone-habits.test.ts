@@ -27,6 +27,16 @@ test('before the first tap links open what they may, and the key leads back and 
   await expect.poll(() => native.isLeft).toBe(true)
 })
 
+test('a link that starts the app opens its page once', async () => {
+  const native = new NativePhone()
+  native.launchUrl = 'https://server.test/kolt_mobile/view/h5/#/pages/trading/factory-details/index?enterpriseId=s-f003'
+  const phone = await openPhone({ attach: native.attach })
+  await phone.top.getByRole('button', { name: '返回' }).waitFor()
+  await phone.page.waitForTimeout(500)
+  await native.tell('App', 'backButton', { canGoBack: false })
+  await phone.top.getByRole('navigation').getByText('市场').waitFor()
+})
+
 test('what was typed comes back after the phone has ended the app behind its camera', async () => {
   const native = new NativePhone()
   const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })

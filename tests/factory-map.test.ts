@@ -29,8 +29,15 @@ test('a region and a distance exclude each other; the list sorts in their place'
   choose(tabs, scale, '中型企业')
   choose(tabs, works, { type: 'product', name: '车削', parentValue: ['k1'], data: [{ child: 'k11', parent: 'k1' }] })
   expect(queryOf(tabs, false, '齿轮', where)).toMatchObject({
-    ...{ type: 1, vagueSearch: '齿轮', lat: 31.3, lng: 120.6, sortList: [] },
-    ...{ region: '', distance: 10, serviceCategory: ['k11'], enterpriseScale: 3 },
+    type: 1,
+    vagueSearch: '齿轮',
+    lat: 31.3,
+    lng: 120.6,
+    sortList: [],
+    region: '',
+    distance: 10,
+    serviceCategory: ['k11'],
+    enterpriseScale: 3,
   })
   choose(tabs, area, { type: 'city', id: '320500', name: '苏州市', parentValue: '320000' })
   expect(tabs.map(titleOf)).toEqual(['苏州市', '距离', '车削', '中型企业'])

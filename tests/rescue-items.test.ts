@@ -6,7 +6,11 @@ import { openPhone } from './phone'
 import { button, pause } from './steps'
 
 const record = (skuId: string, more: Partial<SkuRecord> = {}): SkuRecord => ({
-  ...{ skuId, skuName: skuId, skuType: 'GOODS', stock: 9, amount: 19.9 },
+  skuId,
+  skuName: skuId,
+  skuType: 'GOODS',
+  stock: 9,
+  amount: 19.9,
   ...more,
 })
 const good = (id: string) => counted({ single: record(id) })

@@ -69,8 +69,13 @@ test.each([
 
 const material = { name: '锻件', specification: 'φ90', quantity: 40, unit: '件', onceWastage: 0, mark: '' }
 const work = {
-  ...{ name: { key: 'k', value: '车削' }, semiFinishedProductsName: '主轴', semiFinishedProductsQuantity: 40 },
-  ...{ unitPrice: 0, totalPrice: 0, deliveryDate: '2027-01-01', materialList: [material] },
+  name: { key: 'k', value: '车削' },
+  semiFinishedProductsName: '主轴',
+  semiFinishedProductsQuantity: 40,
+  unitPrice: 0,
+  totalPrice: 0,
+  deliveryDate: '2027-01-01',
+  materialList: [material],
 }
 test.each([
   ['nothing', [], '请输入工艺清单'],

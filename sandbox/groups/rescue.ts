@@ -77,11 +77,17 @@ function finish(call: Call, rescuer: boolean): Response {
   step(task, ['ARRAVIED'], 'FINISH', text(body.pic))
   bill(call.world, task, {
     rescueOrderItemVOS: items.map(({ skuExpensesDetail: { name, num, unitPrice, totalPrice }, expensesDetail }) => ({
-      ...{ skuName: name, sellQuantity: Number(num), unitPrice, subTotal: totalPrice },
+      skuName: name,
+      sellQuantity: Number(num),
+      unitPrice,
+      subTotal: totalPrice,
       skuExpensesDetail: expensesDetail,
     })),
-    ...{ otherPrice: Number(body.otherPrice) || 0, totalPrice: total, discountPrice: Number(body.discountPrice) || 0 },
-    ...{ paymentPrice: Number(body.paymentPrice) || 0, remark: text(body.remark) },
+    otherPrice: Number(body.otherPrice) || 0,
+    totalPrice: total,
+    discountPrice: Number(body.discountPrice) || 0,
+    paymentPrice: Number(body.paymentPrice) || 0,
+    remark: text(body.remark),
   })
   return done('操作成功')
 }
@@ -89,8 +95,14 @@ function finish(call: Call, rescuer: boolean): Response {
 const enums: Record<string, Record<string, string>> = {
   AgainDispatchReasonEnum: { ADDDISPATCH: '追加调度', EXCHANGE: '重新调度' },
   cityMalfunctionTypeEnum: {
-    ...{ HUMAN_INJURY_TREATMENT: '人员受伤', TRAPPED: '人员被困', COLLISION: '车辆碰撞', FIRE: '车辆起火' },
-    ...{ TIRE: '爆胎', BATTERY: '亏电', FUEL: '缺油', LEAK: '油液泄漏' },
+    HUMAN_INJURY_TREATMENT: '人员受伤',
+    TRAPPED: '人员被困',
+    COLLISION: '车辆碰撞',
+    FIRE: '车辆起火',
+    TIRE: '爆胎',
+    BATTERY: '亏电',
+    FUEL: '缺油',
+    LEAK: '油液泄漏',
   },
   ResourceTypeEnum: { CAR: '清障车', CRANE: '吊车', AMBULANCE: '救护车', FIREENGINE: '消防车' },
 }
@@ -138,7 +150,9 @@ export default {
   'POST /v2/digital/mall/rescue/resourcesettle/my_resource/{0}': (call) => {
     own(call, call.path[0])
     return ['苏E·A2317', '苏E·B8810', '苏E·C0925', '苏E·D7701', '苏E·E1188'].map((resourceName, i) => ({
-      ...{ resourceName, resourceSecondTypeName: pick(['清障车', '平板车', '吊车'], i), state: i % 2 ? 2 : 1 },
+      resourceName,
+      resourceSecondTypeName: pick(['清障车', '平板车', '吊车'], i),
+      state: i % 2 ? 2 : 1,
       bizExt: { type: pick(['重型', '轻型'], i), pic: picture('photo', 'truck', resourceName) },
       ...(i % 2 === 0 && { ext1: { name: '园区基地' } }),
     }))

@@ -122,10 +122,16 @@ function planOf(call: Call, owner: string, old?: Plan): Plan {
   )
   if (!rows.length) refuse('请输入工艺清单')
   return {
-    ...{ owner, id: old?.id ?? `JH${day().replaceAll('-', '')}${String(plans(call.world).length + 1).padStart(4, '0')}` },
-    ...{ gmtCreate: old?.gmtCreate ?? moment(), status: planStatus(3), quantity },
-    ...{ productName: text(body.productName), specification: text(body.specification), deliveryDate: text(body.deliveryDate).slice(0, 10) },
-    ...{ mattersNeedAttention: text(body.mattersNeedAttention), technologyCriterion: texts(body.technologyCriterion) },
+    owner,
+    id: old?.id ?? `JH${day().replaceAll('-', '')}${String(plans(call.world).length + 1).padStart(4, '0')}`,
+    gmtCreate: old?.gmtCreate ?? moment(),
+    status: planStatus(3),
+    quantity,
+    productName: text(body.productName),
+    specification: text(body.specification),
+    deliveryDate: text(body.deliveryDate).slice(0, 10),
+    mattersNeedAttention: text(body.mattersNeedAttention),
+    technologyCriterion: texts(body.technologyCriterion),
     technologyVoS: merged(old?.technologyVoS, rows, body.deleteTechnologyIds),
   }
 }
@@ -277,8 +283,13 @@ export default {
   'GET /v2/digital/mall/order/operation/createQrOrderBaseInfo/{0}': (call) => {
     const owner = ownAs(call, call.path[0], customerSide)
     return {
-      ...{ enterpriseId: owner, enterpriseName: call.unit.name, serviceEnterpriseId: '', serviceEnterpriseName: '' },
-      ...{ orderId: numberFor(call.world, owner), technologyCriterion: [], technologyVOList: [] },
+      enterpriseId: owner,
+      enterpriseName: call.unit.name,
+      serviceEnterpriseId: '',
+      serviceEnterpriseName: '',
+      orderId: numberFor(call.world, owner),
+      technologyCriterion: [],
+      technologyVOList: [],
     }
   },
   'GET /v2/digital/mall/order/operation/getDispatchOrderInfo/{0}': ({ world, path: [id] }) => {
@@ -288,11 +299,16 @@ export default {
     )
     if (status !== 1) refuse('订单已被接单或已取消')
     return {
-      ...{ enterpriseId: about.client.id, enterpriseName: about.client.name, orderId: about.id },
-      ...{ serviceEnterpriseId: service?.id ?? null, serviceEnterpriseName: service?.name },
+      enterpriseId: about.client.id,
+      enterpriseName: about.client.name,
+      orderId: about.id,
+      serviceEnterpriseId: service?.id ?? null,
+      serviceEnterpriseName: service?.name,
       type: workTypes[about.type - 1]!,
       payType: [payTypes[about.payType - 1]!],
-      ...{ settlePeriod: about.settlePeriod, technologyCriterion: about.technologyCriterion, technologyVOList: about.technologies },
+      settlePeriod: about.settlePeriod,
+      technologyCriterion: about.technologyCriterion,
+      technologyVOList: about.technologies,
     }
   },
   'POST /v2/digital/mall/order/operation/createOrder': (call) => {
@@ -333,13 +349,13 @@ export default {
     const { client, type, payType, settlePeriod, technologies, technologyCriterion } = demandOf(world, id)
     const { technologyName: name, ...work } = technologies[0]!
     return {
-      ...{
-        clientEnterpriseName: client.name,
-        payType: payTypes[payType - 1]!,
-        accountingPeriodSetting: settlePeriod,
-        type: workTypes[type - 1]!,
-      },
-      ...{ deliveryDate: work.deliveryDate, technology: { ...work, name }, technologyCriterion },
+      clientEnterpriseName: client.name,
+      payType: payTypes[payType - 1]!,
+      accountingPeriodSetting: settlePeriod,
+      type: workTypes[type - 1]!,
+      deliveryDate: work.deliveryDate,
+      technology: { ...work, name },
+      technologyCriterion,
     }
   },
   'POST /v2/digital/mall/order/operation/quotedPrice': (call) => {
@@ -400,12 +416,12 @@ export default {
     const days = (resPickingDate ?? []) as OfferedPickingDay[]
     if (!days.some(({ pickingTimeList }) => pickingTimeList.length)) refuse('请设置领料时间')
     orderOf(call, orderId, customerSide).offerPicking({
-      ...{
-        address: text(address) || refuse('请输入领料地址'),
-        contactsName: text(contactsName) || refuse('请选择联系人'),
-        contactsPhone: text(contactsPhone),
-      },
-      ...{ from: text(resStartPickingDate), to: text(resEndPickingDate), days },
+      address: text(address) || refuse('请输入领料地址'),
+      contactsName: text(contactsName) || refuse('请选择联系人'),
+      contactsPhone: text(contactsPhone),
+      from: text(resStartPickingDate),
+      to: text(resEndPickingDate),
+      days,
     })
     return {}
   },

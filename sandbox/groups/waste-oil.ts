@@ -89,8 +89,15 @@ function maintenanceOf(call: Call): DeviceMaintenance {
     id: text(body.deviceMaintenanceId) || call.world.newId('SQ'),
     type: { key: type, name: kinds[type] },
     auditStatus: { key: 'AUDITING', wasteOilName: audits.AUDITING },
-    ...{ enterpriseName: drum.owner?.name ?? '', creator: call.person.name, creatorLogo: avatar(call.person.name), gmtCreate: moment() },
-    ...{ deviceId: drum.id, deviceIotId: drum.code, nowAddress: drum.place, desc: text(body.desc), imgList: texts(body.imgList) },
+    enterpriseName: drum.owner?.name ?? '',
+    creator: call.person.name,
+    creatorLogo: avatar(call.person.name),
+    gmtCreate: moment(),
+    deviceId: drum.id,
+    deviceIotId: drum.code,
+    nowAddress: drum.place,
+    desc: text(body.desc),
+    imgList: texts(body.imgList),
     ...(type === 'ADDRESS_CHANGE' && { newAddress: place!.address, newAddressMap: place }),
   }
 }
@@ -281,16 +288,29 @@ export default {
     const sample = orders(world)[0]!
     orders(world).unshift({
       ...sample,
-      ...{ id, status: statusOf('UN_PAID'), producer: owner.id, produceEnterpriseName: owner.name, produceEnterpriseLogo: owner.logo },
-      ...{ weight: weight || record, recordWeight: record || null, totalPrice: priceOf(unitPrice, record || weight), gmtCreate: moment() },
-      ...{
-        deviceCode: drum?.code ?? '',
-        oilAddress: drum?.place ?? '',
-        openCoverWeight: open?.weight,
-        closeCoverWeight: open && Math.round((open.weight - weight) * 100) / 100,
-      },
-      ...{ signature: text(body.signature), mark: text(body.mark), payDate: '', canOnlinePay: true, tradeOrderId: world.newId('oil') },
-      ...{ invoiceImg: undefined, invoiceAttachment: undefined, invoiceMark: undefined, invoicePerson: undefined, invoiceDate: undefined },
+      id,
+      status: statusOf('UN_PAID'),
+      producer: owner.id,
+      produceEnterpriseName: owner.name,
+      produceEnterpriseLogo: owner.logo,
+      weight: weight || record,
+      recordWeight: record || null,
+      totalPrice: priceOf(unitPrice, record || weight),
+      gmtCreate: moment(),
+      deviceCode: drum?.code ?? '',
+      oilAddress: drum?.place ?? '',
+      openCoverWeight: open?.weight,
+      closeCoverWeight: open && Math.round((open.weight - weight) * 100) / 100,
+      signature: text(body.signature),
+      mark: text(body.mark),
+      payDate: '',
+      canOnlinePay: true,
+      tradeOrderId: world.newId('oil'),
+      invoiceImg: undefined,
+      invoiceAttachment: undefined,
+      invoiceMark: undefined,
+      invoicePerson: undefined,
+      invoiceDate: undefined,
     })
     if (!waiting) closeCover(world, unit.id)
     return {}
@@ -317,9 +337,15 @@ export default {
     const weight = ({ recordWeight, weight: own }: OilOrder) => recordWeight || own
     const count = (key: string) => all.filter((order) => order.status.key === key).length
     return {
-      ...{ income: sum(shown, (order) => order.totalPrice), unPaidIncome: sum(unpaid, (order) => order.totalPrice) },
-      ...{ recycle: sum(shown, weight), unPaidRecycle: sum(unpaid, weight), transfersNum: shown.length, unPaidTransfersNum: unpaid.length },
-      ...{ unPaidNum: count('UN_PAID'), paidNum: count('PAID'), finishedNum: count('FINISHED') },
+      income: sum(shown, (order) => order.totalPrice),
+      unPaidIncome: sum(unpaid, (order) => order.totalPrice),
+      recycle: sum(shown, weight),
+      unPaidRecycle: sum(unpaid, weight),
+      transfersNum: shown.length,
+      unPaidTransfersNum: unpaid.length,
+      unPaidNum: count('UN_PAID'),
+      paidNum: count('PAID'),
+      finishedNum: count('FINISHED'),
     }
   },
   'GET /v2/digital/mall/wasteoil/order/getOrderDetail/{0}': (call) => {
@@ -377,13 +403,13 @@ export default {
     if (contracts(call.world).some((it) => it.code === text(code))) refuse('合同编号已存在')
     const file = findFile(call.world, text(attachment))
     contracts(call.world).unshift({
-      ...{
-        id: call.world.newId('ct'),
-        code: text(code),
-        enterpriseName: text(enterpriseName),
-        enterpriseLogo: picture('logo', 'buildings', text(enterpriseName)),
-      },
-      ...{ marks: text(marks), imgList: texts(imgList), gmtCreate: moment() },
+      id: call.world.newId('ct'),
+      code: text(code),
+      enterpriseName: text(enterpriseName),
+      enterpriseLogo: picture('logo', 'buildings', text(enterpriseName)),
+      marks: text(marks),
+      imgList: texts(imgList),
+      gmtCreate: moment(),
       ...(file && { attachment: file.id, attachmentName: file.name, attachmentSize: file.bytes.length }),
     })
     return {}

@@ -45,7 +45,9 @@ export const packages: RescueSku[] = ['标准拖车套餐', '现场换胎套餐'
 )
 
 export const expenseLine = (name: string, num: number, unitPrice: number): ExpenseLine => ({
-  ...{ name, num, unitPrice },
+  name,
+  num,
+  unitPrice,
   totalPrice: Math.round(num * unitPrice * 100) / 100,
 })
 

@@ -89,7 +89,8 @@ export function step(task: OwnTask, from: TaskStatus[], to: TaskStatus, pic = ''
   task.planInfo!.push({
     subEventStatus: to,
     subEventStatusEnum: statusOf(to),
-    ...{ time, pic },
+    time,
+    pic,
     mapInfo: { lat: lat + 0.004, lng: lng - 0.003 },
   })
 }
@@ -101,7 +102,9 @@ export function bill(world: World, task: OwnTask, order: RescueOrder): void {
   task.rescueOrderVO = own
   task.dispatchInfoVo.planStatus = statusOf('FINISH')
   openPayment(world, {
-    ...{ id, title: `道路救援 ${task.dispatchInfoVo.eventNumber}`, amount: order.paymentPrice ?? 0 },
+    id,
+    title: `道路救援 ${task.dispatchInfoVo.eventNumber}`,
+    amount: order.paymentPrice ?? 0,
     onPaid: () => {
       own.paymentStatus = { key: 'PAID', name: '已收款' }
       own.rescueTradeVO = { ...trade, payStatus: { key: 'PAID', name: '已支付' } }
@@ -151,7 +154,11 @@ export const tasks = perWorld((world): OwnTask[] => {
         const line = { name: '拖车服务', num: 1, unitPrice: 320, totalPrice: 320 }
         bill(world, task, {
           rescueOrderItemVOS: [{ skuName: '标准拖车套餐', sellQuantity: 1, unitPrice: 320, subTotal: 320, skuExpensesDetail: [line] }],
-          ...{ otherPrice: 20, totalPrice: 340, discountPrice: 0, paymentPrice: 340, remark: '' },
+          otherPrice: 20,
+          totalPrice: 340,
+          discountPrice: 0,
+          paymentPrice: 340,
+          remark: '',
         })
         if (i % 4 === 3) return task
         Object.assign(task.rescueOrderVO!, { paymentStatus: { key: 'PAID', name: '已收款' } })

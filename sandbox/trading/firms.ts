@@ -130,7 +130,16 @@ export function asServiceEnterprise(firm: Firm, from: Point): ServiceEnterprise 
     firm
   const distance = Math.round(between(from, [lng, lat]) / 10) / 100
   return {
-    ...{ enterpriseId, enterpriseName, enterpriseAddress, enterprisePhoto, deliveryType, payType, enterpriseScale, lng, lat, distance },
+    enterpriseId,
+    enterpriseName,
+    enterpriseAddress,
+    enterprisePhoto,
+    deliveryType,
+    payType,
+    enterpriseScale,
+    lng,
+    lat,
+    distance,
     grade: mean(scores),
   }
 }
@@ -152,7 +161,10 @@ export function asDetail(world: World, firm: Firm, asker: string, from: Point): 
   const shown = scores.toSorted((a, b) => b.gmtCreate.localeCompare(a.gmtCreate)).map(({ category: _, ...score }) => score)
   return {
     ...asServiceEnterprise(firm, from),
-    ...{ enterpriseVideo, contactsPhone, equipmentVos, technologyVos },
+    enterpriseVideo,
+    contactsPhone,
+    equipmentVos,
+    technologyVos,
     isCollect: Boolean(collections(world).get(asker)?.includes(firm.enterpriseId)),
     outsourceScoreVos: shown,
     categoryScoreVos: Object.fromEntries(

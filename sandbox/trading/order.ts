@@ -130,8 +130,17 @@ export class TradeOrder {
     this.expect(2)
     if (this.picking) refuse('已发起领料')
     this.picking = {
-      ...{ id: `pick-${this.id}`, status: 1, address, contactsName, contactsPhone, startPickingDate: from, endPickingDate: to },
-      ...{ voucher: null, clientId: null, serviceId: null, offered: days },
+      id: `pick-${this.id}`,
+      status: 1,
+      address,
+      contactsName,
+      contactsPhone,
+      startPickingDate: from,
+      endPickingDate: to,
+      voucher: null,
+      clientId: null,
+      serviceId: null,
+      offered: days,
     }
   }
 

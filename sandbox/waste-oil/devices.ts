@@ -77,7 +77,9 @@ export const codes = perWorld((world): Code[] => [
     id: 'qr-waiting',
     made: `${day(-5)} 10:00:00`,
     owner: { id: 'w90', name: '苏州葑门大排档', logo: picture('logo', 'fork-knife', '葑门大排档') },
-    ...{ at: [120.6412, 31.2986], place: '苏州市姑苏区葑门路 18 号', peak: 200 },
+    at: [120.6412, 31.2986],
+    place: '苏州市姑苏区葑门路 18 号',
+    peak: 200,
   },
 ])
 
@@ -132,8 +134,12 @@ export function asDetail(world: World, drum: Drum): WasteOilDevice {
   const code = codes(world).find(({ id }) => id === drum.qrCode)
   return {
     ...device,
-    ...{ oilRatio: Math.round(device.oilRatio! * 10000) / 100, generateDate: code?.made, iotUpdateDate: drum.weighed },
-    ...{ contactsName: '周师傅', contactsPhone: drum.phone, hazardousWasteDigitalCode: `32050${drum.id.slice(4).padStart(6, '0')}` },
+    oilRatio: Math.round(device.oilRatio! * 10000) / 100,
+    generateDate: code?.made,
+    iotUpdateDate: drum.weighed,
+    contactsName: '周师傅',
+    contactsPhone: drum.phone,
+    hazardousWasteDigitalCode: `32050${drum.id.slice(4).padStart(6, '0')}`,
     ...(drum.owner && { binder: '李敏', binderEnterpriseName: '苏州澄湖精密机械有限公司', bindDate: `${day(-88)} 14:20:00` }),
   }
 }
@@ -144,8 +150,19 @@ export function waitingDrum(world: World, id: unknown): Drum | undefined {
   if (!code) return undefined
   const { owner, at = [120.62, 31.3], place = '', peak = 200 } = code
   return {
-    ...{ owner, at, place, peak, qrCode: code.id, isOpen: false, followed: '' as const },
-    ...{ id: '', code: '', region: '', phone: '', weight: 0, weighed: '' },
+    owner,
+    at,
+    place,
+    peak,
+    qrCode: code.id,
+    isOpen: false,
+    followed: '' as const,
+    id: '',
+    code: '',
+    region: '',
+    phone: '',
+    weight: 0,
+    weighed: '',
   }
 }
 
@@ -187,8 +204,12 @@ export function openCover(world: World, unit: string, id: unknown): void {
   if (!drum.weight) refuse('油桶为空，无法开盖')
   drum.isOpen = true
   openCovers(world).set(unit, {
-    ...{ id: world.newId('oc'), deviceId: drum.id, deviceCode: drum.code, enterpriseName: drum.owner?.name ?? '' },
-    ...{ weight: drum.weight, gmtCreate: moment() },
+    id: world.newId('oc'),
+    deviceId: drum.id,
+    deviceCode: drum.code,
+    enterpriseName: drum.owner?.name ?? '',
+    weight: drum.weight,
+    gmtCreate: moment(),
   })
 }
 

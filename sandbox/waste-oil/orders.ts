@@ -138,9 +138,16 @@ export const ledgers = perWorld((): (WasteOilLedger & { entries: LedgerEntry[] }
       const generation = Math.round(spread(i + j * 3) * 8000) / 100
       const entrustedUtilization = j % 4 === 3 ? Math.round(generation * 3.2 * 100) / 100 : 0
       return {
-        ...{ deviceId: `YT${202600100 + (j % 48)}`, gmtCreate: `${day(-1 - j)} 18:00:00`, generation, entrustedUtilization },
-        ...{ selfUtilization: 0, inventory: Math.round(spread(j) * 30000) / 100, batchNumber: `PC${day(-1 - j).replaceAll('-', '')}` },
-        ...{ orderId: entrustedUtilization ? `FY${day(-1 - j).replaceAll('-', '')}0001` : '', relationOrderNo: '', remark: '' },
+        deviceId: `YT${202600100 + (j % 48)}`,
+        gmtCreate: `${day(-1 - j)} 18:00:00`,
+        generation,
+        entrustedUtilization,
+        selfUtilization: 0,
+        inventory: Math.round(spread(j) * 30000) / 100,
+        batchNumber: `PC${day(-1 - j).replaceAll('-', '')}`,
+        orderId: entrustedUtilization ? `FY${day(-1 - j).replaceAll('-', '')}0001` : '',
+        relationOrderNo: '',
+        remark: '',
       }
     })
     const sum = (field: 'generation' | 'entrustedUtilization') => Math.round(entries.reduce((all, it) => all + it[field], 0) * 100) / 100

@@ -4,7 +4,7 @@ import { placeOf } from '@/shell/addresses'
 /** Where a file of a message lies: in our file space or at a safe address of another host, else nowhere. */
 export function addressOf(url: unknown): string {
   if (typeof url !== 'string') return ''
-  const address = /^\/space\//.test(url) ? dEnv.BASE_URL + url : url
+  const address = url.startsWith('/space/') ? dEnv.BASE_URL + url : url
   const place = /^https?:\/\/[^/]/i.test(address) ? placeOf(address) : undefined
   if (place === 'file') return new URL(address).href
   return place === 'outside' && /^https:/i.test(address) ? address : ''

@@ -126,7 +126,7 @@ export class ServiceLine {
     this.socket = undefined
     this.ready = false
     socket?.close()
-    for (const question of [...this.waiting.values()]) if (!question.isRepeatable) this.fail(question, unanswered())
+    for (const question of Array.from(this.waiting.values())) if (!question.isRepeatable) this.fail(question, unanswered())
     if (ready) this.ears.connected(false)
     clearTimeout(this.timer)
     if (!this.end) this.timer = setTimeout(() => this.connect(), Math.min(15_000, 500 * 2 ** this.failures++))

@@ -74,7 +74,11 @@ export const greenWaver = '6409873efb112e2333b09778'
 
 export const ALL_ROLES: RescueRole[] = [
   {
-    ...{ id: rescuer, name: '施救人员', icon: 'rescue-personnel', resourceType: 'CAR', detailHeadList: [1, 2, 3, 4] },
+    id: rescuer,
+    name: '施救人员',
+    icon: 'rescue-personnel',
+    resourceType: 'CAR',
+    detailHeadList: [1, 2, 3, 4],
     ...flags('showWorkState', 'showResource', 'showWorkFun', 'showListStatus', 'showHistory'),
     tabs: [
       { name: '新任务', key: 'PENDING' },
@@ -97,7 +101,11 @@ export const ALL_ROLES: RescueRole[] = [
     detailContent: flags(...work),
   },
   {
-    ...{ id: repairer, name: '接单员', icon: 'form-slash', resourceType: 'REPAIRPARKING', detailHeadList: [1, 2, 3, 4] },
+    id: repairer,
+    name: '接单员',
+    icon: 'form-slash',
+    resourceType: 'REPAIRPARKING',
+    detailHeadList: [1, 2, 3, 4],
     ...flags('showWorkState', 'showListStatus'),
     tabs: [
       { name: '全部', key: 'PENDING,RECEIVED,ARRAVIED,FINISH,CANCEL' },
@@ -125,8 +133,12 @@ export const ALL_ROLES: RescueRole[] = [
     detailContent: flags(...work),
   },
   {
-    ...{ id: '6409873efb112e2333b09748', name: '医护人员', icon: 'medical-staff', color: 'red' },
-    ...{ resourceType: 'AMBULANCE', detailHeadList: [1, 2, 3, 4] },
+    id: '6409873efb112e2333b09748',
+    name: '医护人员',
+    icon: 'medical-staff',
+    color: 'red',
+    resourceType: 'AMBULANCE',
+    detailHeadList: [1, 2, 3, 4],
     tabs: [
       { name: '已申请', key: 'PENDING' },
       { name: '已接收', key: 'FINISH' },
@@ -136,7 +148,12 @@ export const ALL_ROLES: RescueRole[] = [
     detailContent: flags('showRescueInfo', 'showPositionInfo', 'showTaskInfo'),
   },
   {
-    ...{ id: greenWaver, name: '绿波接收员', icon: 'green-wave-receiver', color: 'green', resourceType: '', detailHeadList: [1, 2, 3, 4] },
+    id: greenWaver,
+    name: '绿波接收员',
+    icon: 'green-wave-receiver',
+    color: 'green',
+    resourceType: '',
+    detailHeadList: [1, 2, 3, 4],
     tabs: [
       { name: '待接收', key: 'PENDING' },
       { name: '已接收', key: 'FINISH' },
@@ -144,8 +161,11 @@ export const ALL_ROLES: RescueRole[] = [
     btns: { PENDING: [greenWave] },
   },
   {
-    ...{ id: '6409873efb112e2333b09758', name: '接警员', icon: 'rescue-personnel' },
-    ...{ resourceType: 'RESPONSEVEHICLE,RECONNAISSANCE', detailHeadList: [1, 2] },
+    id: '6409873efb112e2333b09758',
+    name: '接警员',
+    icon: 'rescue-personnel',
+    resourceType: 'RESPONSEVEHICLE,RECONNAISSANCE',
+    detailHeadList: [1, 2],
     ...flags('showWorkState', 'showResource', 'showWorkFun'),
     tabs: alarmTabs(),
     btns: { PENDING: alarmButtons },
@@ -153,8 +173,12 @@ export const ALL_ROLES: RescueRole[] = [
     detailContent: flags(...alarm),
   },
   {
-    ...{ id: '6409873efb112e2333b09768', name: '救援响应者', icon: 'material-administrator', color: 'yellow' },
-    ...{ resourceType: 'EXPERT,SANDPARKING,FIREENGINE,EQUIPMENT', detailHeadList: [1, 2] },
+    id: '6409873efb112e2333b09768',
+    name: '救援响应者',
+    icon: 'material-administrator',
+    color: 'yellow',
+    resourceType: 'EXPERT,SANDPARKING,FIREENGINE,EQUIPMENT',
+    detailHeadList: [1, 2],
     tabs: alarmTabs(),
     btns: { PENDING: alarmButtons },
     detailHeadInfo: toScene,

@@ -12,8 +12,14 @@ export interface DeviceFilter {
   followDefault?: string[]
 }
 export const newFilter = (): DeviceFilter => ({
-  ...{ distanceSort: 'ASC', weightStart: '', weightEnd: '', regionId: '', oilNumStart: '', oilNumEnd: '' },
-  ...{ filterWeightType: 'percent', followDefault: ['DEFAULT'] },
+  distanceSort: 'ASC',
+  weightStart: '',
+  weightEnd: '',
+  regionId: '',
+  oilNumStart: '',
+  oilNumEnd: '',
+  filterWeightType: 'percent',
+  followDefault: ['DEFAULT'],
 })
 
 /** As the server reads it. */

@@ -40,7 +40,9 @@ export function sectionsOf(task: RescueTask, roleId?: string) {
   ]
   const resource: CardRow[] = [{ name: '出任务资源', cont: task.rescueResourceVo?.resourceName }]
   return {
-    ...{ rescue, car, position },
+    rescue,
+    car,
+    position,
     task: [{ name: '任务单号', cont: event.eventNumber }, ...(works ? work : resource)] as CardRow[],
     photos: planInfo.flatMap(({ pic }) => pic?.split(',').filter(Boolean) ?? []),
   }

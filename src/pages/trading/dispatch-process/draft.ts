@@ -40,8 +40,16 @@ export interface Basics extends Partial<Record<ChoiceField, number>> {
 }
 
 export const newBasics = (): Basics => ({
-  ...{ name: '', clientEnterpriseId: '', serveName: '', serviceEnterpriseId: '', codeId: '', visibleEnterprise: [] },
-  ...{ payType: undefined, accountingPeriodSetting: undefined, type: undefined, publishMode: undefined },
+  name: '',
+  clientEnterpriseId: '',
+  serveName: '',
+  serviceEnterpriseId: '',
+  codeId: '',
+  visibleEnterprise: [],
+  payType: undefined,
+  accountingPeriodSetting: undefined,
+  type: undefined,
+  publishMode: undefined,
 })
 
 export const fromBase = ({

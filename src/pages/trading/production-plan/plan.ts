@@ -19,8 +19,14 @@ export interface PlanForm extends Partial<ProductionPlan> {
 }
 
 export const newPlan = () => ({
-  ...{ productName: '', specification: '', quantity: '' as unknown as number, deliveryDate: dayjs().format('YYYY-MM-DD') },
-  ...{ mattersNeedAttention: '', technologyCriterion: [] as string[], technologyVoS: [] as PlanRow[], deleteTechnologyIds: [] as string[] },
+  productName: '',
+  specification: '',
+  quantity: '' as unknown as number,
+  deliveryDate: dayjs().format('YYYY-MM-DD'),
+  mattersNeedAttention: '',
+  technologyCriterion: [] as string[],
+  technologyVoS: [] as PlanRow[],
+  deleteTechnologyIds: [] as string[],
 })
 
 /** The row editor also hands back what was left half filled. */
@@ -46,7 +52,9 @@ export const toBody = ({ technologyVoS, quantity, ...plan }: PlanForm) => ({
   ...plan,
   quantity: Number(quantity),
   outsourceTechnologyDTOList: technologyVoS.map(({ name, _deleteIds, ...row }) => ({
-    ...{ ...row, categoryId: name.key, technologyName: name.value },
+    ...row,
+    categoryId: name.key,
+    technologyName: name.value,
     ...(_deleteIds && { deleteMaterialIds: _deleteIds }),
   })),
 })
@@ -54,10 +62,18 @@ export const toBody = ({ technologyVoS, quantity, ...plan }: PlanForm) => ({
 /** All that somebody has typed, without what the server adds to it. */
 const typed = (plan: ProductionPlan | PlanForm): string =>
   JSON.stringify([
-    ...[plan.productName, plan.specification, Number(plan.quantity), plan.deliveryDate],
-    ...[plan.mattersNeedAttention ?? '', plan.technologyCriterion ?? []],
+    plan.productName,
+    plan.specification,
+    Number(plan.quantity),
+    plan.deliveryDate,
+    plan.mattersNeedAttention ?? '',
+    plan.technologyCriterion ?? [],
     (plan.technologyVoS ?? []).map(({ name, materialList, ...row }) => [
-      ...[name.key, row.semiFinishedProductsName, row.semiFinishedProductsQuantity, row.unitPrice, row.deliveryDate],
+      name.key,
+      row.semiFinishedProductsName,
+      row.semiFinishedProductsQuantity,
+      row.unitPrice,
+      row.deliveryDate,
       materialList.map((it) => [it.name, it.specification, it.quantity, it.unit, it.onceWastage, it.mark ?? '']),
     ]),
   ])

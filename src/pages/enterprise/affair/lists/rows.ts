@@ -35,7 +35,11 @@ export function messageRow(message: Message, identities: unknown[]): AffairRow {
   const { id, titile = '', summary, orgName, data } = message
   const level = levelOf(message.level)
   return {
-    ...{ id, title: titile, level, orgName, ...sent(message) },
+    id,
+    title: titile,
+    level,
+    orgName,
+    ...sent(message),
     facts: told([
       ['留言摘要', summary],
       ['流程名称', data?.bpmDefName],
@@ -49,7 +53,10 @@ export function issuedRow(affair: Issued): AffairRow {
   const { id, nodeName = '', createrOpinion, bpmDefName, processNode, data } = affair
   const level = levelOf(affair.level)
   return {
-    ...{ id, title: nodeName, level, ...sent(affair as Partial<AffairMessage>) },
+    id,
+    title: nodeName,
+    level,
+    ...sent(affair as Partial<AffairMessage>),
     facts: told([
       ['留言摘要', createrOpinion],
       ['流程名称', bpmDefName],
@@ -62,7 +69,9 @@ export function issuedRow(affair: Issued): AffairRow {
 export function draftRow(draft: Draft): AffairRow {
   const { id, biz, bpmDefName = '', formDefName, ext } = draft
   return {
-    ...{ id, title: bpmDefName, ...sent(draft) },
+    id,
+    title: bpmDefName,
+    ...sent(draft),
     facts: told([
       ['表单名称', formDefName],
       ['草稿类型', ext?.messageId ? '待办草稿' : '发起草稿'],

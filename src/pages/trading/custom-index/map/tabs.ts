@@ -84,7 +84,13 @@ export function queryOf(row: SearchTab[], isList: boolean, vagueSearch: string, 
   const chosen = (field: SearchTab['field']) => tabOf(row, field)?.selectValue
   const scale = scaleNames.indexOf(String(chosen('enterpriseScale'))) + 1
   return {
-    ...{ page: 1, size: 10, type: isList ? 2 : 1, vagueSearch, lat: latitude, lng: longitude, productType: 1 },
+    page: 1,
+    size: 10,
+    type: isList ? 2 : 1,
+    vagueSearch,
+    lat: latitude,
+    lng: longitude,
+    productType: 1,
     sortList: row.filter((tab) => tab.isSort).map((tab) => ({ property: tab.field, direction: String(tab.selectValue) })),
     ...(!isList && { region: String(chosen('region')), distance: parseInt(String(chosen('distance'))) || '' }),
     serviceCategory: chosen('serviceCategory') as string[],

@@ -23,8 +23,16 @@ export interface OrderForm {
 }
 
 export const newOrder = (): OrderForm => ({
-  ...{ deviceId: '', unitPrice: '', signature: '', weight: '', recordWeight: '', manualCheck: false, mark: '' },
-  ...{ obtainedWeight: '', openCoverTime: '', openCoverWeight: '' },
+  deviceId: '',
+  unitPrice: '',
+  signature: '',
+  weight: '',
+  recordWeight: '',
+  manualCheck: false,
+  mark: '',
+  obtainedWeight: '',
+  openCoverTime: '',
+  openCoverWeight: '',
 })
 
 /** The server tells a time as a number or as a text. */
@@ -81,7 +89,11 @@ export function rulesOf(form: OrderForm, isByHand: boolean): Rules {
 export function bodyOf(form: OrderForm, isByHand: boolean): object {
   const { deviceId, signature, mark, manualCheck, openCoverTime, openCoverWeight, obtainedWeight } = form
   return {
-    ...{ deviceId, signature, mark, weight: isByHand ? 0 : Number(form.weight), unitPrice: Number(form.unitPrice) },
+    deviceId,
+    signature,
+    mark,
+    weight: isByHand ? 0 : Number(form.weight),
+    unitPrice: Number(form.unitPrice),
     recordWeight: manualCheck ? Number(form.recordWeight) : null,
     ...(!isByHand && { obtainedWeight, openCoverTime, openCoverWeight }),
   }

@@ -10,10 +10,19 @@ const rows = (device: WasteOilDevice, fields: Record<string, string>): Row[] =>
 
 export const deviceRows = (device: WasteOilDevice): Row[] =>
   rows(device, {
-    ...{ 设备ID: 'deviceIotId', 设备厂商: 'enterpriseName', '油桶重量(kg)': 'oilDrumParams', '油桶油量(%)': 'oilRatio' },
+    设备ID: 'deviceIotId',
+    设备厂商: 'enterpriseName',
+    '油桶重量(kg)': 'oilDrumParams',
+    '油桶油量(%)': 'oilRatio',
     ...(Number(device.oilPeakValue) && { '储油峰值(kg)': 'oilPeakValue' }),
-    ...{ 联系人员: 'contactsName', 联系电话: 'contactsPhone', 油桶地址: 'oilDrumAddress', 生成时间: 'generateDate' },
-    ...{ 绑定人员: 'binder', 绑定人企业: 'binderEnterpriseName', 绑定时间: 'bindDate', 更新时间: 'iotUpdateDate' },
+    联系人员: 'contactsName',
+    联系电话: 'contactsPhone',
+    油桶地址: 'oilDrumAddress',
+    生成时间: 'generateDate',
+    绑定人员: 'binder',
+    绑定人企业: 'binderEnterpriseName',
+    绑定时间: 'bindDate',
+    更新时间: 'iotUpdateDate',
   })
 
 export const wasteRows = (device: WasteOilDevice): Row[] => {

@@ -12,12 +12,12 @@ const choiceFields = ['checkbox', 'pull_down', 'cascade_select']
 export function sortOptionsOf({ formElements }: Pick<FormDefinition, 'formElements'>): SortOption[] {
   const isSortable = ({ uniqueName, elementName }: (typeof formElements)[number]) =>
     notFormSysFields(uniqueName) && notPluginFields(elementName) && !notSortArray.has(elementName)
-  const titleOf = (config?: string) => parseJson<{ title?: string }>(config, {}).title ?? ''
+  const titleOf = (config?: string) => parseJson<{ title?: string }>(config, {}).title
   return [
     { name: '默认排序' },
     ...formElements
       .filter(isSortable)
-      .map(({ uniqueName, elementConfigJson }) => ({ un: uniqueName, asc: true, name: titleOf(elementConfigJson) })),
+      .map(({ uniqueName, elementConfigJson, showName }) => ({ un: uniqueName, asc: true, name: titleOf(elementConfigJson) || showName })),
   ]
 }
 

@@ -11,7 +11,7 @@ const rows = Object.entries<EndpointGroup>(groups).flatMap(([group, { gets, post
 )
 
 test('no row of the endpoint tables is lost, hides another one or leaves a gap between its placeholders', () => {
-  expect(new Set(rows.map(({ call }) => call)).size).toBe(430)
+  expect(new Set(rows.map(({ call }) => call)).size).toBe(431)
   const odd = rows.filter(({ path }) => {
     const places = [...path.matchAll(/\{(\d+)\}/g)].map(([, place]) => Number(place))
     return places.some((place, i) => place !== i)

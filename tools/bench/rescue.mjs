@@ -1,4 +1,61 @@
-import { home, openPage } from './driving.mjs'
+import { home, loadRows, openPage, timeAnswers } from './driving.mjs'
+
+const rescuer = '6409873efb112e2333b09848'
+
+const control = async ({ page, address }, command, data) =>
+  (await (await page.request.post(`${address}kolt_rest/test/${command}`, { data })).json()).data
+
+/** Scripts, styles and layout in a second while the clocks of 200 tasks run. */
+async function clocks(run) {
+  const { page, top } = run
+  await page.route('**/task/my_task/*', async (route) => {
+    const response = await route.fetch()
+    const { data, ...answer } = await response.json()
+    const from = Number(new URL(route.request().url()).searchParams.get('pageNum')) * 20
+    const aaData = Array.from({ length: from > 200 ? 0 : 20 }, (_, i) => ({ ...data.aaData[0], id: `task${from + i}` }))
+    return route.fulfill({ response, json: { ...answer, data: { aaData, iTotalRecords: 200 } } })
+  })
+  await home(run)
+  await openPage(run, '/pages/rescue/list/index', { id: rescuer })
+  await top().locator('.rescue-item').first().waitFor()
+  await loadRows(page, 200)
+  await page.evaluate(() => (document.querySelector('.page:not(.covered) .page-scroll').scrollTop = 0))
+  await page.waitForTimeout(2000)
+  const cdp = await page.context().newCDPSession(page)
+  await cdp.send('Performance.enable')
+  const worked = async () => {
+    const { metrics } = await cdp.send('Performance.getMetrics')
+    const parts = metrics.filter(({ name }) => ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration'].includes(name))
+    return parts.reduce((sum, { value }) => sum + value * 1000, 0)
+  }
+  const before = await worked()
+  await page.waitForTimeout(5000)
+  return ((await worked()) - before) / 5
+}
+
+/** A task with this status is open. */
+async function openTask(run, status) {
+  await home(run)
+  const id = await control(run, 'rescueTask', { status })
+  await openPage(run, '/pages/rescue/list/index', { id: rescuer })
+  await openPage(run, '/pages/rescue/index/index', { id })
+  await run.top().locator('.task-buttons').waitFor()
+  await run.page.waitForTimeout(2000)
+  return id
+}
+
+/** The dispatch changes the open task: from the answer until it is seen. */
+async function reload(run) {
+  await timeAnswers(run.page, '/sub_info_rescue_worker/')
+  const id = await openTask(run, 'RECEIVED')
+  const seen = run.page.evaluate(async () => {
+    const contacts = document.querySelector('.page:not(.covered) .contacts')
+    while (!contacts.textContent.includes('新联系人')) await new Promise(requestAnimationFrame)
+    return performance.now() - window.answered
+  })
+  await control(run, 'rescueChange', { id })
+  return seen
+}
 
 /** 200 packages of three items each, all listed. */
 async function manyPackages(run) {
@@ -46,6 +103,8 @@ const tapped = (selector) => async (run) => {
 }
 
 export const rows = [
+  { name: 'rescue: the clocks of 200 tasks, in a second', aim: 4, runs: 3, measure: clocks },
+  { name: 'rescue: the open task shows what has changed, after the answer', aim: 100, measure: reload },
   { name: 'rescue: one of 200 packages is ticked, until it is laid out', aim: 50, measure: tapped('.sku-row .van-checkbox') },
   { name: 'rescue: one more of a package among 200, until it is laid out', aim: 50, measure: tapped('.sku-row [aria-label="增加"]') },
 ]

@@ -99,7 +99,7 @@ export class NativePhone {
       return { ...told, success: true, data: (await this.plugins[pluginId]?.[methodName]?.(options)) ?? {} }
     } catch (failure) {
       const { message, code = 'ConnectException', data } = failure as Error & { code?: string; data?: object }
-      return { ...told, success: false, error: { message, code, data } }
+      return { ...told, success: false, error: { message: message.split('\n')[0], code, data } }
     }
   }
 

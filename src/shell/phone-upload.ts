@@ -15,12 +15,15 @@ const timeouts = { connectTimeout: patience, readTimeout: patience }
 
 const nameOf = ({ file, fileName }: UploadRecord): string => safeFileName(fileName ?? (file as File).name ?? '', 'file')
 
+/** Phones know no type for many endings, and a server refuses an empty one. */
+const typeOf = ({ file }: UploadRecord): string => file.type || 'application/octet-stream'
+
 /** A phone writes one byte for each character of a file's name. */
 const asBytes = (text: string): string => String.fromCharCode(...new TextEncoder().encode(text))
 
 async function sendWhole(record: UploadRecord): Promise<Reply> {
   const { url, file, name: key, header } = record
-  const part = { key, type: 'base64File', value: await asBase64(file), contentType: file.type, fileName: asBytes(nameOf(record)) }
+  const part = { key, type: 'base64File', value: await asBase64(file), contentType: typeOf(record), fileName: asBytes(nameOf(record)) }
   const { status, data } = await CapacitorHttp.request({
     url,
     method: 'POST',
@@ -50,8 +53,8 @@ async function sendFromCache(record: UploadRecord): Promise<Reply> {
   })
   try {
     const path = await writePhoneFile(Directory.Cache, `${folder}/${nameOf(record)}`, file, signal)
-    const mimeType = file.type || 'application/octet-stream'
-    const { responseCode, response } = await FileTransfer.uploadFile({ url, path, fileKey, mimeType, headers, progress: true, ...timeouts })
+    const options = { url, path, fileKey, mimeType: typeOf(record), headers, progress: true, ...timeouts }
+    const { responseCode, response } = await FileTransfer.uploadFile(options)
     return { statusCode: Number(responseCode), data: response ?? '' }
   } catch (failure) {
     const { httpStatus, body = '' } = (failure as TransferFailure).data ?? {}

@@ -1,5 +1,6 @@
 package com.corvex.app;
 
+import android.content.Intent;
 import android.os.Bundle;
 import android.webkit.WebView;
 import androidx.activity.EdgeToEdge;
@@ -12,6 +13,7 @@ public class MainActivity extends BridgeActivity {
 
     @Override
     protected void onCreate(Bundle savedInstanceState) {
+        if (isComingBack(savedInstanceState)) getIntent().setData(null);
         registerPlugins(
             List.of(
                 AlbumPlugin.class,
@@ -34,6 +36,11 @@ public class MainActivity extends BridgeActivity {
         // The system's factor enlarges text, but not the boxes around it.
         webView.getSettings().setTextZoom(100);
         if (isTooOld(webView)) webView.loadUrl(getBridge().getErrorUrl());
+    }
+
+    /** From the list of recent apps Android starts it with its first link once more, which may bring the login of somebody else. */
+    private boolean isComingBack(Bundle savedInstanceState) {
+        return savedInstanceState != null || (getIntent().getFlags() & Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0;
     }
 
     /** Capacitor asks for the version of the package, which some makers count in their own way. */

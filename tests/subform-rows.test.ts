@@ -9,12 +9,12 @@ import { mount } from './mount'
 const value = (un: string, text: unknown) => ({ un, sv: text, rv: text })
 const row = (number: number, name: string, id = '') => ({
   version: 1,
-  formElements: [value('id', id), value('row_no', number), value('name', name)],
+  formElements: [value('id', id), value('row_no', number), value('count', number), value('name', name)],
 })
 
 /** A table with the rows A, B and C, of which A is stored; `name` sets off a quote and a computation. */
 function openTable() {
-  const columns = ['id', 'row_no', 'name'].map((un) => ({
+  const columns = ['id', 'row_no', 'name', 'count'].map((un) => ({
     un,
     elementName: un === 'name' ? 'inputbox' : un,
     title: un,
@@ -68,6 +68,21 @@ test('a quote of a row fills that row and puts further ones behind it, wherever 
   const { deleteDatas } = vm.getFormData({ mode: 'Update' })
   expect(deleteDatas).toEqual([{ formElements: [{ un: 'id', sv: 'a1' }] }])
   expect(asked(parent.pageComputed)[0]).toBeUndefined()
+})
+
+test('what a quote has filled is carried down, and nothing else of its row', () => {
+  const { vm } = openTable()
+  const column = vm.columns[2]!
+  column.quoteInfo = { type: 'Manual', icon: '', quoteArr: [{ functionId: 'goods', title: '商品' }] }
+  vm.reRenderSubform({ selectDatas: [row(1, 'new', 'a1')] }, 'quote', {
+    fireUn: 'subform1.name',
+    functionId: 'goods',
+    isManual: true,
+    quotedRow: 'keyA',
+    updateSubDatas: { subform1: [0] },
+  })
+  vm.multiplex(column, 'keyA')
+  expect(vm.rowCache.map((it: SubformRow) => `${it.count!.formElements.rv}${it.name!.formElements.rv}`)).toEqual(['1new', '2new', '3new'])
 })
 
 test('a quote from outside puts its rows in place of all others and deletes the stored ones', () => {

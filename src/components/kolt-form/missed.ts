@@ -17,8 +17,11 @@ type Keyed = Pick<AnyElement, 'un'> & { parentWidgetId?: string; rowNoId?: strin
 let filledBy: Map<string, string[]> | undefined
 const known = () => (filledBy ??= new Map(storage.get<[string, string[]][]>('quotedFields')))
 
+/** Keys of the fields that a quote is known to fill. */
+export const filledFields = (functionId: string): string[] => known().get(functionId) ?? []
+
 export function noteFilled(functionId: string, key: string): void {
-  const keys = known().get(functionId) ?? []
+  const keys = filledFields(functionId)
   if (keys.includes(key)) return
   known().set(functionId, [...keys, key])
   storage.set('quotedFields', [...known()].slice(-200))
@@ -30,7 +33,7 @@ export class MissedQuotes {
 
   add(task: AutoQuoteTask, title: string): void {
     this.drop(task)
-    const fields = (known().get(task.functionId) ?? []).filter((key) => key !== task.triggerUn && !task.keeps?.includes(key))
+    const fields = filledFields(task.functionId).filter((key) => key !== task.triggerUn && !task.keeps?.includes(key))
     const rows = task.subformId ? task.rows.map((row) => [row]) : [[]]
     this.list.push(...rows.map((own) => ({ ...task, rows: own, title, fields })))
   }

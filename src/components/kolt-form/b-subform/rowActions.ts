@@ -4,6 +4,8 @@ import type { Access } from '@/shell/pages'
 import type { TableRow } from '@/static/mixins/table'
 import { sameValue } from '../formUtils'
 import type { FormHost } from '../host'
+import { filledFields } from '../missed'
+import { fieldKey } from '../rights'
 import type { ExtParam, FieldValue, SubformColumn, SubformRow } from '../types'
 import { rowAnswers } from './rowAnswers'
 import { keyOf, numbered, valuesOf } from './subform-rows'
@@ -173,13 +175,18 @@ export const rowActions = defineComponent({
       for (const target of targets) this.broughtBy.delete(target)
       this.writeRows(new Map(targets.map((target) => [target, [{ un, sv, rv }]])), 'quote')
     },
-    /** What a quote has filled is carried down whole. */
-    multiplexQuote({ quoteInfo }: SubformColumn, key: string, below: string[]) {
-      const functionId = quoteInfo?.quoteArr?.[0]?.functionId
+    /** What a quote has filled is carried down whole; the other values of its row stay there. */
+    multiplexQuote(column: SubformColumn, key: string, below: string[]) {
+      const functionId = column.quoteInfo?.quoteArr?.[0]?.functionId ?? ''
       const quoted = this.cacheQuote.get(`${key} ${functionId}`)
       if (!quoted?.length) return this.$page.frame?.toast('该字段已绑定引用功能，请先引用后再使用复用操作')
-      for (const target of below) this.cacheQuote.set(`${target} ${functionId}`, quoted)
-      this.writeRows(new Map(below.map((target) => [target, quoted])), 'quote')
+      const filled = [fieldKey(column), ...filledFields(functionId)]
+      const values = quoted.filter(({ un }) => filled.includes(`${this.item.un}.${un}`))
+      for (const target of below) {
+        this.cacheQuote.set(`${target} ${functionId}`, values)
+        this.broughtBy.delete(target)
+      }
+      this.writeRows(new Map(below.map((target) => [target, values])), 'quote')
     },
   },
 })

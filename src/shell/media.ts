@@ -122,21 +122,35 @@ export async function chooseFile({ count = 1, accept = '' }: { count?: number; a
   return upTo(count, '个', await pick(accept, count > 1, false))
 }
 
+let worker: Worker | undefined
+/** One photo after the other: each takes some 50 MB while it is drawn. */
+let atWork: Promise<Blob | undefined> = Promise.resolve(undefined)
+
+const shrink = (file: File, quality: number): Promise<Blob | undefined> =>
+  (atWork = atWork.then(
+    () =>
+      new Promise((done) => {
+        worker ??= new Worker(new URL('./photo-worker.ts', import.meta.url), { type: 'module' })
+        worker.onmessage = ({ data }) => done(data)
+        worker.onerror = () => done(undefined)
+        worker.postMessage({ file, quality })
+      }),
+  ))
+
 /** The same picture in fewer bytes; quality from 0 to 1. One that does not get smaller, or is no photo, stays as it is. */
 export async function compressImage(file: File, quality = 0.8): Promise<File> {
-  if (!/^image\/(jpeg|png|webp|heic)$/.test(file.type)) return file
-  const bitmap = await createImageBitmap(file).catch(() => undefined)
-  if (!bitmap) return file
-  const scale = Math.min(1, 2560 / Math.max(bitmap.width, bitmap.height))
-  const canvas = Object.assign(document.createElement('canvas'), { width: bitmap.width * scale, height: bitmap.height * scale })
-  const context = canvas.getContext('2d')!
-  context.fillStyle = 'white'
-  context.fillRect(0, 0, canvas.width, canvas.height)
-  context.drawImage(bitmap, 0, 0, canvas.width, canvas.height)
-  bitmap.close()
-  const small = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', quality))
+  if (!/^image\/(jpeg|png|webp|heic)$/.test(file.type) || !('OffscreenCanvas' in window)) return file
+  const small = await shrink(file, quality)
   if (!small || small.size >= file.size) return file
   return new File([small], file.name.replace(/(\.\w+)?$/, '.jpg'), { type: small.type, lastModified: file.lastModified })
+}
+
+/** A chosen picture in fewer bytes, which is also what the page shows of it. */
+export async function withFewerBytes(picked: PickedFile, quality?: number): Promise<PickedFile> {
+  const file = await compressImage(picked.file, quality)
+  if (file === picked.file) return picked
+  URL.revokeObjectURL(picked.path)
+  return { file, name: picked.name, size: file.size, path: URL.createObjectURL(file) }
 }
 
 /** The pictures that lie over all pages now; `ImageViewer.vue` draws them. */

@@ -1,3 +1,6 @@
+import { writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { home, loadRows, openPage, timeAnswers } from './driving.mjs'
 
 const rescuer = '6409873efb112e2333b09848'
@@ -57,6 +60,80 @@ async function reload(run) {
   return seen
 }
 
+let photo
+/** A photo of some 5 MB, as a phone takes it. */
+async function takePhoto({ page }) {
+  if (photo) return photo
+  const camera = await page.context().browser().newPage()
+  const picture = await camera.evaluate(async () => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 4000, height: 3000 })
+    const context = canvas.getContext('2d')
+    const image = context.createImageData(4000, 3000)
+    for (let i = 0; i < image.data.length; i += 4) {
+      const light = ((i / 16_000) % 200) + Math.random() * 34
+      image.data.set([light, light + 20, 220 - light, 255], i)
+    }
+    context.putImageData(image, 0, 0)
+    return canvas.toDataURL('image/jpeg', 0.9).split(',')[1]
+  })
+  await camera.close()
+  const file = join(tmpdir(), 'rescue-photo.jpg')
+  writeFileSync(file, Buffer.from(picture, 'base64'))
+  return (photo = file)
+}
+
+/** The longest time in which a tap would have waited while six photos are made smaller and sent. */
+async function photos(run) {
+  const { page, top } = run
+  const file = await takePhoto(run)
+  await openTask(run, 'RECEIVED')
+  await top().getByRole('button', { name: '到达' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await top().getByText('选择照片/拍照').click()
+  await page.waitForTimeout(500)
+  const longest = page.evaluate(async () => {
+    const turn = new MessageChannel()
+    const next = () =>
+      new Promise((done) => {
+        turn.port1.onmessage = done
+        turn.port2.postMessage(0)
+      })
+    const page = document.querySelector('.page:not(.covered)')
+    const isDone = () => page.querySelectorAll('.upload-tile').length === 6 && !page.textContent.includes('上传中')
+    let longest = 0
+    for (let last = performance.now(), looked = last; ;) {
+      await next()
+      const now = performance.now()
+      longest = Math.max(longest, now - last)
+      if (now - looked > 500) {
+        if (isDone()) return longest
+        looked = performance.now()
+      }
+      last = performance.now()
+    }
+  })
+  await (await chooser).setFiles(Array(6).fill(file))
+  return longest
+}
+
+/** A fee is typed and left: until the new amounts are seen, without the time of the server. */
+async function amounts(run) {
+  const { page, top } = run
+  await openTask(run, 'ARRAVIED')
+  await top().getByRole('button', { name: '完成' }).click()
+  await top().getByLabel('其他费用').fill('1234')
+  await page.waitForTimeout(500)
+  return page.evaluate(async () => {
+    const page = document.querySelector('.page:not(.covered)')
+    const start = performance.now()
+    document.activeElement.blur()
+    while (page.querySelector('.due input').value !== '1234') await new Promise(requestAnimationFrame)
+    const end = performance.now()
+    const call = performance.getEntriesByType('resource').findLast(({ name }) => name.includes('getExpensesBySkuList'))
+    return end - start - call.duration
+  })
+}
+
 /** 200 packages of three items each, all listed. */
 async function manyPackages(run) {
   await run.page.route('**/getPassSkuByUnitId*', async (route) => {
@@ -105,6 +182,8 @@ const tapped = (selector) => async (run) => {
 export const rows = [
   { name: 'rescue: the clocks of 200 tasks, in a second', aim: 4, runs: 3, measure: clocks },
   { name: 'rescue: the open task shows what has changed, after the answer', aim: 100, measure: reload },
+  { name: 'rescue: the longest block while six photos of 5 MB go up', aim: 50, runs: 3, measure: photos },
+  { name: 'rescue: a fee that is left, until the new amounts stand, without the server', aim: 100, measure: amounts },
   { name: 'rescue: one of 200 packages is ticked, until it is laid out', aim: 50, measure: tapped('.sku-row .van-checkbox') },
   { name: 'rescue: one more of a package among 200, until it is laid out', aim: 50, measure: tapped('.sku-row [aria-label="增加"]') },
 ]

@@ -1,4 +1,5 @@
 import { icons } from '@iconify-json/ph'
+import { create } from 'qrcode'
 import { drawFirm, drawService } from './illustrations'
 
 /** What a picture shows; `icon` names one of the duotone icons of Phosphor ("buildings", "package", "truck" …). */
@@ -85,6 +86,16 @@ const drawings = {
       <rect width="800" height="600" fill="url(#l)"/><rect y="430" width="800" height="170" fill="${colours[0]}" opacity=".08"/>
       <ellipse cx="400" cy="452" rx="190" ry="20" fill="${colours[3]}" opacity=".16"/>${symbol(icon, 245, 130, 310, colours[1])}
       <text x="400" y="532" font-size="34" fill="${colours[3]}" text-anchor="middle" ${font}>${escape(text)}</text>`,
+  },
+  /** A QR code that says the text. */
+  code: {
+    width: 480,
+    height: 480,
+    draw: (_, text) => {
+      const { size, data } = create(text, {}).modules
+      const dots = Array.from(data, (isDark, i) => (isDark ? `M${i % size} ${Math.floor(i / size)}h1v1h-1z` : '')).join('')
+      return `<rect width="480" height="480" fill="#fff"/><svg viewBox="-3 -3 ${size + 6} ${size + 6}" shape-rendering="crispEdges"><path d="${dots}"/></svg>`
+    },
   },
   /** An article, whose title may stand on it. */
   article: {

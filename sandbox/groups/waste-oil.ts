@@ -1,6 +1,6 @@
 import { toDataURL } from 'qrcode'
 import type { EnumPair } from '../../src/http/groups/others'
-import type { DeviceMaintenance, MaintenanceType } from '../../src/http/groups/wasteOil'
+import type { DeviceMaintenance, MaintenanceType, WasteOilContract } from '../../src/http/groups/wasteOil'
 import { findFile } from '../files'
 import { found, onePage, refuse, type AnswersTo, type Call, type Controls, type World } from '../frame'
 import { avatar, picture } from '../pictures'
@@ -15,6 +15,7 @@ import {
   drumOf,
   drums,
   hazardousWastes,
+  labelText,
   openCover,
   openCovers,
   others,
@@ -66,6 +67,12 @@ function isWanted(
 const ownOrders = (call: Call): OilOrder[] => orders(call.world).filter(({ producer }) => isRecycler(call) || producer === call.unit.id)
 /** A province or city ends in zeros in place of what lies within it. */
 const isWithin = ({ region }: { region: string }, place = '') => region.startsWith(place.replace(/(00)+$/, ''))
+/** Each side has its own words for where an order stands. */
+const seen = (call: Call, order: OilOrder): OilOrder => ({
+  ...order,
+  status: statusOf(order.status.key, isRecycler(call) ? 'recycler' : 'producer'),
+})
+const ownContracts = ({ world, unit }: Call) => contracts(world).filter(({ partners }) => unit.id in partners)
 const orderOf = (call: Call, id: unknown) =>
   found(
     ownOrders(call).find((order) => order.id === text(id)),
@@ -283,22 +290,23 @@ export default {
     if (!(record || weight) || (record || weight) < 0) refuse('重量不能为零')
     if (!waiting && record && Math.abs(record - weight) > weight * 0.1 + 0.001) refuse('数值不可超过[获取重量]10%的误差值')
     const drum = waiting ? undefined : drumOf(world, open!.deviceId)
-    const owner = waiting?.owner ?? drum!.owner!
+    const { owner, place } = (waiting ?? drum)!
     const id = `FY${day().replaceAll('-', '')}${String(orders(world).length + 1).padStart(4, '0')}`
     const sample = orders(world)[0]!
     orders(world).unshift({
       ...sample,
       id,
       status: statusOf('UN_PAID'),
-      producer: owner.id,
-      produceEnterpriseName: owner.name,
-      produceEnterpriseLogo: owner.logo,
+      producer: owner!.id,
+      region: drum?.region ?? sample.region,
+      produceEnterpriseName: owner!.name,
+      produceEnterpriseLogo: owner!.logo,
       weight: weight || record,
       recordWeight: record || null,
       totalPrice: priceOf(unitPrice, record || weight),
       gmtCreate: moment(),
       deviceCode: drum?.code ?? '',
-      oilAddress: drum?.place ?? '',
+      oilAddress: place ?? '',
       openCoverWeight: open?.weight,
       closeCoverWeight: open && Math.round((open.weight - weight) * 100) / 100,
       signature: text(body.signature),
@@ -325,7 +333,10 @@ export default {
         `${order.id} ${order.produceEnterpriseName} ${order.recoveryEnterpriseName} ${order.deviceCode}`.includes(vagueSearch) &&
         isWanted(order.gmtCreate, call.fields),
     )
-    return page(rows, call.fields)
+    return page(
+      rows.map((order) => seen(call, order)),
+      call.fields,
+    )
   },
   'GET /v2/digital/mall/wasteoil/order/getOrderIncome': (call) => {
     const { status } = call.fields
@@ -351,7 +362,7 @@ export default {
   'GET /v2/digital/mall/wasteoil/order/getOrderDetail/{0}': (call) => {
     const order = orderOf(call, call.path[0])
     if (order.canOnlinePay) offer(call.world, order)
-    return order
+    return seen(call, order)
   },
   'POST /v2/digital/mall/wasteoil/order/orderPay/{0}': (call) => {
     mustBe(call, 'recycler', ...staff)
@@ -383,12 +394,15 @@ export default {
       }),
     ),
 
-  'GET /v2/digital/mall/wasteoil/contract/getContractList': ({ world, fields }) => {
-    const { vagueSearch = '' } = fields
-    return page(
-      contracts(world).filter((it) => `${it.code} ${it.enterpriseName}`.includes(vagueSearch) && isWanted(it.gmtCreate, fields)),
-      fields,
-    )
+  'GET /v2/digital/mall/wasteoil/contract/getContractList': (call) => {
+    const { vagueSearch = '' } = call.fields
+    const rows = ownContracts(call)
+      .map(({ partners, ...contract }): WasteOilContract => {
+        const { name: enterpriseName, logo: enterpriseLogo } = partners[call.unit.id]!
+        return { ...contract, enterpriseName, enterpriseLogo }
+      })
+      .filter((it) => `${it.code} ${it.enterpriseName}`.includes(vagueSearch) && isWanted(it.gmtCreate, call.fields))
+    return page(rows, call.fields)
   },
   'GET /v2/digital/mall/wasteoil/contract/checkIsCanAddContract': (call) => {
     if (call.fields.optionalEnterprise === others[2]!.id) refuse('与该企业的合同尚未到期')
@@ -398,15 +412,16 @@ export default {
     others.filter(({ enterpriseName }) => enterpriseName.includes(vagueSearch)),
   'POST /v2/digital/mall/wasteoil/contract/createContract': (call) => {
     mustBe(call, undefined, '管理员', '合同管理员')
-    const { code, enterpriseName, marks, attachment, imgList } = bodyOf(call)
+    const { code, enterpriseId, enterpriseName, marks, attachment, imgList } = bodyOf(call)
     if (!text(code)) refuse('请输入合同编号')
     if (contracts(call.world).some((it) => it.code === text(code))) refuse('合同编号已存在')
     const file = findFile(call.world, text(attachment))
     contracts(call.world).unshift({
       id: call.world.newId('ct'),
       code: text(code),
-      enterpriseName: text(enterpriseName),
-      enterpriseLogo: picture('logo', 'buildings', text(enterpriseName)),
+      partners: {
+        [call.unit.id]: { id: text(enterpriseId), name: text(enterpriseName), logo: picture('logo', 'buildings', text(enterpriseName)) },
+      },
       marks: text(marks),
       imgList: texts(imgList),
       gmtCreate: moment(),
@@ -417,7 +432,7 @@ export default {
   'POST /v2/digital/mall/wasteoil/contract/deleteContract/{0}': (call) => {
     mustBe(call, undefined, '管理员', '合同管理员')
     const all = contracts(call.world)
-    const at = all.findIndex(({ id }) => id === call.path[0])
+    const at = all.findIndex(({ id, partners }) => id === call.path[0] && call.unit.id in partners)
     if (at < 0) refuse('合同已删除')
     if (at > 18) refuse('执行中的合同不能删除')
     all.splice(at, 1)
@@ -448,20 +463,18 @@ export default {
   },
 } satisfies AnswersTo<'wasteOil'>
 
-const address = 'https://waste-oil.sample.test/?qrcodeId='
-
-const svgOf = async (world: World, id: string) => {
+const pictureOf = async (world: World, id: string) => {
   found(
     codes(world).find((code) => code.id === id),
     `没有这个二维码：${id}`,
   )
-  const picture = await toDataURL(`${address}${id}&from=label`, { width: 480, margin: 2 })
+  const picture = await toDataURL(labelText(id), { width: 480, margin: 2 })
   return new Response(Buffer.from(picture.split(',')[1]!, 'base64'), { headers: { 'content-type': 'image/png' } })
 }
 
 export const controls = {
   /** The picture of a drum's code, for the scanner: "qr1" … "qr48", "qr-new", "qr-void", "qr-waiting" (bound, without a device yet). */
-  drumCode: (world, { id = 'qr1' }) => svgOf(world, id),
+  drumCode: (world, { id = 'qr1' }) => pictureOf(world, id),
   /** The producer uploads the invoice of an order that is paid. */
   oilInvoice: (world, { id }) => {
     const order = found(

@@ -38,6 +38,9 @@ export interface Code {
   peak?: number
 }
 
+/** What the code on a drum says. */
+export const labelText = (id: string) => `https://waste-oil.sample.test/?qrcodeId=${id}&from=label`
+
 export const cover = (isOpen: boolean) =>
   isOpen ? ({ key: 'OPEN', name: '已开盖' } as const) : ({ key: 'CLOSE', name: '未开盖' } as const)
 const kitchens = ['观前街面馆', '平江路小吃城', '金鸡湖食堂', '虎丘酒家', '石湖餐饮', '阳澄湖蟹庄', '东山茶楼', '山塘街糕团店']
@@ -113,7 +116,7 @@ export function asDevice(drum: Drum, from?: Point): WasteOilDevice {
     oilPeakValue: drum.peak,
     oilDrumParams: 18.5,
     qrCodeId: drum.qrCode,
-    qrCodeImg: drum.qrCode && picture('photo', 'qr-code', drum.code),
+    qrCodeImg: drum.qrCode && picture('code', 'qr-code', labelText(drum.qrCode)),
     bindStatus: drum.owner ? { key: 'BOUND', name: '已绑定' } : { key: 'UN_BOUND', name: '未绑定' },
     useStatus: drum.isVoid ? { key: 'INVALID', name: '已作废' } : { key: 'USED', name: '使用中' },
     cannotMaintenance: drum.isVoid,
@@ -175,7 +178,7 @@ export function asScanned(world: World, id: unknown): WasteOilDevice {
   const drum = drums(world).find((it) => it.id === code.drum)
   const common = {
     qrCodeId: code.id,
-    qrCodeImg: picture('photo', 'qr-code', code.id),
+    qrCodeImg: picture('code', 'qr-code', labelText(code.id)),
     generateDate: code.made,
     useStatus: code.isVoid || drum?.isVoid ? ({ key: 'INVALID', name: '已作废' } as const) : ({ key: 'USED', name: '使用中' } as const),
   }

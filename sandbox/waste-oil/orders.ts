@@ -1,13 +1,25 @@
 import type { DeviceMaintenance, LedgerEntry, WasteOilContract, WasteOilLedger, WasteOilOrder } from '../../src/http/groups/wasteOil'
+import { findFile } from '../files'
 import { perWorld, refuse, type World } from '../frame'
+import { paper } from '../mail/papers'
 import { openPayment } from '../payments'
 import { avatar, picture } from '../pictures'
 import { day, moment, pick, spread } from '../sample'
-import { drums, hazardousWastes } from './devices'
+import { drums, hazardousWastes, type Drum } from './devices'
+import { recycler } from './roles'
 
 export type OilOrder = WasteOilOrder & { producer: string; region: string }
-const states = { UN_PAID: '待支付', PAID: '待开票', FINISHED: '已完成' } as const
-export const statusOf = (key: keyof typeof states) => ({ key, name: states[key] })
+const states = {
+  recycler: { UN_PAID: '待支付', PAID: '已支付', FINISHED: '已完成' },
+  producer: { UN_PAID: '待收款', PAID: '待开票', FINISHED: '已完成' },
+} as const
+export const statusOf = (key: keyof typeof states.recycler, side: keyof typeof states = 'recycler') => ({ key, name: states[side][key] })
+
+export const collector: NonNullable<Drum['owner']> = {
+  id: recycler,
+  name: '苏州澄湖精密机械有限公司',
+  logo: picture('logo', 'gear-six', '澄湖精密'),
+}
 
 /** Yuan per tonne times kilograms, cut to the fen. */
 export const priceOf = (unitPrice: number, weight: number): number =>
@@ -26,8 +38,8 @@ export const orders = perWorld((world): OilOrder[] =>
       region: drum.region,
       produceEnterpriseName: drum.owner!.name,
       produceEnterpriseLogo: drum.owner!.logo,
-      recoveryEnterpriseName: '苏州澄湖精密机械有限公司',
-      recoveryEnterpriseLogo: picture('logo', 'gear-six', '澄湖精密'),
+      recoveryEnterpriseName: collector.name,
+      recoveryEnterpriseLogo: collector.logo,
       weight,
       recordWeight: i % 5 === 2 ? Math.round(weight * 1.04 * 100) / 100 : null,
       gmtCreate: `${day(-1 - i * 3)} ${String(8 + (i % 10)).padStart(2, '0')}:15:00`,
@@ -45,7 +57,11 @@ export const orders = perWorld((world): OilOrder[] =>
       tradeOrderId: `oil-${i + 1}`,
       payDate: key === 'UN_PAID' ? '' : `${day(-i * 3)} 10:00:00`,
     }
-    if (key === 'FINISHED') invoice(order, [picture('photo', 'receipt', '发票')], undefined, '')
+    if (key === 'FINISHED') {
+      const name = `发票-${order.id}.pdf`
+      const file = i % 3 ? undefined : { name, id: paper(world, name, [`废油回收 ${order.id}`, `${order.totalPrice} 元`]) }
+      invoice(order, [picture('photo', 'receipt', '发票')], file, '')
+    }
     return order
   }),
 )
@@ -81,7 +97,7 @@ export const offer = (world: World, order: OilOrder) =>
   )
 
 export const audits = { AUDITING: '待审核', PASS: '已通过', UNPASS: '已驳回' } as const
-export const kinds = { ADDRESS_CHANGE: '地址变更', REPAIR: '报修', INVALID: '报废' } as const
+export const kinds = { ADDRESS_CHANGE: '地址更换', REPAIR: '设备报修', INVALID: '设备报废' } as const
 
 export const maintenances = perWorld((world): DeviceMaintenance[] =>
   Array.from({ length: 26 }, (_, i): DeviceMaintenance => {
@@ -111,19 +127,19 @@ export const maintenances = perWorld((world): DeviceMaintenance[] =>
   }),
 )
 
-export const contracts = perWorld((world): WasteOilContract[] =>
-  Array.from({ length: 23 }, (_, i): WasteOilContract => {
-    const { name, logo } = pick(drums(world).slice(0, 48), i * 7).owner!
+/** Who sees it, and whom each of them has signed it with. */
+export type OilContract = Omit<WasteOilContract, 'enterpriseName' | 'enterpriseLogo'> & { partners: Record<string, Drum['owner']> }
+
+export const contracts = perWorld((world): OilContract[] =>
+  Array.from({ length: 23 }, (_, i): OilContract => {
+    const producer = pick(drums(world).slice(0, 48), i * 7).owner!
+    const [code, attachmentName] = [`HT-2026-${String(100 + i)}`, `回收合同${i + 1}.pdf`]
+    const attachment = i % 3 ? paper(world, attachmentName, ['废油回收合同', code, `${producer.name} / ${collector.name}`]) : ''
     return {
       id: `ct${i + 1}`,
-      code: `HT-2026-${String(100 + i)}`,
-      enterpriseName: name,
-      enterpriseLogo: logo,
-      ...(i % 3 && {
-        attachment: picture('photo', 'file-text', '回收合同'),
-        attachmentName: `回收合同${i + 1}.pdf`,
-        attachmentSize: 48_000 * (i + 1),
-      }),
+      code,
+      partners: { [collector.id]: producer, [producer.id]: collector },
+      ...(attachment && { attachment, attachmentName, attachmentSize: findFile(world, attachment)!.bytes.length }),
       marks: pick(['每周三上门回收', '', '价格按月调整'], i),
       imgList: i % 2 ? [] : [picture('photo', 'file-text', '合同首页'), picture('photo', 'stamp', '合同盖章页')],
       gmtCreate: `${day(-3 - i * 6)} 09:30:00`,
@@ -134,18 +150,20 @@ export const contracts = perWorld((world): WasteOilContract[] =>
 export const ledgers = perWorld((): (WasteOilLedger & { entries: LedgerEntry[] })[] =>
   [0, 3, 20, 45, 500, 7, 12, 31, 2, 18, 5, 9, 26, 14, 8, 4, 11, 22, 6, 33, 16, 10].map((count, i) => {
     const waste = hazardousWastes[i * 5]!
+    /** The last ones are of an earlier year. */
+    const days = 1 + i * i
     const entries = Array.from({ length: count }, (_, j): LedgerEntry => {
       const generation = Math.round(spread(i + j * 3) * 8000) / 100
       const entrustedUtilization = j % 4 === 3 ? Math.round(generation * 3.2 * 100) / 100 : 0
       return {
         deviceId: `YT${202600100 + (j % 48)}`,
-        gmtCreate: `${day(-1 - j)} 18:00:00`,
+        gmtCreate: `${day(-days - j)} 18:00:00`,
         generation,
         entrustedUtilization,
         selfUtilization: 0,
         inventory: Math.round(spread(j) * 30000) / 100,
-        batchNumber: `PC${day(-1 - j).replaceAll('-', '')}`,
-        orderId: entrustedUtilization ? `FY${day(-1 - j).replaceAll('-', '')}0001` : '',
+        batchNumber: `PC${day(-days - j).replaceAll('-', '')}`,
+        orderId: entrustedUtilization ? `FY${day(-days - j).replaceAll('-', '')}0001` : '',
         relationOrderNo: '',
         remark: '',
       }
@@ -162,7 +180,7 @@ export const ledgers = perWorld((): (WasteOilLedger & { entries: LedgerEntry[] }
       totalEntrustedUtilization: sum('entrustedUtilization'),
       totalSelfUtilization: 0,
       totalInventory: entries[0]?.inventory ?? 0,
-      gmtModified: `${day(-1 - i)} 18:00:00`,
+      gmtModified: `${day(-days)} 18:00:00`,
       entries,
     }
   }),

@@ -2,12 +2,21 @@ import DOMPurify from 'dompurify'
 import { parseUrl } from '@/shell/addresses'
 import { cleanMarkup } from '@/utils/markup'
 import { displayMode } from '@/utils/modes'
+import { chineseOf } from './texts'
 
 /** As much larger than written as the text of the app around it. */
 export function enlarge({ style }: HTMLElement): number {
   const size = displayMode() === 'default' ? 1 : 4 / 3
   style.setProperty('--size', String(size))
   return size
+}
+
+/** Chinese may break after every sign: in a narrow window the cells of a wide table would stand on end. */
+export function widenCells(body: HTMLElement): void {
+  for (const cell of body.querySelectorAll<HTMLElement>('td:not(:has(table)), th')) {
+    const { length } = chineseOf(cell.textContent)
+    if (length) cell.style.minWidth = `${Math.min(length, 4)}em`
+  }
 }
 
 /** Where a mail would fetch pictures from. The platform's own addresses never count: a "picture" there could be a call with the user's login. */

@@ -127,8 +127,16 @@ test('a mail that was not sent says so and keeps everything; who is ticked stays
 
   await button(phone, '选择收件人').click()
   const book = phone.page.getByRole('dialog', { name: '通讯录' })
+  const first = book.getByRole('checkbox', { name: '周建国' })
+  const place = async () => Math.round((await first.boundingBox())!.y)
+  const before = await place()
+  await first.click()
+  // The pictures of the chosen ones appear above the list and push nobody from under the finger.
+  await book.getByRole('list', { name: '已选联系人' }).waitFor()
+  await expect.poll(place).toBe(before)
+  await first.click()
   await book.getByText('重点客户').click()
-  await book.getByRole('checkbox', { name: '周建国' }).click()
+  await first.click()
   await book.getByRole('button', { name: '通讯录' }).click()
   await book.getByPlaceholder('搜索联系人').fill('冯雅琴')
   await phone.page.keyboard.press('Enter')

@@ -293,6 +293,7 @@ export default {
     const { owner, place } = (waiting ?? drum)!
     const id = `FY${day().replaceAll('-', '')}${String(orders(world).length + 1).padStart(4, '0')}`
     const sample = orders(world)[0]!
+    const closeCoverWeight = drum && Math.round((open!.weight - weight) * 100) / 100
     orders(world).unshift({
       ...sample,
       id,
@@ -307,8 +308,8 @@ export default {
       gmtCreate: moment(),
       deviceCode: drum?.code ?? '',
       oilAddress: place ?? '',
-      openCoverWeight: open?.weight,
-      closeCoverWeight: open && Math.round((open.weight - weight) * 100) / 100,
+      openCoverWeight: drum && open!.weight,
+      closeCoverWeight,
       signature: text(body.signature),
       mark: text(body.mark),
       payDate: '',
@@ -320,7 +321,10 @@ export default {
       invoicePerson: undefined,
       invoiceDate: undefined,
     })
-    if (!waiting) closeCover(world, unit.id)
+    if (drum) {
+      closeCover(world, unit.id)
+      drum.weight = closeCoverWeight!
+    }
     return {}
   },
 

@@ -20,8 +20,9 @@ test.each([
   ['-5', '0'],
   ['-', '0'],
   ['050.5', '50.5'],
-  ['0.5', '0.5'],
-])('a field that is left with "%s" says "%s"', (typed, left) => expect(tidy(typed)).toBe(left))
+  ['.5', '0.5'],
+  ['1.999', '2'],
+])('a fee that is left with "%s" says "%s"', (typed, left) => expect(tidy(typed, 2)).toBe(left))
 
 test('a discount is exact, and shows when more was received than the total', () => {
   expect(discountOf(0.3, 0.1)).toBe(0.2)

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { RescueOrder, RescueTask, TaskStatus } from '../../src/http/groups/rescue'
 import { perWorld, refuse, type World } from '../frame'
-import { openPayment } from '../payments'
+import { openPayment, pay } from '../payments'
 import { people, type Person } from '../people'
 import { picture } from '../pictures'
 import { day, moment, pick, spread } from '../sample'
@@ -97,19 +97,17 @@ export function step(task: OwnTask, from: TaskStatus[], to: TaskStatus, pic = ''
 
 export function bill(world: World, task: OwnTask, order: RescueOrder): void {
   const id = `trade-${task.id}`
-  const trade = { id, dispatchId: task.dispatchId, payStatus: { key: 'TO_BE_PAID' as const, name: '待支付' } }
-  const own: RescueOrder = { ...order, paymentStatus: { key: 'UNPAID', name: '待收款' }, rescueTradeVO: trade }
+  const { paymentPrice: amount = 0 } = order
+  const unpaid = { id, dispatchId: task.dispatchId, payStatus: { key: 'TO_BE_PAID' as const, name: '待支付' } }
+  const own: RescueOrder = { ...order, paymentStatus: { key: 'UNPAID', name: '待收款' }, rescueTradeVO: unpaid }
+  const onPaid = () => {
+    own.paymentStatus = { key: 'PAID', name: '已收款' }
+    own.rescueTradeVO = { ...unpaid, payStatus: { key: 'PAID', name: '已支付' } }
+  }
   task.rescueOrderVO = own
   task.dispatchInfoVo.planStatus = statusOf('FINISH')
-  openPayment(world, {
-    id,
-    title: `道路救援 ${task.dispatchInfoVo.eventNumber}`,
-    amount: order.paymentPrice ?? 0,
-    onPaid: () => {
-      own.paymentStatus = { key: 'PAID', name: '已收款' }
-      own.rescueTradeVO = { ...trade, payStatus: { key: 'PAID', name: '已支付' } }
-    },
-  })
+  const payment = openPayment(world, { id, title: `道路救援 ${task.dispatchInfoVo.eventNumber}`, amount, onPaid })
+  if (!amount) pay(payment)
 }
 
 /** What the open phones of a worker hear. */

@@ -15,8 +15,8 @@ export interface Priced {
 /** What stands in a field of numbers counts from 0. */
 const numberOf = (typed: string): number => Math.max(0, Number(typed) || 0)
 
-/** A field of numbers as it is left: nothing below 0, and no needless zeros in front. */
-export const tidy = (typed: string): string => typed && (numberOf(typed) ? typed.replace(/^0+(?=\d)/, '') : '0')
+/** A field of numbers as it is left: nothing below 0, no needless zeros, and money in whole cents. */
+export const tidy = (typed: string, decimals: number): string => typed && String(Number(numberOf(typed).toFixed(decimals)))
 
 /** A chosen good, service or package as the server prices it. */
 export function lineOf({ single, number: packages = 0, ...meal }: RescueSku) {

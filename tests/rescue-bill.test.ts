@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
 import { Bill, discountOf, lineOf, tidy, type Priced } from '../src/pages/rescue/upkeep/bill'
-import { openPhone } from './phone'
+import { openPhone, type Phone } from './phone'
 import { button } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
@@ -64,17 +64,24 @@ test('only the newest pricing counts, and a bill is settled when its amounts bel
   expect(asked.length).toBe(6)
 })
 
-test('a task is finished with the bill that was seen, though an older pricing comes late and the answer gets lost, and then paid', async () => {
-  const phone = await openPhone({ as: '李敏' })
-  const { page, top } = phone
+async function openBill(phone: Phone): Promise<string> {
   const id = await phone.control<string>('rescueTask', { as: '李敏', status: 'ARRAVIED' })
   await phone.open('/pages/rescue/list/index', { id: rescuer })
-  await top.getByRole('tab', { name: '进行中' }).click()
+  await phone.top.getByRole('tab', { name: '进行中' }).click()
   await button(phone, '完成').first().click()
-
+  return id
+}
+async function addPhoto({ page, top }: Phone): Promise<void> {
   const chooser = page.waitForEvent('filechooser')
   await top.getByText('选择照片/拍照').click()
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: picture })
+}
+
+test('a task is finished with the bill that was seen, though an older pricing comes late and the answer gets lost, and then paid', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const id = await openBill(phone)
+  await addPhoto(phone)
   await button(phone, '添加救援项目').click()
   await top.getByRole('checkbox').first().click()
   await button(phone, '确定').click()
@@ -95,4 +102,24 @@ test('a task is finished with the bill that was seen, though an older pricing co
   await top.getByRole('img', { name: '收款码' }).waitFor()
   await phone.control('pay', { id: `trade-${id}` })
   await top.getByText(/^已收款\s*¥260$/).waitFor()
+})
+
+test('no bill goes without a photo that is still made smaller, and none for a task that the dispatch has cancelled', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const id = await openBill(phone)
+  let goOn = () => {}
+  const held = new Promise<void>((done) => (goOn = done))
+  await page.context().route(/photo-worker/, (route) => held.then(() => route.continue()))
+  await addPhoto(phone)
+  await top.getByText('上传中').waitFor()
+  await button(phone, '完成').click()
+  // The tile says it, and the answer to the tap.
+  await expect.poll(() => page.getByText('上传中', { exact: true }).count()).toBe(2)
+  goOn()
+  await top.getByRole('button', { name: '查看图片' }).waitFor()
+
+  await phone.control('rescueChange', { id, does: 'cancel' })
+  await button(phone, '任务已取消，返回').click()
+  await top.getByText('已取消', { exact: true }).first().waitFor()
 })

@@ -38,7 +38,7 @@ test('who has clocked out gets no task; a change is heard live, and what a broke
 
   await phone.control('rescueHangUp')
   await top.getByText('任务号').first().click()
-  await button(phone, '接单').waitFor()
+  await top.getByText('历史记录').waitFor()
   await button(phone, '返回').click()
   await isTold()
   await phone.control('rescueChange')

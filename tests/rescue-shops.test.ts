@@ -46,7 +46,7 @@ test('a shop is found once the phone may tell where it is; its order, its rating
   await top.locator('.end').scrollIntoViewIfNeeded()
   await button(phone, '加载失败，点击重试').click()
   await top.getByText('没有更多了').waitFor()
-  expect(await top.getByRole('article').count()).toBe(25)
+  await expect.poll(() => top.locator('.rows li').count()).toBe(25)
 
   await button(phone, '返回').click()
   await button(phone, '选择').click()

@@ -64,6 +64,7 @@ test('a step is taken once, though the task comes anew late; one that was cancel
   await phone.top.getByRole('tab', { name: '新任务' }).click()
   await phone.top.getByText(/^00:/).first().waitFor()
   await button(phone, '接单').first().click()
+  await button(phone, '确定').waitFor()
   await phone.control('rescueHangUp')
   await phone.control('rescueChange', { id: other, does: 'cancel' })
   await button(phone, '确定').click()

@@ -2,6 +2,7 @@ import { reactive, shallowReactive } from 'vue'
 import { openSettings } from './device'
 import { dialog, toast } from './notices'
 import { pages, type Page } from './pages'
+import type { SmallerPhoto } from './photo-worker'
 import { isNative, onAppState, system } from './system'
 
 export interface PickedFile {
@@ -10,6 +11,8 @@ export interface PickedFile {
   size: number
   /** An address under which the file can be shown while the app runs. */
   path: string
+  /** A small picture of it, for tiles. */
+  thumb?: string
 }
 
 const cancelled = { errMsg: 'choose:fail cancel' }
@@ -124,10 +127,12 @@ export async function chooseFile({ count = 1, accept = '' }: { count?: number; a
 
 let worker: Worker | undefined
 /** One photo after the other: each takes some 50 MB while it is drawn. */
-let atWork: Promise<Blob | undefined> = Promise.resolve(undefined)
+let atWork: Promise<SmallerPhoto | undefined> = Promise.resolve(undefined)
 
-const shrink = (file: File, quality: number): Promise<Blob | undefined> =>
-  (atWork = atWork.then(
+/** Nothing when the picture does not get smaller, or is no photo. */
+async function shrink(file: File, quality: number): Promise<{ file: File; thumb: Blob } | undefined> {
+  if (!/^image\/(jpeg|png|webp|heic)$/.test(file.type) || !('OffscreenCanvas' in window)) return undefined
+  atWork = atWork.then(
     () =>
       new Promise((done) => {
         worker ??= new Worker(new URL('./photo-worker.ts', import.meta.url), { type: 'module' })
@@ -135,22 +140,24 @@ const shrink = (file: File, quality: number): Promise<Blob | undefined> =>
         worker.onerror = () => done(undefined)
         worker.postMessage({ file, quality })
       }),
-  ))
+  )
+  const { photo, thumb } = (await atWork) ?? {}
+  if (!photo || !thumb || photo.size >= file.size) return undefined
+  return { file: new File([photo], file.name.replace(/(\.\w+)?$/, '.jpg'), { type: photo.type, lastModified: file.lastModified }), thumb }
+}
 
-/** The same picture in fewer bytes; quality from 0 to 1. One that does not get smaller, or is no photo, stays as it is. */
+/** The same picture in fewer bytes, if that can be; quality from 0 to 1. */
 export async function compressImage(file: File, quality = 0.8): Promise<File> {
-  if (!/^image\/(jpeg|png|webp|heic)$/.test(file.type) || !('OffscreenCanvas' in window)) return file
-  const small = await shrink(file, quality)
-  if (!small || small.size >= file.size) return file
-  return new File([small], file.name.replace(/(\.\w+)?$/, '.jpg'), { type: small.type, lastModified: file.lastModified })
+  return (await shrink(file, quality))?.file ?? file
 }
 
 /** A chosen picture in fewer bytes, which is also what the page shows of it. */
-export async function withFewerBytes(picked: PickedFile, quality?: number): Promise<PickedFile> {
-  const file = await compressImage(picked.file, quality)
-  if (file === picked.file) return picked
+export async function withFewerBytes(picked: PickedFile, quality = 0.8): Promise<PickedFile> {
+  const small = await shrink(picked.file, quality)
+  if (!small) return picked
   URL.revokeObjectURL(picked.path)
-  return { file, name: picked.name, size: file.size, path: URL.createObjectURL(file) }
+  const [path, thumb] = [small.file, small.thumb].map((it) => URL.createObjectURL(it)) as [string, string]
+  return { file: small.file, name: picked.name, size: small.file.size, path, thumb }
 }
 
 /** The pictures that lie over all pages now; `ImageViewer.vue` draws them. */

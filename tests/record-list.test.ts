@@ -231,6 +231,8 @@ test('conditions narrow a tab of the list and are let go with one tap', async ()
   await condition.getByRole('button', { name: '等于' }).click()
   await phone.top.getByRole('button', { name: '小于等于' }).click()
   await condition.getByRole('textbox').fill('20')
+  // The button takes one tap a second.
+  await phone.page.getByText('配置参数不能为空').waitFor({ state: 'hidden' })
   await phone.top.getByRole('button', { name: '搜索', exact: true }).click()
   await expect.poll(most).toBeLessThanOrEqual(20)
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
 import { openPhone } from './phone'
-import { again, button, isUnsure } from './steps'
+import { again, button, isUnsure, says } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
@@ -41,4 +41,16 @@ test('another vehicle is asked for with remark and photos; after a lost answer i
   await again(phone)
   await button(phone, '到达').waitFor()
   expect(await requests()).toMatchObject([asked, asked])
+})
+
+test('a form that nobody takes yet does not pass for sent', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  for (const [page, send, word] of [
+    ['create', '创建', '工单'],
+    ['apply', '申请', '申请'],
+  ] as const) {
+    await phone.open(`/pages/rescue/${page}/index`)
+    await button(phone, send).click()
+    await says(phone, `此功能尚未开放，${word}没有提交`)
+  }
 })

@@ -121,3 +121,12 @@ export const scrolled =
     await run.top().locator(first).first().waitFor()
     return scroll(run.page, `.page:not(.covered) ${list}`, distance)
   }
+
+/** The longest frame while so many rows of a page scroll by once more. */
+export const scrolledRows = (open, count) => async (run) => {
+  await open(run)
+  await loadRows(run.page, count)
+  await run.page.evaluate(() => (document.querySelector('.page:not(.covered) .page-scroll').scrollTop = 0))
+  await run.page.waitForTimeout(500)
+  return scroll(run.page, '.page:not(.covered) .page-scroll', 12_000)
+}

@@ -1,4 +1,4 @@
-import { home, loadRows, openPage, scroll, sinceAnswer, tapUntil, timeAnswers } from './driving.mjs'
+import { home, loadRows, openPage, scrolledRows, sinceAnswer, tapUntil, timeAnswers } from './driving.mjs'
 
 /** Swells a list of the market: its pages come again and again under other ids. */
 const manyOffers = (page, path, total) =>
@@ -32,13 +32,7 @@ export const rows = [
   {
     name: 'market: 500 cards scroll, longest frame',
     aim: 32,
-    async measure(run) {
-      await manyServices(run)
-      await loadRows(run.page, 500)
-      await run.page.evaluate(() => (document.querySelector('.page:not(.covered) .page-scroll').scrollTop = 0))
-      await run.page.waitForTimeout(500)
-      return scroll(run.page, '.page:not(.covered) .page-scroll', 12_000)
-    },
+    measure: scrolledRows(manyServices, 500),
   },
   {
     name: 'market: what pages 6 to 25 of a list add to the memory',

@@ -1,4 +1,4 @@
-import { drawn, home, loadRows, openPage, scroll, timeAnswers } from './driving.mjs'
+import { drawn, home, openPage, scrolledRows, timeAnswers } from './driving.mjs'
 
 const api = '/v2/digital/mall/wasteoil'
 
@@ -54,13 +54,7 @@ export const rows = [
   {
     name: 'oil: 500 drums scroll, longest frame',
     aim: 32,
-    async measure(run) {
-      await manyDrums(run)
-      await loadRows(run.page, 500)
-      await run.page.evaluate(() => (document.querySelector('.page:not(.covered) .page-scroll').scrollTop = 0))
-      await run.page.waitForTimeout(500)
-      return scroll(run.page, '.page:not(.covered) .page-scroll', 12_000)
-    },
+    measure: scrolledRows(manyDrums, 500),
   },
   {
     name: 'oil: a search among 5,000 waste codes shows its hit',

@@ -76,6 +76,20 @@ test('what may have arrived is looked up before it is sent again, or asked about
   expect([await asked, again.mock.calls.length, page.look.sending]).toEqual([false, 0, false])
 })
 
+test('what the server holds proves a lost answer only when all that was given stands there', async () => {
+  const given = { orderId: 1, stars: 5, remark: '', photos: ['a'] }
+  for (const [held, isProof] of [
+    [{ orderId: '1', stars: 5, photos: ['a'], by: '周岚' }, true],
+    [{ orderId: 1, stars: 5 }, false],
+    [{ orderId: 1, stars: 4, photos: ['a'] }, false],
+    [{ orderId: 1, stars: 5, photos: ['a'], remark: '还行' }, false],
+    [undefined, false],
+  ] as const) {
+    forgetSent()
+    expect([held, await sendOnce(page, lost, { given, arrived: async () => held })]).toEqual([held, isProof])
+  }
+})
+
 /** A server that creates what it is sent; its answers get lost. */
 function shop(orders: { id: number; goods: string }[]) {
   const work = vi.fn(async (goods: string) => {

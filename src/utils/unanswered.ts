@@ -11,6 +11,12 @@ export interface Among<Given, Row extends { id?: unknown }> {
   change?: (row: Row) => unknown
 }
 
+/**
+ * What the server holds by now, under the names of what was given: it is compared here, and what can't be read back is no proof.
+ * `true` is only for a state that is all that was wanted, and that the answer names: never "no longer the old one".
+ */
+export type Arrived<Given = any> = (given: Given) => Promise<object | boolean | undefined>
+
 export interface Sending<Given, Row extends { id?: unknown }> {
   /** What kind of thing is sent, of all that the app sends. */
   kind: string
@@ -20,8 +26,7 @@ export interface Sending<Given, Row extends { id?: unknown }> {
   given: Given
   /** Refuses it before anything is sent. */
   check?: () => unknown
-  /** Tells whether the server has what was given: a state that something is brought into. */
-  arrived?: (given: Given) => Promise<boolean>
+  arrived?: Arrived<Given>
   /** Finds what was created: a new one that has what was given. */
   among?: Among<Given, Row>
   /** Where the user can see it himself: "我的订单". */
@@ -81,12 +86,24 @@ const again = (content: string, confirmText = '再次提交') => {
   return dialog({ content, confirmText })
 }
 
+const isNothing = (it: unknown) => it === null || it === undefined || it === '' || (Array.isArray(it) && !it.length)
+const told = (it: unknown) => JSON.stringify(it, (_, value: unknown) => (typeof value === 'number' ? String(value) : value))
+
+/** All that the user gave stands there. */
+function holdsAll(held: object | boolean | undefined, given: unknown): boolean {
+  if (!held || typeof held !== 'object') return Boolean(held)
+  return Object.entries(given as object).every(([name, it]) => {
+    const there = (held as Record<string, unknown>)[name]
+    return isNothing(it) ? isNothing(there) : told(there) === told(it)
+  })
+}
+
 async function find<Given, Row extends { id?: unknown }>(
   { given, known }: Sent,
   { among, arrived, given: now }: Sending<Given, Row>,
 ): Promise<Outcome<Row> | undefined> {
   const own = given ? (JSON.parse(given) as Given) : now
-  if (await arrived?.(own)) return {}
+  if (arrived && holdsAll(await arrived(own), own)) return {}
   if (!among || !known) return undefined
   for (const row of await among.rows(own)) if (!known.includes(row.id) && (await among.isIt(row, own))) return { row }
   return undefined

@@ -8,7 +8,8 @@ export interface Purchase {
   amount?: string
 }
 
-const valuesOf = ({ skuSpecifications }: { skuSpecifications: { value: string }[] }) => skuSpecifications.map(({ value }) => value).join('\n')
+const valuesOf = ({ skuSpecifications }: { skuSpecifications: { value: string }[] }) =>
+  skuSpecifications.map(({ value }) => value).join('\n')
 
 /** Finds the order of a purchase whose answer got lost: the same variants, as many of each, for the same sum. */
 export const amongOrders = ({ order }: HelperObject['api'], type: OrderType): Among<Purchase, MarketOrderRow> => ({

@@ -13,7 +13,7 @@ async function openAll({ top }: Phone) {
 }
 
 test('the first start shows the guide, the next one the picture fetched meanwhile, then only the first tab', async () => {
-  const phone = await openPhone()
+  const phone = await openPhone({ serviceWorkers: 'allow' })
   const firstTab = phone.top.getByRole('tab', { name: '找服务' })
   await phone.top.getByRole('button', { name: '跳过' }).waitFor()
   await expect.poll(() => stored(phone, 'judge_image_kolt_1026'), { timeout: 8000 }).toBeTruthy()

@@ -48,7 +48,7 @@ test('a payment whose answer got lost is found, and the list behind it follows',
     .getByRole('button', { name: /订单编码/ })
     .first()
     .click()
-  await phone.control('fault', { path: 'orderPay', break: 'after' })
+  await phone.control('fault', { path: 'orderPay/{0}', break: 'after' })
   await button(phone, '线下支付').click()
   await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
   await says(phone, '操作成功')

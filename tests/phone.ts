@@ -45,6 +45,8 @@ export async function openPhone({
     locale: 'zh-CN',
     reducedMotion: 'reduce',
     extraHTTPHeaders: { 'x-sandbox': sandbox },
+    // Requests of a page that has one may go past everything that counts, holds or breaks them here.
+    serviceWorkers: 'block',
     ...options,
   })
   onTestFinished(() => context.close())

@@ -91,6 +91,7 @@ test('a new task has no times of its own, and what is typed is not dropped witho
   await tasks(phone, '年度框架合同评审').waitFor()
   // An untouched one closes at once.
   await button(phone, '新建日程').click()
+  await phone.top.getByLabel('事件名称').waitFor()
   await phone.page.goBack()
   await tasks(phone, '年度框架合同评审').waitFor()
 })

@@ -29,7 +29,7 @@ async function describe(phone: Phone, detailInfo: string) {
 }
 
 test('what a provider writes about his product makes no calls in the name of its readers', async () => {
-  const phone = await openPhone({ as: '李敏' })
+  const phone = await openPhone({ as: '李敏', serviceWorkers: 'allow' })
   const { origin, hostname } = new URL(phone.page.url())
   const called: string[] = []
   phone.page.on('request', (request) => request.url().includes('/invalid') && called.push(request.url()))
@@ -60,7 +60,7 @@ test('on a phone, whose app and server have one login, the hosts of strangers do
   native.onAnswer = (url, answer) => {
     if (url.includes('/market/spu/detail/')) answer.data.detailInfo = `<img alt="远方" src="http://127.0.0.1:${host.port}/picture">`
   }
-  const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
+  const phone = await openPhone({ attach: native.attach, serviceWorkers: 'allow', path: '#/pages/bcenterbiz/login/index/index' })
   await phone.page.context().addCookies([{ url: 'http://server.localhost', name: 'JWT', value: 'secret' }])
   await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
   await expect.poll(() => host.asked).toEqual(['/picture', '/end'])

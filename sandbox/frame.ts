@@ -87,6 +87,10 @@ const common = ['frontEnd', 'systemid', 'version', 'vcode', 'authCode', 'JWT', '
 export const ownFields = (fields: Record<string, string>): Record<string, string> =>
   Object.fromEntries(Object.entries(fields).filter(([name]) => !common.includes(name)))
 
+export const bodyOf = (call: OpenCall) => (call.json ?? call.fields) as Record<string, unknown>
+export const text = (value: unknown): string => (typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '')
+export const texts = (value: unknown): string[] => (Array.isArray(value) ? value.map(text).filter(Boolean) : [])
+
 /** The record that was found, or a refusal. */
 export function found<T>(record: T | undefined, msg = '记录不存在'): T {
   return record ?? refuse(msg)

@@ -1,5 +1,5 @@
 import type { ExpenseItem, TaskStatus } from '../../src/http/groups/rescue'
-import { found, onePage, perWorld, refuse, type AnswersTo, type Call, type Controls, type World } from '../frame'
+import { bodyOf, found, onePage, perWorld, refuse, text, type AnswersTo, type Call, type Controls, type World } from '../frame'
 import { people } from '../people'
 import { picture } from '../pictures'
 import { moment, pick } from '../sample'
@@ -8,8 +8,6 @@ import { expenseLine, expenseOf, packages, singles } from '../rescue/goods'
 import { organisationOf, parksNear, shopComments, shopDetail, shopsNear } from '../rescue/shops'
 import { announce, bill, kinds, newTask, statusOf, step, tasks, type OwnTask } from '../rescue/tasks'
 
-const bodyOf = (call: Call) => (call.json ?? call.fields) as Record<string, unknown>
-const text = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '')
 const cents = (yuan: number) => Math.round(yuan * 100) / 100
 
 /** The identity in the path must be the caller's own. */

@@ -1,5 +1,5 @@
 import type { DemandQuote, TechnologyRow } from '../../src/http/groups/trading'
-import { found, perWorld, type World } from '../frame'
+import { found, perWorld, refuse, text, type Call, type World } from '../frame'
 import { people } from '../people'
 import { picture } from '../pictures'
 import { day, pick } from '../sample'
@@ -184,3 +184,16 @@ export const trade = perWorld((world) => {
   }
   return { orders, demands }
 })
+
+/** An order of the caller's enterprise, with the side on which it stands there. */
+export function orderOf(call: Call, id: unknown, side?: string): TradeOrder {
+  const order = found(
+    trade(call.world).orders.find((it) => it.id === text(id)),
+    '订单不存在',
+  )
+  const own = [order.about.client.id, order.service?.id].filter((it) => it?.endsWith(`-${call.unit.id}`))
+  if (!own.length) refuse('没有权限查看该订单')
+  const needed = side === customerSide ? order.about.client.id : side && order.service?.id
+  if (side && !own.includes(needed || undefined)) refuse('当前身份不能进行此操作')
+  return order
+}

@@ -1,0 +1,236 @@
+import { toDataURL } from 'qrcode'
+import type { PoolDemand, PoolDemandDetail } from '../../src/http/groups/trading'
+import { bodyOf, found, refuse, text, texts, type AnswersTo, type Call, type Controls, type World } from '../frame'
+import { moment } from '../sample'
+import { customerSide, factorySide, findFirm, firms, ownAs, ownSide, payTypes, workTypes } from '../trading/firms'
+import { TradeOrder } from '../trading/order'
+import { asTechnologyRow, plans } from '../trading/plans'
+import { nextNumber, orderOf, partyOf, reserved, trade, type Demand } from '../trading/records'
+import { mustBe } from '../trading/roles'
+
+const demandOf = (world: World, id: unknown) =>
+  found(
+    trade(world).demands.find((it) => it.id === text(id)),
+    '需求已撤回或已派单',
+  )
+
+/** The number that the wizard shows stays the same until an order has it. */
+function numberFor(world: World, owner: string): string {
+  const known = reserved(world).get(owner)
+  if (known) return known
+  const next = nextNumber(world)
+  reserved(world).set(owner, next)
+  return next
+}
+
+function worksOf(call: Call, owner: string, ids: unknown) {
+  const all = plans(call.world).filter((plan) => plan.owner === owner)
+  const chosen = texts(ids)
+  const rows = all.flatMap(({ technologyVoS }) => technologyVoS).filter(({ id }) => chosen.includes(id))
+  if (!rows.length || rows.length < chosen.length) refuse('请选择工艺')
+  return {
+    technologies: rows.map(asTechnologyRow),
+    planIds: all.filter(({ technologyVoS }) => technologyVoS.some(({ id }) => chosen.includes(id))).map(({ id }) => id),
+  }
+}
+
+function termsOf(body: Record<string, unknown>) {
+  const [type, payType] = [Number(body.type), Number(body.payType)]
+  if (type !== 1 && type !== 2) return refuse('请选择加工类型')
+  if (payType !== 1 && payType !== 2) return refuse('请选择支付方式')
+  const period = Number(body.accountingPeriodSetting)
+  if (payType === 1 && ![7, 15, 30, 45, 60, 90].includes(period)) refuse('请选择账期')
+  return { type, payType, settlePeriod: payType === 1 ? period : undefined, technologyCriterion: texts(body.technologyCriterion) } as const
+}
+
+function asPoolDemand(demand: Demand, asker: string): PoolDemand {
+  const { id, client, technologies, created, visible, quotes } = demand
+  const [work] = technologies
+  const own = quotes.find(({ enterpriseId }) => enterpriseId === asker)
+  const isClient = client.id === asker
+  return {
+    orderId: id,
+    productName: work!.semiFinishedProductsName.replace('半成品', ''),
+    deliveryDate: work!.deliveryDate,
+    gmtCreate: created,
+    enterpriseName: client.name,
+    enterprisePhone: client.phone,
+    isAssign: Boolean(visible),
+    unitPrice: work!.unitPrice,
+    quantity: work!.semiFinishedProductsQuantity,
+    fixPrice: work!.totalPrice,
+    quotedQuantity: quotes.length,
+    quotedPrice: own?.quoted,
+    quotedListVos: isClient ? quotes.map(({ unitPrice: _, ...quote }) => quote) : [],
+  }
+}
+
+const code = (content: object) => toDataURL(JSON.stringify(content), { width: 480, margin: 1 })
+
+export default {
+  'GET /v2/digital/mall/order/operation/createOrderBaseInfo/{0}/{1}': (call) => {
+    const owner = ownAs(call, call.path[0], customerSide)
+    const firm = found(findFirm(call.world, call.path[1]), '工厂不存在')
+    const { enterpriseId: serviceEnterpriseId, enterpriseName: serviceEnterpriseName, payType } = firm
+    return {
+      enterpriseId: owner,
+      enterpriseName: call.unit.name,
+      serviceEnterpriseId,
+      serviceEnterpriseName,
+      orderId: numberFor(call.world, owner),
+      payType,
+    }
+  },
+  'GET /v2/digital/mall/order/operation/createQrOrderBaseInfo/{0}': (call) => {
+    const owner = ownAs(call, call.path[0], customerSide)
+    return {
+      enterpriseId: owner,
+      enterpriseName: call.unit.name,
+      serviceEnterpriseId: '',
+      serviceEnterpriseName: '',
+      orderId: numberFor(call.world, owner),
+      technologyCriterion: [],
+      technologyVOList: [],
+    }
+  },
+  'GET /v2/digital/mall/order/operation/getDispatchOrderInfo/{0}': ({ world, path: [id] }) => {
+    const { about, service, status } = found(
+      trade(world).orders.find((it) => it.id === id),
+      '订单不存在',
+    )
+    if (status !== 1) refuse('订单已被接单或已取消')
+    return {
+      enterpriseId: about.client.id,
+      enterpriseName: about.client.name,
+      orderId: about.id,
+      serviceEnterpriseId: service?.id ?? null,
+      serviceEnterpriseName: service?.name,
+      type: workTypes[about.type - 1]!,
+      payType: [payTypes[about.payType - 1]!],
+      settlePeriod: about.settlePeriod,
+      technologyCriterion: about.technologyCriterion,
+      technologyVOList: about.technologies,
+    }
+  },
+  'POST /v2/digital/mall/order/operation/createOrder': (call) => {
+    const body = bodyOf(call)
+    const { world } = call
+    const owner = ownAs(call, body.clientEnterpriseId, customerSide)
+    const kind = Number(body.orderType)
+    const order = { client: partyOf(world, owner), ...termsOf(body), ...worksOf(call, owner, body.technologyIdList) }
+    if (kind === 3) {
+      const visible = Number(body.publishMode) === 2 ? texts(body.visibleEnterprise) : undefined
+      if (visible && !visible.length) refuse('请选择可见企业')
+      trade(world).demands.unshift({ ...order, id: `XQ${nextNumber(world).slice(2)}`, created: moment(), visible, quotes: [] })
+      return {}
+    }
+    const id = text(body.codeId)
+    if (reserved(world).get(owner) !== id) refuse('订单编号已失效，请重新派单')
+    const service = kind === 1 ? partyOf(world, found(findFirm(world, body.serviceEnterpriseId), '工厂不存在').enterpriseId) : undefined
+    trade(world).orders.unshift(new TradeOrder(world, { ...order, id, service }))
+    reserved(world).delete(owner)
+    return {}
+  },
+  'GET /v2/digital/mall/order/operation/receivingOrder/{0}/{1}': (call) => {
+    const own = ownAs(call, call.path[1], factorySide)
+    found(
+      trade(call.world).orders.find((it) => it.id === call.path[0]),
+      '订单不存在',
+    ).accept(partyOf(call.world, own))
+    return {}
+  },
+  'GET /v2/digital/mall/order/operation/getRequirementPoolList/{0}': (call) => {
+    const id = call.path[0]!
+    const isCustomer = ownSide(call, id) === customerSide
+    return trade(call.world)
+      .demands.filter(({ client, visible }) => (isCustomer ? client.id === id : !visible || visible.includes(id)))
+      .map((demand) => asPoolDemand(demand, id))
+  },
+  'GET /v2/digital/mall/order/operation/getRequirementPoolDetail/{0}': ({ world, path: [id] }): PoolDemandDetail => {
+    const { client, type, payType, settlePeriod, technologies, technologyCriterion } = demandOf(world, id)
+    const { technologyName: name, ...work } = technologies[0]!
+    return {
+      clientEnterpriseName: client.name,
+      payType: payTypes[payType - 1]!,
+      accountingPeriodSetting: settlePeriod,
+      type: workTypes[type - 1]!,
+      deliveryDate: work.deliveryDate,
+      technology: { ...work, name },
+      technologyCriterion,
+    }
+  },
+  'POST /v2/digital/mall/order/operation/quotedPrice': (call) => {
+    const { orderId, unitPrice, totalPrice, quotationEnterpriseId } = bodyOf(call)
+    const own = ownAs(call, quotationEnterpriseId, factorySide)
+    quote(call.world, text(orderId), own, Number(unitPrice), Number(totalPrice))
+    return {}
+  },
+  'POST /v2/digital/mall/order/operation/dispatchOrder': (call) => {
+    mustBe(call, '工艺员', '生产负责人')
+    const demand = demandOf(call.world, call.fields.orderId)
+    ownAs(call, demand.client.id, customerSide)
+    const chosen = found(
+      demand.quotes.find(({ quotedId }) => quotedId === call.fields.quotationId),
+      '报价已撤回',
+    )
+    const { demands, orders } = trade(call.world)
+    demands.splice(demands.indexOf(demand), 1)
+    const [work] = demand.technologies
+    const technologies = [{ ...work!, unitPrice: chosen.unitPrice, totalPrice: chosen.quoted }]
+    orders.unshift(
+      new TradeOrder(call.world, { ...demand, created: moment(), technologies, service: partyOf(call.world, chosen.enterpriseId) }),
+    )
+    return {}
+  },
+  'POST /v2/digital/mall/order/operation/cancelDispatchOrder/{0}/{1}': (call) => {
+    ownAs(call, call.path[1], customerSide)
+    mustBe(call, '工艺员', '生产负责人')
+    const { demands } = trade(call.world)
+    const at = demands.findIndex(({ id, client }) => id === call.path[0] && client.id === call.path[1])
+    if (at >= 0) demands.splice(at, 1)
+    else orderOf(call, call.path[0], customerSide).cancel()
+    return {}
+  },
+  'GET /v2/digital/mall/order/operation/createQRCodeByOrder/{0}': (call) =>
+    code({ tag: 'outsourceOrder', orderId: orderOf(call, call.path[0], customerSide).id }),
+  'GET /v2/digital/mall/order/operation/createEnterpriseQRCode/{0}': (call) =>
+    code({ tag: 'outsourceEnterprise', id: ownAs(call, call.path[0], factorySide) }),
+} satisfies AnswersTo<'trading'>
+
+function quote(world: World, id: string, own: string, unitPrice: number, totalPrice: number): void {
+  const demand = demandOf(world, id)
+  if (!(unitPrice > 0) || !(totalPrice > 0)) refuse('请输入报价')
+  if (demand.visible && !demand.visible.includes(own)) refuse('该需求未向贵企业开放')
+  if (demand.quotes.some(({ enterpriseId }) => enterpriseId === own)) refuse('已报价，请勿重复提交')
+  const { name, logo } = partyOf(world, own)
+  demand.quotes.push({
+    enterpriseId: own,
+    enterpriseName: name,
+    enterpriseLogo: logo,
+    quoted: totalPrice,
+    quotedId: world.newId('q'),
+    unitPrice,
+  })
+}
+
+export const controls = {
+  /** Factories offer a price on the newest demand of 李敏's enterprise (`?count=3`), or on the one that `id` names. */
+  quoteDemand: (world, { id, count = '1' }) => {
+    const demand = found(
+      trade(world).demands.find((it) => (id ? it.id === id : it.client.id === 'c-u1001')),
+      '没有需求',
+    )
+    const [work] = demand.technologies
+    const others = firms(world).filter(
+      ({ enterpriseId }) =>
+        enterpriseId !== 's-u1001' &&
+        !demand.quotes.some((it) => it.enterpriseId === enterpriseId) &&
+        (!demand.visible || demand.visible.includes(enterpriseId)),
+    )
+    for (const [i, { enterpriseId }] of others.slice(0, Number(count)).entries()) {
+      const price = Math.round(work!.unitPrice * (0.9 + i * 0.05) * 100) / 100
+      quote(world, demand.id, enterpriseId, price, Math.round(price * work!.semiFinishedProductsQuantity * 100) / 100)
+    }
+    return { demand: demand.id, quotes: demand.quotes.length }
+  },
+} satisfies Controls

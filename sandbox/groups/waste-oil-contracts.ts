@@ -1,0 +1,58 @@
+import type { WasteOilContract } from '../../src/http/groups/wasteOil'
+import { findFile } from '../files'
+import { bodyOf, refuse, text, texts, type AnswersTo, type Call } from '../frame'
+import { picture } from '../pictures'
+import { moment } from '../sample'
+import { others } from '../waste-oil/devices'
+import { isWanted, page } from '../waste-oil/lists'
+import { contracts } from '../waste-oil/orders'
+import { mustBe, rolesOf } from '../waste-oil/roles'
+
+const ownContracts = ({ world, unit }: Call) => contracts(world).filter(({ partners }) => unit.id in partners)
+
+export default {
+  'GET /v2/digital/mall/wasteoil/contract/getContractList': (call) => {
+    const { vagueSearch = '' } = call.fields
+    const rows = ownContracts(call)
+      .map(({ partners, ...contract }): WasteOilContract => {
+        const { name: enterpriseName, logo: enterpriseLogo } = partners[call.unit.id]!
+        return { ...contract, enterpriseName, enterpriseLogo }
+      })
+      .filter((it) => `${it.code} ${it.enterpriseName}`.includes(vagueSearch) && isWanted(it.gmtCreate, call.fields))
+    return page(rows, call.fields)
+  },
+  'GET /v2/digital/mall/wasteoil/contract/checkIsCanAddContract': (call) => {
+    if (call.fields.optionalEnterprise === others[2]!.id) refuse('与该企业的合同尚未到期')
+    return rolesOf(call).some((role) => ['管理员', '合同管理员'].includes(role))
+  },
+  'GET /v2/digital/mall/wasteoil/contract/getOptionalEnterprise': ({ fields: { vagueSearch = '' } }) =>
+    others.filter(({ enterpriseName }) => enterpriseName.includes(vagueSearch)),
+  'POST /v2/digital/mall/wasteoil/contract/createContract': (call) => {
+    mustBe(call, undefined, '管理员', '合同管理员')
+    const { code, enterpriseId, enterpriseName, marks, attachment, imgList } = bodyOf(call)
+    if (!text(code)) refuse('请输入合同编号')
+    if (contracts(call.world).some((it) => it.code === text(code))) refuse('合同编号已存在')
+    const file = findFile(call.world, text(attachment))
+    contracts(call.world).unshift({
+      id: call.world.newId('ct'),
+      code: text(code),
+      partners: {
+        [call.unit.id]: { id: text(enterpriseId), name: text(enterpriseName), logo: picture('logo', 'buildings', text(enterpriseName)) },
+      },
+      marks: text(marks),
+      imgList: texts(imgList),
+      gmtCreate: moment(),
+      ...(file && { attachment: file.id, attachmentName: file.name, attachmentSize: file.bytes.length }),
+    })
+    return {}
+  },
+  'POST /v2/digital/mall/wasteoil/contract/deleteContract/{0}': (call) => {
+    mustBe(call, undefined, '管理员', '合同管理员')
+    const all = contracts(call.world)
+    const at = all.findIndex(({ id, partners }) => id === call.path[0] && call.unit.id in partners)
+    if (at < 0) refuse('合同已删除')
+    if (at > 18) refuse('执行中的合同不能删除')
+    all.splice(at, 1)
+    return {}
+  },
+} satisfies AnswersTo<'wasteOil'>

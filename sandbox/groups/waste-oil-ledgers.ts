@@ -1,0 +1,30 @@
+import { found, type AnswersTo } from '../frame'
+import { drums } from '../waste-oil/devices'
+import { isWanted, page } from '../waste-oil/lists'
+import { ledgers } from '../waste-oil/orders'
+
+export default {
+  'GET /v2/digital/mall/wasteoil/ledger/getList': ({ world, fields }) => {
+    const { vagueSearch = '' } = fields
+    const rows = ledgers(world).filter(
+      (it) => `${it.hazardousWasteCode} ${it.hazardousWasteName}`.includes(vagueSearch) && isWanted(it.gmtModified, fields),
+    )
+    return page(
+      rows.map(({ entries: _, ...ledger }) => ledger),
+      fields,
+    )
+  },
+  'GET /v2/digital/mall/wasteoil/ledger/getLedgerDetail': ({ world, fields }) => {
+    const { ledgerStatisticsId, qrCodeId } = fields
+    const all = ledgers(world)
+    if (ledgerStatisticsId) {
+      const { entries } = found(
+        all.find(({ id }) => id === ledgerStatisticsId),
+        '台账不存在',
+      )
+      return page(entries, fields)
+    }
+    const drum = drums(world).find(({ qrCode }) => qrCode && qrCode === qrCodeId)
+    return page(drum ? all[3]!.entries.map((entry) => ({ ...entry, deviceId: drum.code })) : [], fields)
+  },
+} satisfies AnswersTo<'wasteOil'>

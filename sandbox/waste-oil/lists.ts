@@ -1,0 +1,19 @@
+import { onePage } from '../frame'
+import { day } from '../sample'
+
+export const page = <Row>(rows: Row[], fields: Record<string, string>) => ({ records: onePage(rows, fields), total: rows.length })
+const periods: Record<string, number> = { DAY: 0, WEEK: 7, MONTH: 30, HALF_YEAR: 182, YEAR: 365 }
+
+/** What every list of the model is narrowed by. */
+export function isWanted(
+  created: string,
+  { gmtCreateStartStr: from, gmtCreateEndStr: to, createTimeSearch: period, year }: Record<string, string>,
+): boolean {
+  if (from && created < from) return false
+  if (to && created > to) return false
+  if (year && !created.startsWith(year)) return false
+  return !period || created >= day(-(periods[period] ?? 0))
+}
+
+/** A province or city ends in zeros in place of what lies within it. */
+export const isWithin = ({ region }: { region: string }, place = '') => region.startsWith(place.replace(/(00)+$/, ''))

@@ -326,3 +326,14 @@ test('a refusal that ends the page ends the page that asked, not the one the use
   pages.back('bar')
   expect(opened()).toHaveLength(1)
 })
+
+test('defaults hold for what the server sends as null; an answer that goes back to it as a whole keeps its nulls', async () => {
+  const data = { records: null, total: 3, rows: [{ status: null }, null] }
+  answers = [
+    { code: 0, data },
+    { code: 0, data },
+  ]
+  const { records = [], ...rest } = await api.market.indexSearch<Partial<typeof data>>({})
+  expect([records, rest]).toEqual([[], { total: 3, rows: [{ status: undefined }, null] }])
+  expect(await api.form.getFormData({}, ['b1', 'f1'])).toStrictEqual(data)
+})

@@ -6,7 +6,7 @@ import { readArguments } from './arguments'
 import { getCachedResult, keepResult } from './cache'
 import { http, type CallSettings } from './client'
 import { addCommonParams } from './common'
-import type { ApiCallOptions, EndpointEntry } from './endpoints'
+import { staysAsItCame, type ApiCallOptions, type EndpointEntry } from './endpoints'
 import { CallError, failureText, isEnvelope, isTold } from './envelope'
 import type { CallStore } from './host'
 import { fillPathVar } from './path'
@@ -36,7 +36,8 @@ export function callRow(method: Method, row: EndpointEntry, args: unknown[], sto
   }
   if (options.action) return options.action === 'getUrl' ? baseUrl + path : addressWith(all, baseUrl, path)
   const network = method === 'POST' ? networkType() : undefined
-  const ownSettings = { ...options, ...settings, baseUrl, page, no500Tips: options.no500Tips || options.toErrPage }
+  const no500Tips = options.no500Tips || options.toErrPage
+  const ownSettings = { ...options, ...settings, baseUrl, page, no500Tips, asItCame: staysAsItCame(row) }
   const ask = () => (method === 'GET' ? get(path, all, options, ownSettings, store) : post(path, all, parameters, ownSettings))
   return orAhead([method, path, all, parameters], options.ahead, ask).catch(async (failure) => {
     throw await handleApiError(failure, ownSettings, (await network) === 'none')

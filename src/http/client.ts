@@ -30,6 +30,8 @@ export interface CallSettings extends Partial<ClientConfig> {
   toErrPage?: boolean
   errMode?: string
   autoBack?: boolean
+  /** The answer keeps its `null`s. */
+  asItCame?: boolean
   /** The page that asks. */
   page?: Page
 }

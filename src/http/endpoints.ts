@@ -1,6 +1,14 @@
 /** Default parameters win over what the caller gives. */
 export type EndpointEntry = readonly [name: string, path: string, subGroup?: string, defaults?: Readonly<Record<string, unknown>>]
 
+const unchanged = new WeakSet<EndpointEntry>()
+/** A row whose answer, or a part of it, is sent back as a whole: it stays as it came, so that `null` goes back as `null`. */
+export function asItCame<const Row extends EndpointEntry>(row: Row): Row {
+  unchanged.add(row)
+  return row
+}
+export const staysAsItCame = (row: EndpointEntry): boolean => unchanged.has(row)
+
 export interface EndpointGroup {
   gets: readonly EndpointEntry[]
   posts: readonly EndpointEntry[]

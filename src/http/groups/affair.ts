@@ -1,5 +1,5 @@
 import type { FieldValue, FormDataRecord, FormDefinition, FunctionRecord } from '@/components/kolt-form/types'
-import type { EndpointGroup } from '../endpoints'
+import { asItCame, type EndpointGroup } from '../endpoints'
 import type { PagedReply } from './form'
 import type { EnumPair, StoredFile } from './others'
 
@@ -251,8 +251,8 @@ export const affair = {
     ['affairCount', '/affair/affairs/org/count'],
     ['allMsgNum', '/aggregation/message/num'],
     ['bizMsgNum', '/aggregation/message/{0}/num'],
-    ['getProcessData', '/bizs/run_{0}/functions/{1}/excuter'],
-    ['getBpmDraftss', '/bpm/run_drafts/bpmDraftss/{0}'],
+    asItCame(['getProcessData', '/bizs/run_{0}/functions/{1}/excuter']),
+    asItCame(['getBpmDraftss', '/bpm/run_drafts/bpmDraftss/{0}']),
     ['getBpmNodeRoles', '/bpm/define_ext/bpmDefinitions/relativeRoles'],
     ['getBpmNodeDealwith', '/bpm/run_ext/bpmRun/def_{0}/{1}/{2}/'],
     ['getAffairInfo', '/affair/affairs/{0}/state_info'],

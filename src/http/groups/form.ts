@@ -7,7 +7,7 @@ import type {
   QuoteFunctionRecord,
   SubformRowValue,
 } from '@/components/kolt-form/types'
-import type { EndpointGroup } from '../endpoints'
+import { asItCame, type EndpointGroup } from '../endpoints'
 
 /** One drill-down of a list: which field offers it, and how the records behind it open. */
 export interface PenetrateFunction {
@@ -58,16 +58,16 @@ export interface FormAnswers {
 
 export const form = {
   gets: [
-    ['getFormData', '/bizs/run_{0}/functions/{1}/excuter'],
+    asItCame(['getFormData', '/bizs/run_{0}/functions/{1}/excuter']),
     ['getFormFunctionData', '/bizs/{0}/functions/{1}/info'],
     ['getFormQuoteData', '/bizs/run_{0}/resources/{1}/quotefuncsearchlist'],
     ['getPageData', '/bizs/run_{0}/pages/{1}/info'],
     ['getFormFunctionsOwnedByUser', '/bizs/run_{0}/pages/{1}/purview'],
-    ['getFormDef', '/bizs/run_{0}/functions/{1}/excuter'],
+    asItCame(['getFormDef', '/bizs/run_{0}/functions/{1}/excuter']),
     ['getNextPageData', '/bizs/run_{0}/pages/{1}/router'],
     ['getEnumBatch', '/sys_enum/batch'],
     ['getCascadeBatch', '/sys_enum/batch/tree'],
-    ['commongQuoteGET', '/bizs/run_{0}/functions/{1}/excuter', 'quote'],
+    asItCame(['commongQuoteGET', '/bizs/run_{0}/functions/{1}/excuter', 'quote']),
     ['payCode', '/plugin/payment/shorturl'],
     ['getShortUrl', '/s/{0}'],
     ['payInfo', '/plugin/payment/{0}/to_pay/info'],
@@ -81,15 +81,15 @@ export const form = {
     ['downloadUrl', '/download/getUrl'],
     ['getPenetrateList', '/bizs/run_{0}/resources/{1}/func_{2}/list'],
     ['outerChainInfo', '/biz_ext/{0}/menus/{1}/short_url'],
-    ['commonActure', '/bizs/run_{0}/functions/{1}/excuter'],
+    asItCame(['commonActure', '/bizs/run_{0}/functions/{1}/excuter']),
     ['qfState', '/clear/payment/actions/id/state_info?actionId={0}'],
     ['getMapInstance', '/bizs/run/getMapInstance'],
-    ['getFormLink', '/bizs/run_{0}/functions/{1}/excuter'],
+    asItCame(['getFormLink', '/bizs/run_{0}/functions/{1}/excuter']),
   ],
   posts: [
-    ['saveForm', '/bizs/run_{0}/functions/{1}/excuter'],
+    asItCame(['saveForm', '/bizs/run_{0}/functions/{1}/excuter']),
     ['pdaValid', '/pda/checkFieldFormula'],
-    ['commonQuote', '/bizs/run_{0}/functions/{1}/excuter', 'quote'],
+    asItCame(['commonQuote', '/bizs/run_{0}/functions/{1}/excuter', 'quote']),
     ['recognitionImg', '/ocr/recognitionImg'],
     ['getLock', '/form/data/lock/get'],
     ['cancelLock', '/form/data/lock/down'],

@@ -1,4 +1,4 @@
-import type { EndpointGroup } from '../endpoints'
+import { asItCame, type EndpointGroup } from '../endpoints'
 
 /** The place of a plate on the portal, counted from 1. */
 export interface PlateLayoutEntry {
@@ -117,16 +117,16 @@ export interface PortalAnswers {
 export const portal = {
   gets: [
     ['getList', '/iframePortalet/getList'],
-    ['getPortalConf', '/portalV3/person/conf'],
+    asItCame(['getPortalConf', '/portalV3/person/conf']),
     ['getPortalData', '/portalV3/person/conf/{0}/portalet/data/info'],
     ['getPerspectiveDetail', '/report_perspective/{0}/executeone'],
-    ['getAddPortalTemp', '/portalConfTemp/addPortalTemp'],
+    asItCame(['getAddPortalTemp', '/portalConfTemp/addPortalTemp']),
     ['getNormData', '/reportPortalet/getReportNormList'],
     ['getChartData', '/reportPortalet/getReportChartList'],
     ['getTableData', '/reportPortalet/getReportList'],
     ['getIframeData', '/iframePortalet/getList'],
     ['getBpmData', '/bpm/run_ext/bpmRun/instances/finished_form_info'],
-    ['getPlateConf', '/portalV3/person/conf/{0}/portalet/info'],
+    asItCame(['getPlateConf', '/portalV3/person/conf/{0}/portalet/info']),
   ],
   posts: [
     ['savePortalConf', '/portal/person/conf/save'],

@@ -1,7 +1,7 @@
 import type { TradingEnterprise } from '@/store/state'
 import type { BizMenu } from './bizs'
 import type { PaymentAnswers } from './qfPay'
-import type { EndpointGroup } from '../endpoints'
+import { asItCame, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
 
 /** A trade model with the sides on which the enterprise has settled. */
@@ -352,7 +352,7 @@ export const trading = {
     ['getFactoryModelMenus', '/v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu'],
     ['getCanQuoteFactoryList', '/v2/digital/mall/outsource/find/factory/getCollectEnterpriseList/{0}'],
     ['getProcessPlanList', '/v2/digital/mall/outsource/find/factory/getProcessPlanList/{0}'],
-    ['getProcessPlanDetail', '/v2/digital/mall/outsource/find/factory/getProcessPlanDetailById/{0}'],
+    asItCame(['getProcessPlanDetail', '/v2/digital/mall/outsource/find/factory/getProcessPlanDetailById/{0}']),
     ['getMaterialList', '/v2/digital/mall/outsource/find/factory/getMaterialList/{0}'],
     ['createOrderBaseInfo', '/v2/digital/mall/order/operation/createOrderBaseInfo/{0}/{1}'],
     ['getWarehouseList', '/v2/digital/mall/outsource/find/factory/getEnterpriseWarehouseList/{0}'],

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { openPhone } from './phone'
+import { button } from './steps'
+
+/** Pages whose own code fails: at once; with what their load brings; in one part of several, while another part is still on its way. */
+const samples = `Promise.all([import('/src/shell/pages.ts'), import('/@id/vue')]).then(([{ pages }, { h }]) => {
+  const bar = () => h('header', { class: 'd-navbar-bar' }, '标题')
+  const Fails = { render: () => undefined.name }
+  const FailsEarly = { data: () => undefined.name, render: () => h('p', '从不') }
+  const samples = {
+    whole: Fails,
+    later: {
+      data: () => ({ isLoaded: false }),
+      mounted() { setTimeout(() => (this.isLoaded = true), 100) },
+      render() { return h('div', [bar(), this.isLoaded ? h(FailsEarly) : h('div', { class: 'van-skeleton' })]) },
+    },
+    part: {
+      data: () => ({ isLoaded: false }),
+      mounted() { setTimeout(() => (this.isLoaded = true), 100) },
+      render() { return h('div', [bar(), h(Fails), this.isLoaded ? h('p', '其他内容') : null]) },
+    },
+  }
+  const rows = Object.entries(samples).map(([name, page]) => ({ path: '/sample/' + name, meta: {}, window: { navigationStyle: 'custom' }, load: async () => ({ default: page }) }))
+  pages.register(rows)
+})`
+
+test('a page that can’t be drawn says so and leads back; the others go on', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#kit' })
+  await phone.page.evaluate(samples)
+  const broken = phone.top.getByText('页面出错了')
+  for (const name of ['whole', 'later']) {
+    await phone.open(`/sample/${name}`)
+    await broken.waitFor()
+    await button(phone, '返回').click()
+    await phone.top.getByText('组件').first().waitFor()
+    expect(await phone.page.locator('.page').count()).toBe(1)
+  }
+  await phone.open('/sample/part')
+  await phone.top.getByText('其他内容').waitFor()
+  expect(await broken.count()).toBe(0)
+})

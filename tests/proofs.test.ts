@@ -101,6 +101,18 @@ test('photos and fields outlive an expired login and a closed page', async () =>
   await phone.top.getByText('正在审核，请耐心等待').waitFor()
 })
 
+test('a login that ends before a photo is sent leads to the login and back to the photo', async () => {
+  const phone = await openPhone({ as: '赵新' })
+  await phone.open(certification)
+  await phone.control('guardFiles')
+  await phone.control('expire')
+  await photograph(phone, '上传身份证正面', '正面')
+  await phone.top.getByRole('checkbox').click()
+  await logIn(phone, '13800000003')
+  await button(phone, '点击重试').click()
+  await phone.top.getByText('赵新 320503**********10').waitFor()
+})
+
 test('an enterprise is applied for with the photo of its licence; a refusal tells why and can be answered', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(settlement)

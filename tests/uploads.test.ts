@@ -40,7 +40,7 @@ test('a picture deleted while it is sent never comes back', async () => {
 
 test('a refused video says why and is sent again; one that is left while it is sent says nothing', async () => {
   const phone = await openPhone({ path: '#kit/d-upload-video' })
-  await phone.control('fault', { path: '/space', code: 1, msg: '空间已满' })
+  await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
   await choose(phone, '上传视频', '现场.mp4')
   await phone.page.getByText('空间已满').waitFor()
   expect(await phone.top.locator('iframe').count()).toBe(0)

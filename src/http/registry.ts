@@ -1,5 +1,6 @@
 import type { App } from 'vue'
 import type { Page } from '@/shell/pages'
+import { installSpace } from '@/utils/space'
 import { callRow, type Method, type Servers } from './call'
 import { http, type HttpClient } from './client'
 import type { ApiCall, ApiOf, EndpointEntry, EndpointGroup } from './endpoints'
@@ -43,7 +44,9 @@ export function createApi(store: CallStore, servers: Servers, page?: Page): Api 
 
 export function installCalls(app: App, store: CallStore, servers: Servers): void {
   http.setConfig({ baseUrl: servers.BASE_URL })
-  installInterceptors(http, new Session(store))
+  const session = new Session(store)
+  installInterceptors(http, session)
+  installSpace(session)
   const { $d } = app.config.globalProperties
   Object.assign($d, { api: createApi(store, servers), http, get: http.get, post: http.post })
   const own = new WeakMap<Page, HelperObject>()

@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { keepCookies } from '@/shell/network'
 import { toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 import { linkedPage } from '@/shell/system'
@@ -23,6 +24,8 @@ export class Session {
       (token) => token && (this.ended = false),
       { flush: 'sync' },
     )
+    // Pictures and uploads may come before the next call.
+    watch(() => this.cookie, keepCookies)
     // Whoever leaves the login page without a login gets it offered again, but not by the page that shows again and loads.
     watch(loginIsOpen, (open) => open || setTimeout(() => (this.ended = false), 1000))
   }

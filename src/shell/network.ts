@@ -63,7 +63,7 @@ function writeCookie(key: string, value: string | undefined): void {
  * A login that the server itself has set stays: without pairs of our own there is nothing to take away. What an earlier run
  * has left goes with the first call, unless the page of a link was loaded anew, which may live on such a login.
  */
-function keepCookies(pairs: string): void {
+export function keepCookies(pairs: string): void {
   // Each writing takes a phone to its disk.
   if (isNative && pairs === written) return
   const isServers = written === '' || (written === undefined && linkedPage.get() !== '')

@@ -95,7 +95,7 @@ export class Page {
   }
 
   get hasUnsaved(): boolean {
-    return [...this.unsaved].some((isTyped) => isTyped()) || [...this.uploads].some((state) => state() === 'busy')
+    return [...this.unsaved].some((isTyped) => isTyped()) || [...this.uploads].some((state) => state())
   }
 
   /** The popup that has to be answered first: nothing under it can be reached. */

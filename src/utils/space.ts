@@ -1,5 +1,7 @@
 import { dEnv } from '@/edition'
+import { isExpired } from '@/http/envelope'
 import type { StoredFile } from '@/http/groups/others'
+import type { Session } from '@/http/session'
 import { upload, type UploadRecord } from '@/shell/transfer'
 
 /** The file space's answer to an upload; `code` 0 means stored. */
@@ -27,12 +29,19 @@ function read(body: string): SpaceUploadReply | undefined {
   }
 }
 
+let session: Session | undefined
+
+/** Uploads don't go through the client of the calls, but with the same login. */
+export const installSpace = (own: Session): void => void (session = own)
+
 /** Sends a file and says what became of it: only `code` 0 stands for a stored one. Never rejects. */
 export async function storeFile(
   record: Omit<UploadRecord, 'name'> & { name?: string },
 ): Promise<SpaceUploadReply & { statusCode: number }> {
+  const cookie = session?.cookie
   const { statusCode, data } = await upload({ name: 'files', ...record }).catch(() => ({ statusCode: 0, data: '' }))
   const reply = read(data) ?? { code: -1, data: [] }
+  if (isExpired(statusCode === 200 ? reply.code : statusCode)) session?.expire(cookie)
   return { ...reply, msg: reply.msg || (reply.code === 0 ? '' : '上传失败，请重试'), statusCode }
 }
 

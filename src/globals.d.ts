@@ -34,6 +34,8 @@ declare module 'vue' {
     $rpx(style: StyleValue): StyleValue
   }
   interface ComponentCustomOptions {
+    /** What its user gives, and what is shown of it: these members come back when the phone has ended the app. Never a password. */
+    keeps?: string[]
     onLoad?(query: Query): void
     onShow?(): void
     onReady?(): void

@@ -17,6 +17,7 @@ import { installHelpers } from './utils/helpers'
 import { installModes } from './utils/modes'
 import { installSizes } from './utils/rpx'
 import { applyTheme } from './utils/theme'
+import { keepsTyped } from './utils/typed-before'
 import './corvex-ui/classes.css'
 import './app.css'
 
@@ -29,6 +30,7 @@ const store = installStore(app)
 installModes(app, store)
 installSizes(app)
 installPages(app)
+app.mixin(keepsTyped)
 installCalls(app, store, dEnv)
 installChatHost(app, store)
 installChatFiles(store)

@@ -77,12 +77,15 @@ test('what may have arrived is looked up before it is sent again, or asked about
 })
 
 test('what the server holds proves a lost answer only when all that was given stands there', async () => {
-  const given = { orderId: 1, stars: 5, remark: '', photos: ['a'] }
+  const given = { orderId: 1, stars: 5, remark: '', photos: ['a'], days: [{ day: '01-02', hour: 14 }] }
+  const days = [{ id: 'd1', hour: '14', day: '01-02' }]
   for (const [held, isProof] of [
-    [{ orderId: '1', stars: 5, photos: ['a'], by: '周岚' }, true],
-    [{ orderId: 1, stars: 5 }, false],
-    [{ orderId: 1, stars: 4, photos: ['a'] }, false],
-    [{ orderId: 1, stars: 5, photos: ['a'], remark: '还行' }, false],
+    [{ orderId: '1', stars: 5, photos: ['a'], by: '周岚', days }, true],
+    [{ orderId: 1, stars: 5, days }, false],
+    [{ orderId: 1, stars: 4, photos: ['a'], days }, false],
+    [{ orderId: 1, stars: 5, photos: ['a'], days, remark: '还行' }, false],
+    [{ orderId: 1, stars: 5, photos: ['a', 'b'], days }, false],
+    [{ orderId: 1, stars: 5, photos: ['a'], days: [{ day: '01-02', hour: 0 }] }, false],
     [undefined, false],
   ] as const) {
     forgetSent()

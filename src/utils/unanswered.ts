@@ -87,23 +87,23 @@ const again = (content: string, confirmText = '再次提交') => {
 }
 
 const isNothing = (it: unknown) => it === null || it === undefined || it === '' || (Array.isArray(it) && !it.length)
-const told = (it: unknown) => JSON.stringify(it, (_, value: unknown) => (typeof value === 'number' ? String(value) : value))
 
-/** All that the user gave stands there. */
-function holdsAll(held: object | boolean | undefined, given: unknown): boolean {
-  if (!held || typeof held !== 'object') return Boolean(held)
-  return Object.entries(given as object).every(([name, it]) => {
-    const there = (held as Record<string, unknown>)[name]
-    return isNothing(it) ? isNothing(there) : told(there) === told(it)
-  })
+/** All that was given stands there; a server may add to it, and send numbers as text. */
+function holds(there: unknown, given: unknown): boolean {
+  if (isNothing(given)) return isNothing(there)
+  if (typeof given !== 'object') return String(there) === String(given)
+  if (typeof there !== 'object' || there === null) return false
+  if (Array.isArray(given) && given.length !== (there as unknown[]).length) return false
+  return Object.entries(given!).every(([name, it]) => holds((there as Record<string, unknown>)[name], it))
 }
+const isProof = (held: object | boolean | undefined, given: unknown) => held === true || (Boolean(held) && holds(held, given))
 
 async function find<Given, Row extends { id?: unknown }>(
   { given, known }: Sent,
   { among, arrived, given: now }: Sending<Given, Row>,
 ): Promise<Outcome<Row> | undefined> {
   const own = given ? (JSON.parse(given) as Given) : now
-  if (arrived && holdsAll(await arrived(own), own)) return {}
+  if (arrived && isProof(await arrived(own), own)) return {}
   if (!among || !known) return undefined
   for (const row of await among.rows(own)) if (!known.includes(row.id) && (await among.isIt(row, own))) return { row }
   return undefined

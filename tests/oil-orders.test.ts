@@ -32,17 +32,24 @@ test('each side has its own words and its own next step', () => {
   expect(next('FINISHED', true, false)).toEqual([])
 })
 
-test('a payment whose answer got lost is found, and the list behind it follows', async () => {
+test('a payment whose answer got lost is found; a year stands only above its own figures, and the tabs count what their lists hold', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openModel(phone, '废油回收', '废油回收')
-  // The figures of the year come after those of the tab, and do not take their place.
-  await phone.control('fault', { path: 'getOrderIncome', delay: 1500 })
   await phone.open('/pages/waste-oil/others/order-list/index', { tab: 1 })
   const unpaid = top.getByRole('tab', { name: /待支付\(/ })
-  const before = Number((await unpaid.innerText()).match(/\d+/)![0])
-  await page.waitForTimeout(1600)
-  expect(await top.locator('dl b').last().innerText()).toBe(String(before))
+  const inList = Number((await unpaid.innerText()).match(/\d+/)![0])
+  const count = async () => Number(await top.locator('dl b').last().innerText())
+  await button(phone, '全部年份').waitFor()
+  expect(await count()).toBe(inList)
+
+  const lastYear = String(new Date().getFullYear() - 1)
+  await button(phone, '全部年份').click()
+  await button(phone, lastYear).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await button(phone, lastYear).waitFor()
+  const inYear = await count()
+  expect(await unpaid.innerText()).toContain(`(${inList})`)
 
   await top
     .getByRole('button', { name: /订单编码/ })
@@ -55,7 +62,12 @@ test('a payment whose answer got lost is found, and the list behind it follows',
   await top.getByText('订单支付时间').waitFor()
   expect(await button(phone, '线下支付').count()).toBe(0)
   await page.goBack()
-  await top.getByRole('tab', { name: `待支付(${before - 1})` }).waitFor()
+  await top.getByRole('tab', { name: `待支付(${inList - 1})` }).waitFor()
+  await button(phone, lastYear).waitFor()
+  expect(await count()).toBe(inYear)
+
+  await top.getByRole('tab', { name: /已支付/ }).click()
+  await button(phone, '全部年份').waitFor()
 })
 
 test('orders and their figures come by themselves once the connection is back', async () => {

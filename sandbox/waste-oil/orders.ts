@@ -31,8 +31,10 @@ export const orders = perWorld((world): OilOrder[] =>
     const key = pick(['UN_PAID', 'PAID', 'FINISHED', 'FINISHED'] as const, i + Math.floor(i / 4))
     const weight = Math.round((20 + spread(i) * 400) * 100) / 100
     const open = Math.round((weight + 30 + spread(i * 2) * 100) * 100) / 100
+    /** The last ones are of an earlier year. */
+    const days = 1 + i * 3 + (i < 46 ? 0 : 250)
     const order: OilOrder = {
-      id: `FY${day(-1 - i * 3).replaceAll('-', '')}${String(i + 1).padStart(4, '0')}`,
+      id: `FY${day(-days).replaceAll('-', '')}${String(i + 1).padStart(4, '0')}`,
       status: statusOf(key),
       producer: drum.owner!.id,
       region: drum.region,
@@ -42,7 +44,7 @@ export const orders = perWorld((world): OilOrder[] =>
       recoveryEnterpriseLogo: collector.logo,
       weight,
       recordWeight: i % 5 === 2 ? Math.round(weight * 1.04 * 100) / 100 : null,
-      gmtCreate: `${day(-1 - i * 3)} ${String(8 + (i % 10)).padStart(2, '0')}:15:00`,
+      gmtCreate: `${day(-days)} ${String(8 + (i % 10)).padStart(2, '0')}:15:00`,
       totalPrice: priceOf(3200 + (i % 7) * 80, weight),
       deviceCode: drum.code,
       deviceOperatorName: '苏州智桶科技有限公司',
@@ -55,7 +57,7 @@ export const orders = perWorld((world): OilOrder[] =>
       goodsName: '废油回收服务',
       canOnlinePay: i % 2 === 0,
       tradeOrderId: `oil-${i + 1}`,
-      payDate: key === 'UN_PAID' ? '' : `${day(-i * 3)} 10:00:00`,
+      payDate: key === 'UN_PAID' ? '' : `${day(1 - days)} 10:00:00`,
     }
     if (key === 'FINISHED') {
       const name = `发票-${order.id}.pdf`

@@ -2,6 +2,8 @@ import type { Line, Listener } from './events'
 import type { Page } from './pages'
 import { pages } from './pages'
 
+/** A message without content takes no argument. */
+type Said<Answer> = [Answer] extends [void] ? [] : [Answer]
 type Listeners<Answers> = { [Name in keyof Answers]?: (answer: Answers[Name]) => void }
 
 export interface Opening<Answers> {
@@ -33,6 +35,12 @@ export const doorTo = <Given extends object, Answers extends object = object>(ad
   open: (record: Given, on?: Listeners<Answers>, query?: Record<string, unknown>) =>
     openWith<Answers>(address, { record, message, on, query }),
   take: (page: Page, taken: (record: Given) => void) => page.on(page.opener, message, taken),
-  answer: <Name extends keyof Answers & string>(page: Page, name: Name, ...answer: Answers[Name] extends void ? [] : [Answers[Name]]) =>
+  answer: <Name extends keyof Answers & string>(page: Page, name: Name, ...answer: Said<Answers[Name]>) =>
     page.opener.emit(name, answer[0]),
+  /** Answers with what was typed, which is safe by that, and closes the page. */
+  close: <Name extends keyof Answers & string>(page: Page, name: Name, ...answer: Said<Answers[Name]>) => {
+    page.opener.emit(name, answer[0])
+    page.unsaved.clear()
+    page.leave()
+  },
 })

@@ -137,7 +137,7 @@ export default {
   'POST /v2/digital/mall/wasteoil/device/deviceBind': (call) => {
     mustBe(call, undefined, ...staff)
     const { world } = call
-    const { deviceId, enterpriseId, qrCodeId, oilPeakValue, address } = bodyOf(call)
+    const { deviceId, enterpriseId, qrCodeId, oilPeakValue, address, hazardousWasteForm, ...waste } = bodyOf(call)
     const enterprise = found(
       others.find(({ id }) => id === enterpriseId),
       '请选择绑定企业',
@@ -156,6 +156,7 @@ export default {
         at: [Number(place!.lng), Number(place!.lat)],
         peak: Number(oilPeakValue) || 200,
         qrCode: qrCodeId,
+        waste: { ...waste, hazardousWasteForm: enums.HazardousWasteFormEnum!.find(({ key }) => key === hazardousWasteForm) },
       })
     }
     if (code) {

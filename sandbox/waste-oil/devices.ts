@@ -23,6 +23,8 @@ export interface Drum {
   isVoid?: boolean
   followed: '' | 'DEFAULT' | 'CUSTOM'
   qrCode?: string
+  /** What it holds, when that is not the usual oil. */
+  waste?: Record<string, unknown>
 }
 
 /** A printed code. It may be bound to an enterprise before it has a device. */
@@ -128,6 +130,7 @@ export function asDevice(drum: Drum, from?: Point): WasteOilDevice {
     hazardousWasteMainComponents: '烃类物质，不饱和烃',
     hazardousWasteHarmfulComponents: '石油烃，PAHs等',
     hazardousWasteNote: '必须锁紧，放在阴凉地方，切勿靠近易燃物质',
+    ...drum.waste,
   }
 }
 

@@ -3,7 +3,9 @@ import { parseJson } from '@/components/kolt-form/formUtils'
 import type { PagedList } from '@/components/kolt-paging/paged-list'
 import type { ListRow } from '@/components/records/list-row'
 import type { selectionOf } from '@/components/records/selection'
-import type { PageRouter, RecordSaveReply } from '@/http/groups/form'
+import { unheard } from '@/http/endpoints'
+import { refusalOf } from '@/http/envelope'
+import type { PageRouter, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
 import type { Line } from '@/shell/events'
 import { dialog, showToast } from '@/shell/notices'
 import { afterSave } from '@/utils/after-save'
@@ -84,7 +86,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     fn: ListFunction,
     parameters: object,
     rows: ListRow[],
-    isDone: () => boolean,
+    isDone: () => boolean | Promise<boolean>,
   ): Promise<{ reply?: Reply } | undefined> {
     try {
       const outcome = await change<Reply>(host, [bizId, fn.id], parameters)
@@ -93,9 +95,20 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     } catch (failure) {
       await reloadChosen()
       // The server may have done it although its answer got lost.
-      if (isDone()) return {}
+      if (await isDone()) return {}
       tellFailure(failure)
     }
+  }
+
+  /** The record tells by itself: it may have left the list for another reason. */
+  async function isGone(row: ListRow): Promise<boolean> {
+    const { Show } = menu.functions
+    if (!Show || storedNow(row)) return false
+    const query = { acture: 'dataShowFunctionFormDef', dataId: row.id, functionId: Show.id }
+    return host.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, Show.id], unheard).then(
+      ({ formData }) => !formData,
+      (failure) => refusalOf(failure).includes('数据不存在'),
+    )
   }
 
   /** What is still there stays chosen. */
@@ -114,7 +127,8 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
   }
 
   async function remove(fn: ListFunction, rows: ListRow[], viewer?: Viewer): Promise<void> {
-    if (await send(fn, deletion(fn, rows), rows, () => !rows.some(storedNow))) {
+    const areGone = async () => (await Promise.all(rows.map(isGone))).every(Boolean)
+    if (await send(fn, deletion(fn, rows), rows, areGone)) {
       showToast({ title: '删除成功', type: 'success' })
       list.rows = list.rows.filter((row) => !rows.some(({ id }) => id === row.id))
       void records.reload()

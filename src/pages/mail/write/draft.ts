@@ -54,9 +54,12 @@ export function toRequest(
   }
 }
 
-/** Whether a sent mail is the one that was asked for; the server may have written its markup another way. */
+/** Without the markup, which the server may have written another way. */
+const wordsOf = (html = '') => html.replace(/<[^>]*>|&#?\w+;|\s+/g, '')
+
+/** Whether a sent mail is the one that was asked for. */
 export const isSame = (mail: MailMessage, { subject, tos, htmlContent, files }: MailSendRequest): boolean =>
   mail.subject === subject &&
   (mail.addresseePerson ?? []).map(({ standardAccount }) => standardAccount).join() === tos.join() &&
-  chineseOf(mail.htmlContent) === chineseOf(htmlContent) &&
+  wordsOf(mail.htmlContent) === wordsOf(htmlContent) &&
   (mail.annexFiles ?? []).join() === files.join()

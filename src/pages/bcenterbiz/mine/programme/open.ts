@@ -5,6 +5,8 @@ export interface Consultation {
   /** The provider's name. */
   title: string
   nicheId: string
+  /** The requirement. */
+  demandId: string
   /** How far the requirement is. */
   allocatedStatus: DemandStatus
 }

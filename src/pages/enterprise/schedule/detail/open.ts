@@ -5,5 +5,5 @@ const address = '/pages/enterprise/schedule/detail/index'
 /** A new task, which begins on a day of the calendar. */
 export const addTask = (day: string) => openWith(address, { query: { day } })
 
-/** The task to which an occurrence in the calendar belongs. */
-export const showTask = (id: string) => openWith(address, { query: { id } })
+/** The task to which an occurrence on a day of the calendar belongs. */
+export const showTask = (id: string, day: string) => openWith(address, { query: { id, day } })

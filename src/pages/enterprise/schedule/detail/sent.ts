@@ -5,17 +5,21 @@ import { firstDay, toForm, toTask, type SentTask } from './task'
 
 type Schedule = HelperObject['api']['schedule']
 
-/** Among these a new task stands: those of its name on the first day on which it falls. */
-export async function likelyRows(schedule: Schedule, task: SentTask): Promise<ScheduleRow[]> {
-  const asked = { day: firstDay(task), project: task.project, hideDelaySchedule: false, startTimeDesc: false, pageNum: 1, pageSize: 999 }
+async function rowsOf(schedule: Schedule, day: string, project = ''): Promise<ScheduleRow[]> {
+  const asked = { day, project, hideDelaySchedule: false, startTimeDesc: false, pageNum: 1, pageSize: 999 }
   return (await schedule.getScheduleByDayFromHome(asked, quiet)).aaData
 }
 
+/** Among these a new task stands: those of its name on the first day on which it falls. */
+export const likelyRows = (schedule: Schedule, task: SentTask): Promise<ScheduleRow[]> => rowsOf(schedule, firstDay(task), task.project)
+
 export const isSame = (stored: ScheduleTask, task: SentTask): boolean => JSON.stringify(toTask(toForm(stored))) === JSON.stringify(task)
 
-/** The server answers, and has no such task any more. */
-export const isGone = (schedule: Schedule, id: string): Promise<boolean> =>
-  schedule.getScheduleById({ id }, quiet).then(
+/** The server has no such task any more: it refuses it, and not only for being busy, as its day comes without it. */
+export async function isGone(schedule: Schedule, id: string, day: string): Promise<boolean> {
+  const isRefused = await schedule.getScheduleById({ id }, quiet).then(
     () => false,
     (failure) => failure instanceof CallError && !failure.isLost,
   )
+  return isRefused && !(await rowsOf(schedule, day)).some((row) => row.id === id)
+}

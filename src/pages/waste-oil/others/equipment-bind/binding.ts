@@ -23,12 +23,19 @@ export const newBinding = (qrCodeId?: string) => ({
 })
 export type Binding = ReturnType<typeof newBinding>
 
+/** As the map writes it. */
+const degrees = (value: string | number) => value && Number(value).toFixed(6)
+
 /** The binding that a device has. */
 export function bindingOf(device: WasteOilDevice): Binding {
   const { address, lat, lng } = device.address ?? { lat: '', lng: '' }
   const { key = '' } = (device.hazardousWasteForm as { key?: string } | null | undefined) ?? {}
   const texts = Object.keys(newBinding()).map((field) => [field, String(device[field] ?? '')])
-  return { ...(Object.fromEntries(texts) as unknown as Binding), address: { address, lat, lng }, hazardousWasteForm: key }
+  return {
+    ...(Object.fromEntries(texts) as unknown as Binding),
+    address: { lat: degrees(lat), lng: degrees(lng), address },
+    hazardousWasteForm: key,
+  }
 }
 
 const given = (message: string): Rule => ({ required: true, message })
@@ -53,16 +60,3 @@ const newRules: Rules = {
 
 /** Of a code that is bound already, only what can still be changed has to hold. */
 export const rulesOf = (isBound: boolean): Rules => (isBound ? ownRules : newRules)
-
-/** Whether a device is bound the way the form says. */
-export function isBoundSo(device: WasteOilDevice, { enterpriseId, address, oilPeakValue, qrCodeId }: Binding): boolean {
-  const { lat, lng } = device.address ?? {}
-  return (
-    device.bindStatus?.key === 'BOUND' &&
-    (!enterpriseId || device.enterpriseId === enterpriseId) &&
-    (!qrCodeId || device.qrCodeId === qrCodeId) &&
-    Number(lat) === Number(address.lat) &&
-    Number(lng) === Number(address.lng) &&
-    Number(device.oilPeakValue) === Number(oilPeakValue)
-  )
-}

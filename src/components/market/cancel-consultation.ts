@@ -1,0 +1,24 @@
+import type { ComponentCustomProperties } from 'vue'
+import { quiet } from '@/http/endpoints'
+import { dialog, showToast } from '@/shell/notices'
+import { sendOnce } from '@/utils/send-once'
+
+/** Ends the consultation of one provider about a requirement; no answer when the user has thought better of it. */
+export async function cancelConsultation(
+  { $d, $page }: Pick<ComponentCustomProperties, '$d' | '$page'>,
+  demandId: string,
+  nicheId: string,
+): Promise<boolean | undefined> {
+  if (!(await dialog({ title: '取消咨询', content: '您确定要取消咨询吗？' }))) return undefined
+  const { cancelNiche, demandDetail } = $d.api.market
+  const isCancelled = await sendOnce($page, () => cancelNiche({}, [nicheId], quiet), {
+    about: `niche ${nicheId}`,
+    repeatable: true,
+    async arrived() {
+      const { nicheProviders } = await demandDetail({}, [demandId], quiet)
+      return nicheProviders.find(({ id }) => id === nicheId)?.nicheStatus.key === 'CANCELLED'
+    },
+  })
+  if (isCancelled) showToast({ title: '操作成功', type: 'success' })
+  return isCancelled
+}

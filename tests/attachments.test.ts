@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
+import { hold } from './steps'
 
 async function act(phone: Phone, file: string, action: string) {
   await phone.top.getByRole('button', { name: file, exact: true }).first().click()
@@ -77,9 +78,11 @@ test('a full phone says so; downloads go on behind a closed page, and 取消 end
   await downloadAll(phone)
   await rows(phone).first().getByText('下载失败，手机存储空间不足').waitFor()
 
-  await phone.control('fault', { path: `/space/${logo}`, delay: 1500 })
+  const arrive = await hold(phone, `**/space/${logo}*`)
   await phone.top.getByRole('button', { name: '确定' }).click()
   await phone.page.goBack()
+  await rows(phone).first().waitFor({ state: 'detached' })
+  arrive()
   await phone.page.getByText('2个文件下载失败').waitFor()
 
   const others = files.map((file) => ({ ...file, fileRefId: `${file.fileRefId}2` }))

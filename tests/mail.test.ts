@@ -6,6 +6,7 @@ import { toRow } from '../src/pages/mail/mail-list/rows'
 import { toCards } from '../src/pages/mail/mail/cards'
 import { addressesIn, toRequest } from '../src/pages/mail/write/draft'
 import { openPhone, type Phone } from './phone'
+import { hold } from './steps'
 
 const home = '#/pages/mail/mail/index'
 const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
@@ -99,9 +100,7 @@ test('an answer from the shared mailbox waits until its address is known, and wh
 
   // Refused after he has gone on, it comes back above the mail that he is writing by then.
   await phone.control('fault', { path: '/mail/message/manage/behalf/reply/mm3', code: 500, msg: '邮件服务器没有响应' })
-  let goOn = () => {}
-  const isWriting = new Promise<void>((done) => (goOn = done))
-  await phone.page.route(/behalf\/reply/, (route) => isWriting.then(() => route.continue()))
+  const goOn = await hold(phone, /behalf\/reply/)
   await button(phone, '发送').click()
   await phone.page.goBack()
   await phone.open('/pages/mail/write/index')

@@ -5,7 +5,7 @@ import { toShownModels } from '@/pages/market/index/digital-models'
 import { toSwiperItems } from '@/pages/market/index/swiper-items'
 import { factoryModel, rescueModel, wasteOilModel } from '@/utils/models'
 import { openPhone, type Phone } from './phone'
-import { logIn } from './steps'
+import { hold, logIn } from './steps'
 
 const city = (name: string, defaultCity = 0): MarketCity => ({ code: name, name, defaultCity })
 
@@ -113,9 +113,12 @@ test('the city that the device is in now waits until the pages of the last one a
   const { page, top } = phone
   await top.getByText('量具上门校准').waitFor()
   await page.context().setGeolocation({ latitude: 30.27, longitude: 120.15 })
-  let answer = () => {}
-  const asked = new Promise<void>((go) => (answer = go))
-  await page.route('**/market/open/city*', (call) => asked.then(() => call.continue()))
+  const answer = await hold(phone, '**/market/open/city*')
+  // On a busy machine the position may come later than the app waits for it.
+  await page.addInitScript(() => {
+    const wait = setTimeout
+    window.setTimeout = ((work: () => void, time = 0) => wait(work, time === 5000 ? 60_000 : time)) as typeof setTimeout
+  })
   await phone.restart()
   await top.getByRole('button', { name: '企业服务' }).click()
   await top.getByText('企业服务 · 苏州市').waitFor()

@@ -6,7 +6,7 @@ import { modeOf } from '@/pages/enterprise/map-pickup/modes'
 import { getDistance, PoiList, type Poi } from '@/utils/map-service'
 import { judgeRangeByAdcode, locationPrompt } from '@/utils/map.utils'
 import { openPhone, type Phone } from './phone'
-import { button, openRecord, pause } from './steps'
+import { button, hold, openRecord, pause } from './steps'
 
 test.each([
   ['320583', '100000', true],
@@ -155,9 +155,7 @@ test('a chosen place keeps its name when the map was touched before, and a typed
   await phone.page.waitForTimeout(800)
   expect(await phone.top.locator('.confirm b').innerText()).toBe(chosen)
 
-  let answer = () => {}
-  const late = new Promise<void>((done) => (answer = done))
-  await phone.page.route('**/geocode/regeo*', (route) => late.then(() => route.continue()))
+  const answer = await hold(phone, '**/geocode/regeo*')
   await drag(phone, -120)
   await button(phone, '编辑地点').click()
   const [name, address] = [phone.top.getByLabel('地名'), phone.top.getByLabel('详细地址')]

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readFolder } from '../src/pages/bcenterbiz/mine/my-file/local-files'
 import { maskName, nextDay, readBack, readNumber } from '../src/pages/bcenterbiz/setting/certification/person-form'
 import { openPhone, type Phone } from './phone'
-import { button, logIn, pause, proveNumber, says } from './steps'
+import { button, hold, logIn, pause, proveNumber, says } from './steps'
 
 const certification = '/pages/bcenterbiz/setting/certification/index'
 const settlement = '/pages/bcenterbiz/enterprise-settlement/index'
@@ -174,7 +174,7 @@ test('a link brings a login; the enterprises of whoever was there before are gon
 test('a download that breaks off stays marked while another one ends, in a search too; a file is deleted for good', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const contract = '启岚机械2026年度设备维保框架合同（终稿）.pdf'
-  await phone.control('fault', { path: '/space/pic_logo_buildings-2_5r6E5rmW57K-5a-G', delay: 4000 })
+  const arrive = await hold(phone, '**/space/pic_logo_buildings-2_5r6E5rmW57K-5a-G*')
   for (const file of [contract, '报价单.xlsx']) {
     await button(phone, file).first().click()
     await phone.top.getByText('下载', { exact: true }).click()
@@ -188,6 +188,7 @@ test('a download that breaks off stays marked while another one ends, in a searc
   await says(phone, '文件正在下载，请稍候')
   await phone.top.getByPlaceholder('搜索我的文件').fill('合同')
   await phone.page.keyboard.press('Enter')
+  arrive()
   await phone.page.getByRole('alertdialog', { name: '下载成功' }).getByRole('button').first().click()
   await row(contract)
     .getByText(/\dB|KB/)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { pause, says } from './steps'
+import { hold, pause, says } from './steps'
 
 const rowsPath = (report: string) => `/report3/reportinfo3/${report}/running/execute`
 
@@ -141,9 +141,7 @@ test('whoever goes back before the answer is not taken to the record or the rows
   const phone = await openReport('report-sales')
   const { top, page } = phone
   const leaveBefore = async (path: RegExp, tap: () => Promise<void>) => {
-    let answer!: () => void
-    const left = new Promise<void>((done) => (answer = done))
-    await page.route(path, (call) => left.then(() => call.continue()))
+    const answer = await hold(phone, path)
     const asked = page.waitForRequest(path)
     const answered = page.waitForResponse(path)
     await tap()

@@ -8,6 +8,14 @@ export const isUnsure = (phone: Phone) => phone.page.getByRole('status').getByTe
 /** Whoever sends it again is asked first. */
 export const again = (phone: Phone, name = '再次提交') => phone.page.getByRole('alertdialog').getByRole('button', { name }).click()
 
+/** Keeps calls on their way until what it answers is called. */
+export async function hold({ page }: Phone, calls: string | RegExp): Promise<() => void> {
+  let letGo = () => {}
+  const held = new Promise<void>((done) => (letGo = done))
+  await page.route(calls, (call) => held.then(() => call.continue()))
+  return letGo
+}
+
 /** Two quick taps on one spot mean one thing; before the next control in the same place a person takes his time. */
 export const pause = (phone: Phone) => phone.page.waitForTimeout(400)
 

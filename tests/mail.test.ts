@@ -233,6 +233,12 @@ test('pictures come from the hosts that the mail names, never from the platform 
   expect(pictureHosts(html, ['https://app.cn/kolt_rest'])).toEqual(['https://img.a.cn', 'http://b.cn:81'])
 })
 
+test('a mail that was written to stop the app is read as quickly as any other', () => {
+  const start = performance.now()
+  for (const beginning of ['<img src=', '<p style="background:url(']) pictureHosts(beginning + ' '.repeat(100_000), [])
+  expect(performance.now() - start).toBeLessThan(1000)
+})
+
 test('several typed addresses become several recipients; the address book knows where a contact is reached', () => {
   expect(addressesIn(' a@a.cn；b@b.cn ')).toEqual(['a@a.cn', 'b@b.cn'])
   expect(addressesIn('a@a.cn 王强')).toBeUndefined()

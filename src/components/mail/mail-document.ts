@@ -22,7 +22,7 @@ export function widenCells(body: HTMLElement): void {
 /** Where a mail would fetch pictures from. The platform's own addresses never count: a "picture" there could be a call with the user's login. */
 export function pictureHosts(html: string, own: string[]): string[] {
   const found = html.matchAll(
-    /(?:src|srcset|background)\s*=\s*["']?\s*(https?:\/\/[\w.-]+(?::\d+)?)|url\(\s*["']?\s*(https?:\/\/[\w.-]+(?::\d+)?)/gi,
+    /(?:src|srcset|background)\s*=\s*(?:["']\s*)?(https?:\/\/[\w.-]+(?::\d+)?)|url\(\s*(?:["']\s*)?(https?:\/\/[\w.-]+(?::\d+)?)/gi,
   )
   const hosts = new Set([...found].map(([, picture, style]) => (picture ?? style)!.toLowerCase()))
   const ownHosts = own.map((address) => parseUrl(address)?.hostname)

@@ -22,6 +22,8 @@ import './corvex-ui/classes.css'
 import './app.css'
 
 const app = createApp(App).use(createPinia())
+// Also in development, a component that fails takes none of its neighbours with it.
+app.config.errorHandler = (failure) => console.error(failure)
 
 watchEffect(() => nameWindow(pages.stack.at(-1)?.look.title || dEnv.name))
 applyTheme(dEnv.THEME)

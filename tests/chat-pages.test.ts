@@ -84,3 +84,14 @@ test('a long history stands where it was when one comes back to it, and loads no
   await settle()
   expect(await stand()).toEqual(before)
 })
+
+test('a file that came without a name can be seen, and so can what came after it', async () => {
+  const phone = await openPhone({ as: '李敏', edition })
+  const { top } = phone
+  await phone.control('chat', { as: '王强', to: '李敏', does: 'send', type: 'file', payload: { url: '/space/f1' } })
+  await phone.control('chat', { as: '王强', to: '李敏', text: '看得到吗' })
+  await top.getByText('互动').click()
+  await top.getByRole('button', { name: /^王强/ }).click()
+  await top.locator('.bubble').getByText('看得到吗').waitFor()
+  await top.locator('.bubble').getByText('文件', { exact: true }).waitFor()
+})

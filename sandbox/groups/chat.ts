@@ -1,4 +1,4 @@
-import type { Contents } from '../../src/chat/records'
+import type { Contents, MessageType } from '../../src/chat/records'
 import { addLongTalk } from '../chat/sample'
 import { applicationsFor, join, note, roomOf, tellRoom, write, type Room } from '../chat/rooms'
 import { cut, faults, moveTo, stateOf, type ChatFault } from '../chat/socket'
@@ -20,6 +20,11 @@ const deeds: Record<string, (world: World, data: Record<string, string>) => unkn
   write(world, data) {
     const [room, from] = placeOf(world, data)
     return write(stateOf(world), room, from, 'text', { text: data.text ?? '你好' } satisfies Contents['text']).ID
+  },
+  /** Whatever his phone makes of a message. */
+  send(world, data) {
+    const [room, from] = placeOf(world, data)
+    return write(stateOf(world), room, from, data.type as MessageType, data.payload as never).ID
   },
   /** Takes back what he has written last. */
   revoke(world, data) {

@@ -20,7 +20,7 @@ test.each<[string, ReturnType<typeof placeOf>, boolean]>([
   [`${own.toUpperCase()}\\kolt_rest\\invalid`, undefined, false],
   [`${own.replace(/:\d+$/, '')}:81/kolt_rest/invalid`, undefined, true],
 ])('%s of somebody else leads to: %s', (address, place, hasLogin) => {
-  expect([placeOf(address), frameRights(address).includes('allow-same-origin')]).toEqual([place, hasLogin])
+  expect([placeOf(address), frameRights(address).sandbox.includes('allow-same-origin')]).toEqual([place, hasLogin])
 })
 
 test.each([
@@ -40,6 +40,6 @@ test('the server of a phone lies elsewhere: its stored files get no part in the 
   const phone = await import('../src/shell/addresses')
   expect(phone.placeOf('/kolt_rest/space/f1')).toBe('file')
   expect(phone.placeOf('https://platform.test/kolt_rest/invalid')).toBe(undefined)
-  const hasLogin = (path: string) => phone.frameRights(`https://platform.test${path}`).includes('allow-same-origin')
+  const hasLogin = (path: string) => phone.frameRights(`https://platform.test${path}`).sandbox.includes('allow-same-origin')
   expect([hasLogin('/kolt_rest/space/f1'), hasLogin('/kolt_web/player')]).toEqual([false, true])
 })

@@ -18,15 +18,16 @@ async function openHost(target: () => string) {
   return { port: (server.address() as AddressInfo).port, asked }
 }
 
-/** The provider of a product writes this about it. */
-async function describe(phone: Phone, detailInfo: string) {
-  await phone.page.route(/market\/spu\/detail\//, async (route) => {
+/** Somebody has written this into a record. */
+async function write(phone: Phone, path: RegExp, fields: object) {
+  await phone.page.context().route(path, async (route) => {
     const response = await route.fetch()
     const answer = await response.json()
-    Object.assign(answer.data, { detailInfo })
+    Object.assign(answer.data, fields)
     await route.fulfill({ response, json: answer })
   })
 }
+const describe = (phone: Phone, detailInfo: string) => write(phone, /market\/spu\/detail\//, { detailInfo })
 
 test('what a provider writes about his product makes no calls in the name of its readers', async () => {
   const phone = await openPhone({ as: '李敏', serviceWorkers: 'allow' })
@@ -36,9 +37,13 @@ test('what a provider writes about his product makes no calls in the name of its
   const acts = `${origin}/kolt_rest/invalid`
   // Logins are sent to every port of a name: the second host would get them, the first has another name.
   const host = await openHost(() => `http://${hostname}:${host.port}/end`)
+  const code = await phone.page.evaluate(async (longUrl) => {
+    const answer = await fetch('/kolt_rest/s/t', { method: 'POST', body: new URLSearchParams({ longUrl }) })
+    return (await answer.json()).data
+  }, acts)
   await describe(
     phone,
-    `<p style="color: red; background: u\\72l(${acts})">说明</p><img src="/kolt_rest/./invalid"><img srcset="${acts} 1x"><video poster="${acts}" src="${acts}"></video>
+    `<p style="color: red; background: u\\72l(${acts})">说明</p><img src="/kolt_rest/./invalid"><img src="/kolt_rest/s/${code}"><img srcset="${acts} 1x"><video poster="${acts}" src="${acts}"></video>
      <table background="${acts}"><tr><td>表</td></tr></table><svg><image href="${acts}"/></svg>
      <img alt="远方" src="http://127.0.0.1:${host.port}/picture"><a href="${acts}">合作</a><a href="/kolt_rest/space/f1">手册.html</a>`,
   )
@@ -64,4 +69,32 @@ test('on a phone, whose app and server have one login, the hosts of strangers do
   await phone.page.context().addCookies([{ url: 'http://server.localhost', name: 'JWT', value: 'secret' }])
   await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
   await expect.poll(() => host.asked).toEqual(['/picture', '/end'])
+})
+
+test('a site that leads back to the platform gets no login, whether it is tapped or framed', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const { hostname } = new URL(page.url())
+  const host = await openHost(() => `http://${hostname}:${host.port}/end`)
+  const away = (path: string) => `http://127.0.0.1:${host.port}/${path}?a=1&copy;"`
+  const link = (path: string) => `<a href='${away(path).replace('&', '&amp;')}'>查看详情</a>`
+  const arrives = async (path: string) => {
+    await expect.poll(() => host.asked.at(-1)).toMatch(/^\/end/)
+    expect(host.asked.splice(0)).toEqual([`/${path}?a=1&copy;%22`, '/end'])
+  }
+
+  await describe(phone, link('text'))
+  await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
+  await top.getByText('查看详情').click()
+  await arrives('text')
+
+  await write(phone, /mail\/message\/(manage\/)?detail/, { htmlContent: link('mail') })
+  await phone.open('/pages/mail/mail/index')
+  await top.getByRole('button', { name: '收件箱' }).click()
+  await top.locator('.mail').first().click()
+  await top.frameLocator('iframe').getByText('查看详情').click()
+  await arrives('mail')
+
+  await phone.open('/pages/common/external-link', { iframeUrl: away('frame') })
+  await arrives('frame')
 })

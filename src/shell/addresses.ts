@@ -33,12 +33,27 @@ export function placeOf(address: string, root = serverAddress): 'outside' | 'fil
   return isWebPage(pathname) || link.test(pathname) || isApp(pathname) ? 'page' : undefined
 }
 
+/** Whether what others name may be fetched as a picture or video. A short link may not: it may lead on to a call. */
+export const isMedia = (address: string, root?: string): boolean => ['file', 'outside'].includes(placeOf(address, root)!)
+
 /** Whether the app itself or its server answers there: whatever is asked for there gets the login. */
 export const isOwn = (address: string): boolean => [appAddress, serverAddress].includes(parseUrl(address, appAddress)?.origin ?? '')
 
-/** What a web page in a frame may do: on the own addresses only the platform's pages get a part in the login. */
-export function frameRights(address: string): string {
+/** A page of the platform. Any other address may lead on to a call of our server, also one that lies elsewhere. */
+const isPlatform = ({ hostname, pathname }: URL): boolean => ownHosts.includes(hostname) && isWebPage(pathname)
+
+/** Whether a page opens with the login. */
+export function mayKnowLogin(address: string): boolean {
+  const url = parseUrl(address, appAddress)
+  return Boolean(url && (isPlatform(url) || (url.origin === appAddress && isApp(url.pathname))))
+}
+
+/** What a frame needs for a web page of others: it asks without the login, and on the own addresses only the platform's pages may read it. */
+export function frameRights(address: string): { sandbox: string; credentialless: boolean } {
   const url = parseUrl(address, appAddress)
   const isTrusted = url && (!isOwn(address) || isWebPage(url.pathname))
-  return `allow-scripts allow-forms allow-popups allow-presentation${isTrusted ? ' allow-same-origin' : ''}`
+  return {
+    sandbox: `allow-scripts allow-forms allow-popups allow-presentation${isTrusted ? ' allow-same-origin' : ''}`,
+    credentialless: !url || !isPlatform(url),
+  }
 }

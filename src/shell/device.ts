@@ -3,8 +3,10 @@ import { Clipboard } from '@capacitor/clipboard'
 import { registerPlugin } from '@capacitor/core'
 import { Haptics, ImpactStyle } from '@capacitor/haptics'
 import { Share } from '@capacitor/share'
+import { mayKnowLogin } from './addresses'
 import { toast } from './notices'
 import { isNative } from './system'
+import { exitTo, isBehindWorker } from './worker'
 
 /** Copies a text; rejects when the browser forbids it. */
 export async function copyText(text: string): Promise<void> {
@@ -21,14 +23,19 @@ export function makePhoneCall(phone: string): void {
 
 /** Opens an address of the web outside the app. */
 export async function openOutside(address: string): Promise<void> {
-  const { protocol } = new URL(address, location.href)
+  const { protocol, href } = new URL(address, location.href)
   if (protocol !== 'https:' && protocol !== 'http:') throw new Error('无法打开此链接')
-  if (isNative) await Browser.open({ url: address })
-  else window.open(address, '_blank', 'noopener')
+  if (isNative) return Browser.open({ url: address })
+  if (mayKnowLogin(href)) return void window.open(href, '_blank', 'noopener')
+  // A browser opens windows only within the tap.
+  const opened = window.open('', '_blank')
+  if (!opened) return
+  opened.opener = null
+  opened.location.replace((await isBehindWorker()) ? exitTo(href) : href)
 }
 
 /** Starts another app by its own kind of address; without it nothing happens. */
-export function openApp(address: `${string}://${string}`): void {
+export function openApp(address: string): void {
   location.href = address
 }
 

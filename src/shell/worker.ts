@@ -8,6 +8,9 @@ export async function startWorker(): Promise<void> {
   await serviceWorker.ready
 }
 
+/** The worker's own page that leads to another site. What is asked for from there comes without the login, also where that site leads back. */
+export const exitTo = (address: string): string => `/exit?${new URLSearchParams({ to: address })}`
+
 /** Whether it stands between this page and the network; a page that was loaded past it stays alone. */
 export async function isBehindWorker(): Promise<boolean> {
   const isThere = () => Boolean(navigator.serviceWorker?.controller?.scriptURL.endsWith(script))

@@ -1,12 +1,13 @@
 import DOMPurify, { type Config } from 'dompurify'
 import { placeOf } from '@/shell/addresses'
+import { openApp, openOutside } from '@/shell/device'
 import { toast } from '@/shell/notices'
 import { serverAddress } from '@/shell/system'
 import { openDocument } from './market'
 
 /**
  * What other people have written, without scripts and handlers. Its links lead outside or to a page of the platform; a stored
- * file is left to `opensItself`, as a page of its own it would run in the user's name.
+ * file is left to `followLink`, as a page of its own it would run in the user's name.
  */
 export function cleanMarkup(html: string, rules: Config, root = serverAddress): Element {
   const config = { ...rules, USE_PROFILES: { html: true }, ALLOW_DATA_ATTR: false, RETURN_DOM: true } as const
@@ -21,13 +22,16 @@ export function cleanMarkup(html: string, rules: Config, root = serverAddress): 
   return content
 }
 
-/** Whether the browser has to follow a tapped link: files open in the app, some lead nowhere. */
-export function opensItself(event: Event): boolean {
+/** Follows a tapped link: files open in the app, some lead nowhere. Answers whether there was one. */
+export function followLink(event: Event): boolean {
   const link = (event.target as Element).closest<HTMLElement>('[href]')
-  if (link?.getAttribute('href') !== '#') return Boolean(link)
+  if (!link) return false
   event.preventDefault()
+  const address = link.getAttribute('href')!
   const { file } = link.dataset
   if (file) void openDocument(file, link.textContent.trim() || '文件')
-  else toast('无法打开此链接')
-  return false
+  else if (address === '#') toast('无法打开此链接')
+  else if (/^https?:/.test(address)) openOutside(address).catch(() => toast('无法打开此链接'))
+  else openApp(address)
+  return true
 }

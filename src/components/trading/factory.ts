@@ -1,6 +1,6 @@
 import type { ComponentCustomProperties } from 'vue'
 import { CallError, refusalOf } from '@/http/envelope'
-import { quiet } from '@/http/endpoints'
+import { quiet, unheard } from '@/http/endpoints'
 import type { ServiceEnterprise, ServiceEnterpriseDetail } from '@/http/groups/trading'
 import { logIn } from '@/pages/bcenterbiz/login/index/open'
 import { openUnits } from '@/pages/bcenterbiz/mine/my-org/open'
@@ -88,7 +88,12 @@ export async function toggleCollect(host: Host, factory: ServiceEnterpriseDetail
       about: 'collect',
       given: { enterpriseId, isCollect: !isCollect },
       repeatable: true,
-      arrived: async (wanted) => (await findFactory(host, wanted)).isCollect === wanted.isCollect,
+      // Asked for itself, the factory would need the phone's position.
+      async arrived({ enterpriseId }) {
+        const { id } = await host.vtEnterpriseInfo()
+        const library = await host.$d.api.trading.getCanQuoteFactoryList({}, [id], unheard)
+        return { enterpriseId, isCollect: library.some(({ id: known }) => known === enterpriseId) }
+      },
     },
   )
   if (!isDone) return false

@@ -2,20 +2,21 @@ import { CallError } from '@/http/envelope'
 import { dialog, notices, outdate } from '@/shell/notices'
 import { storage } from '@/shell/storage'
 
-/** Where something that was created would stand, the newest first. */
-export interface Among<Given, Row extends { id?: unknown }> {
-  rows: (given: Given) => Promise<readonly Row[]>
-  /** Whether a row has all that the user gave; what the server sets by itself says nothing. */
-  isIt: (row: Row, given: Given) => boolean | Promise<boolean>
-  /** It was stored, and then the user has changed what he gave: the same record gets it. Without this he is asked. */
-  change?: (row: Row) => unknown
-}
-
 /**
  * What the server holds by now, under the names of what was given: it is compared here, and what can't be read back is no proof.
  * `true` is only for a state that is all that was wanted, and that the answer names: never "no longer the old one".
  */
-export type Arrived<Given = any> = (given: Given) => Promise<object | boolean | undefined>
+type Held = object | boolean | undefined
+export type Arrived<Given = any> = (given: Given) => Promise<Held>
+
+/** Where something that was created would stand, the newest first. */
+export interface Among<Given, Row extends { id?: unknown }> {
+  rows: (given: Given) => Promise<readonly Row[]>
+  /** What a row holds of what the user gave, or whether it has all of that; what the server sets by itself says nothing. */
+  isIt: (row: Row, given: Given) => Held | Promise<Held>
+  /** It was stored, and then the user has changed what he gave: the same record gets it. Without this he is asked. */
+  change?: (row: Row) => unknown
+}
 
 export interface Sending<Given, Row extends { id?: unknown }> {
   /** What kind of thing is sent, of all that the app sends. */
@@ -96,7 +97,7 @@ function holds(there: unknown, given: unknown): boolean {
   if (Array.isArray(given) && given.length !== (there as unknown[]).length) return false
   return Object.entries(given!).every(([name, it]) => holds((there as Record<string, unknown>)[name], it))
 }
-const isProof = (held: object | boolean | undefined, given: unknown) => held === true || (Boolean(held) && holds(held, given))
+const isProof = (held: Held, given: unknown) => held === true || (Boolean(held) && holds(held, given))
 
 async function find<Given, Row extends { id?: unknown }>(
   { given, known }: Sent,
@@ -105,7 +106,7 @@ async function find<Given, Row extends { id?: unknown }>(
   const own = given ? (JSON.parse(given) as Given) : now
   if (arrived && isProof(await arrived(own), own)) return {}
   if (!among || !known) return undefined
-  for (const row of await among.rows(own)) if (!known.includes(row.id) && (await among.isIt(row, own))) return { row }
+  for (const row of await among.rows(own)) if (!known.includes(row.id) && isProof(await among.isIt(row, own), own)) return { row }
   return undefined
 }
 

@@ -1,4 +1,4 @@
-import type { DispatchedOrder, OrderBase, TechnologyRow } from '@/http/groups/trading'
+import type { DispatchedOrder, OrderBase, PoolDemand, PoolDemandDetail, TechnologyRow, TradingOrder } from '@/http/groups/trading'
 import type { TradingEnterprise } from '@/store/state'
 
 /** 1 sends work to one factory, 2 prepares an order that is taken by its code, 3 publishes a demand, 4 accepts an order. */
@@ -95,3 +95,32 @@ export function toOrder(
     technologyCriterion: [...technologyCriterion],
   }
 }
+export type SentOrder = ReturnType<typeof toOrder>
+
+type Terms = Pick<TradingOrder, 'type' | 'payType' | 'technologyCriterion'>
+const termsOf = ({ type, payType, technologyCriterion }: Terms, period: number | undefined, sent: SentOrder) => ({
+  type: type.key,
+  payType: payType.key,
+  // Whoever pays at once has no period, also when he had chosen one before.
+  accountingPeriodSetting: payType.key === 1 ? period : sent.accountingPeriodSetting,
+  technologyCriterion,
+})
+
+/** A stored order, under the names of what was sent for it. */
+export const heldByOrder = (order: TradingOrder, sent: SentOrder) => ({
+  ...sent,
+  ...termsOf(order, order.settlePeriod, sent),
+  codeId: order.id,
+  clientEnterpriseId: order.enterpriseId,
+  serviceEnterpriseId: order.serviceEnterpriseId,
+  technologyIdList: order.technologyList?.map(({ technologyId }) => technologyId),
+})
+
+/** The same of a demand; which factories see it can't be read back. */
+export const heldByDemand = ({ isAssign }: PoolDemand, demand: PoolDemandDetail, sent: SentOrder) => ({
+  ...sent,
+  ...termsOf(demand, demand.accountingPeriodSetting, sent),
+  publishMode: isAssign ? 2 : 1,
+  visibleEnterprise: null,
+  technologyIdList: [demand.technology.id],
+})

@@ -1,3 +1,4 @@
+import { shownColumns, textOf } from '@/components/trading/t-table/columns'
 import type { TechnologyRow } from '@/http/groups/trading'
 import { doorTo } from '@/shell/opening'
 
@@ -32,5 +33,17 @@ export interface ShownTechnology extends TechnologyRow {
   _checked?: boolean
 }
 export const shown = (row: TechnologyRow): ShownTechnology => ({ ...row, technologyName1: row.technologyName?.value ?? '' })
+
+const textsOf = (rows: readonly TechnologyRow[]): string =>
+  JSON.stringify(
+    rows.map(shown).map((row) =>
+      shownColumns(technologyTitles(0)).map((column) => {
+        const { list } = column
+        return list ? (row.materialList ?? []).map((it) => textOf(it, list.column)) : textOf(row, column)
+      }),
+    ),
+  )
+/** Whoever has seen the one has seen the other. */
+export const isSameWork = (a: readonly TechnologyRow[], b: readonly TechnologyRow[]): boolean => textsOf(a) === textsOf(b)
 
 export const technologyChoice = doorTo<{ ids: string[] }, { confirm: ShownTechnology[] }>('/pages/trading/dispatch-process/table-choose')

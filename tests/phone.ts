@@ -22,23 +22,26 @@ const home = '#/pages/bcenterbiz/index/index/index'
 /**
  * A phone of its own with the app open on it, and a platform server whose records nobody else changes.
  * `as` names who is logged in: '李敏', '王强', '赵新' or one of their colleagues; without a path he stands on the home page.
+ * `beside` is a colleague's phone, whose server this one shares.
  * `edition` is what differs from the built one. `attach` turns the browser into another device; it answers where that has the app from.
  */
 export async function openPhone({
   as,
   path = as ? home : '',
   edition,
+  beside,
   attach,
   ...options
 }: BrowserContextOptions & {
   path?: string
   as?: string
+  beside?: Phone
   edition?: Partial<EditionConfig>
   attach?: (context: BrowserContext, address: string) => Promise<string>
 } = {}) {
   const address = inject('address')
   browser ??= await chromium.connect(inject('browser'))
-  const sandbox = crypto.randomUUID()
+  const sandbox = beside?.sandbox ?? crypto.randomUUID()
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     hasTouch: true,
@@ -55,7 +58,7 @@ export async function openPhone({
   context.setDefaultTimeout(20_000)
   context.setDefaultNavigationTimeout(60_000)
   const page = await context.newPage()
-  const phone = new Phone(page, address, path)
+  const phone = new Phone(page, address, path, sandbox)
   await (as ? phone.enter(as) : page.goto(((await attach?.(context, address)) ?? address) + path))
   // On a busy machine the app's hundreds of files take their time; what comes after that does not.
   await page.locator('.page').first().waitFor({ timeout: 60_000 })
@@ -67,6 +70,7 @@ export class Phone {
     readonly page: Page,
     private address: string,
     private path: string,
+    readonly sandbox: string,
   ) {}
 
   /** The page that the user sees; covered pages stay in the document. */

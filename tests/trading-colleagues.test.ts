@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest'
+import { openPhone, type Phone } from './phone'
+import { button, isUnsure, says } from './steps'
+
+const plan = { id: 'JH20261000', status: 3 }
+
+async function openRow(phone: Phone) {
+  await phone.open('/pages/trading/production-plan/edit', plan)
+  await button(phone, '编辑').click()
+  await phone.top.getByText('减速机齿轮毛坯半成品').click()
+  await phone.top.getByRole('heading', { name: '工艺清单' }).waitFor()
+}
+
+async function setPrice(phone: Phone, price: string) {
+  await phone.top.getByText('单价', { exact: true }).click()
+  for (const key of ['清空', ...price, '确认']) await phone.page.getByRole('button', { name: key, exact: true }).last().click()
+  await button(phone, '保存').click()
+  await button(phone, '编辑').waitFor({ state: 'hidden' })
+}
+
+test('an order goes out at no other price than the customer has seen', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const colleague = await openPhone({ as: '姜涛', beside: phone })
+  await openRow(colleague)
+
+  await phone.open('/pages/trading/dispatch-process/index', { orderType: 1, serverId: 's-f002' })
+  const id = await top.getByText(/^WW\d+$/).innerText()
+  for (const field of ['请选择账期', '请选择加工类型']) {
+    await top.getByText(field, { exact: true }).click()
+    await page.getByRole('dialog').getByText('确认', { exact: true }).click()
+  }
+  await button(phone, '下一步').click()
+  await top.getByText('新增').click()
+  await top.getByRole('checkbox').nth(1).click()
+  await button(phone, '确定').click()
+  await top.getByText('34500').waitFor()
+  await button(phone, '下一步').click()
+
+  await setPrice(colleague, '99')
+  await button(colleague, '保存').click()
+  await says(colleague, '操作成功')
+
+  await button(phone, '去派单').click()
+  await page.getByRole('button', { name: '同意并继续' }).click()
+  await says(phone, '所选工艺已有变化，请核对后再提交')
+  await top.getByText('198000').waitFor()
+  await button(phone, '下一步').click()
+  await button(phone, '去派单').click()
+  await says(phone, '提交成功')
+  await phone.open('/pages/trading/order/order-detail', { orderId: id })
+  await top.getByText('198000').waitFor()
+})
+
+test('whoever pays one delivery is shown no bill of a colleague, who pays two', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/trading/order/index')
+  await phone.top.getByRole('tab', { name: '待支付' }).click()
+  await phone.top.locator('.list-item', { hasText: '待支付' }).first().click()
+  const orderId = await button(phone, '复制订单号').innerText()
+  const colleague = await openPhone({ as: '金晓燕', beside: phone })
+  await colleague.open('/pages/trading/order/order-detail', { orderId })
+  await colleague.top.getByRole('checkbox').nth(1).waitFor()
+  for (const box of await colleague.top.getByRole('checkbox').all()) await box.click()
+
+  await phone.page.route('**/sendTradeOrder**', async (route) => {
+    await button(colleague, '支付').click()
+    await colleague.top.getByText('立即支付').waitFor()
+    await route.abort()
+  })
+  await phone.top.getByRole('checkbox').first().click()
+  await button(phone, '支付').click()
+  await isUnsure(phone)
+  await phone.top.getByText('未支付订单').waitFor()
+  expect(await phone.top.getByText('立即支付').count()).toBe(0)
+})

@@ -234,7 +234,6 @@ export function weigh(world: World, id: unknown): { weight: number; dataTime: st
   const answer = { weight, dataTime: weighed }
   if (drum.isOpen) {
     drum.weight = Math.round(weight * 0.35 * 100) / 100
-    drum.weighed = moment()
     // A clock counts whole seconds; the reading is after the opening.
     const later = new Date(Date.now() + 1000)
     drum.weighed = `${day()} ${[later.getHours(), later.getMinutes(), later.getSeconds()].map((it) => String(it).padStart(2, '0')).join(':')}`

@@ -32,9 +32,12 @@ const options = { enableHighAccuracy: true, timeout: 10_000 }
 function ask(maximumAge = 0): Promise<Position> {
   return new Promise((found, reject) => {
     if (!navigator.geolocation) return reject({ errMsg: failures[2] } satisfies ShellFailure)
+    const fail = (code: number) => reject({ errMsg: failures[code as 1] ?? failures[0] } satisfies ShellFailure)
+    // Its own clock starts only once the user has answered whether the app may know it, which he may never do.
+    setTimeout(() => fail(3), options.timeout)
     navigator.geolocation.getCurrentPosition(
       ({ coords: { latitude, longitude } }) => found({ latitude, longitude }),
-      ({ code }) => reject({ errMsg: failures[code as 1] ?? failures[0] } satisfies ShellFailure),
+      ({ code }) => fail(code),
       { ...options, maximumAge },
     )
   })

@@ -32,11 +32,9 @@ export const termsOf = ({ deliveryType, payType }: Partial<ServiceEnterprise>): 
 
 const alert = (title: string) => showToast({ title, type: 'error' })
 
-/** Gives up after 10 seconds: a question that the system puts to the user may stand for ever. */
 export async function findMe(): Promise<{ lat: number; lng: number }> {
-  const late = new Promise<never>((_, reject) => setTimeout(reject, 10_000))
   try {
-    const { latitude: lat, longitude: lng } = await Promise.race([locateBySatellite(), late])
+    const { latitude: lat, longitude: lng } = await locateBySatellite()
     return { lat, lng }
   } catch {
     alert('获取定位失败')

@@ -14,7 +14,7 @@ export const wasteProducer = '655ec29a581be7134988ae39'
 export const wasteRecycler = '655ec29a581be7134988ae38'
 
 /** The roles of road rescue that exist on the phone, as menus. */
-export const rescueMobileMenus = [
+const rescueMobileMenus = [
   '6409873efb112e2333b09748',
   '6409873efb112e2333b09758',
   '6409873efb112e2333b09768',
@@ -49,7 +49,7 @@ export const factoryTabs: Record<string, Record<string, ModelTab | undefined>> =
   },
 }
 const factorySides: Record<string, string> = { [customerMenu]: customerSide, [factoryMenu]: factorySide }
-export const factoryMobileMenus = Object.values(factoryTabs).flatMap(Object.keys)
+const factoryMobileMenus = Object.values(factoryTabs).flatMap(Object.keys)
 
 const wasteOilSides: Record<string, string> = { '655ec035aedc182e5a662530': wasteRecycler, '655ec035aedc182e5a662531': wasteProducer }
 const wasteOilMobileMenus = [
@@ -61,9 +61,25 @@ const wasteOilMobileMenus = [
   '655ec7506ddd070e85251f58',
 ]
 
-/** Tells whether waste-oil collection has anything for the phone in this menu tree. */
-export const hasMobileMenus = (menus: { children?: { id: string }[] }[]): boolean =>
-  Boolean(menus[0]?.children?.some(({ id }) => wasteOilMobileMenus.includes(id)))
+interface ModelMenu {
+  id: string
+  showName: string
+  children?: { id: string }[]
+}
+
+/** The ways into a trade model that the phone has; nothing for a model that it doesn't know. */
+export function entriesOf<Menu extends ModelMenu>({ id: model, showName, menuList }: { id: string; showName: string; menuList: Menu[] }) {
+  const leadsTo = (menus: string[]) => (menu: Menu) => Boolean(menu.children?.some(({ id }) => menus.includes(id)))
+  if (model === rescueModel) return menuList.filter(({ id }) => rescueMobileMenus.includes(id))
+  if (model === wasteOilModel)
+    return menuList
+      .slice(0, 1)
+      .filter(leadsTo(wasteOilMobileMenus))
+      .map((menu) => ({ ...menu, showName }))
+  if (model !== factoryModel) return undefined
+  const sides = menuList.filter(leadsTo(factoryMobileMenus))
+  return sides.map((menu) => ({ ...menu, showName: menu.id === factoryMenu ? '加工企业' : '委托企业' }))
+}
 
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$pages' | '$store' | 'vCurrentUnit' | 'vUnits' | 'vWTabbar'>
 

@@ -1,14 +1,6 @@
 import type { BizApp, BizMenu } from '@/http/groups/bizs'
 import type { DisplayMode } from '@/store'
-import {
-  factoryMenu,
-  factoryMobileMenus,
-  factoryModel,
-  hasMobileMenus,
-  rescueMobileMenus,
-  rescueModel,
-  wasteOilModel,
-} from '@/utils/models'
+import { entriesOf, rescueModel } from '@/utils/models'
 
 export const FREQUENTLY_USED_ID = 'frequently-used-title'
 
@@ -23,35 +15,27 @@ export interface AppCenterRow {
   children: readonly AppCenterTile[]
 }
 
-/** The menus of a trade model that can be used on the phone. */
-function modelMenus({ id: appId, icon, showName, menuList }: BizApp): BizMenu[] {
-  const entry = (id: string, name: string): BizMenu => ({
-    id,
-    showName: name,
-    icon,
-    type: 'DIGITAL_MALL',
-    menuType: 'Menu',
-    appId,
-    bizId: appId,
-    pageId: '',
-    functionIds: [appId],
-  })
-  if (appId === rescueModel) return menuList.filter(({ id }) => rescueMobileMenus.includes(id))
-  if (appId === factoryModel) {
-    const sides = menuList.filter(({ children }) => children?.some(({ id }) => factoryMobileMenus.includes(id)))
-    return sides.map(({ id }) => entry(id, id === factoryMenu ? '加工企业' : '委托企业'))
-  }
-  if (appId === wasteOilModel) return hasMobileMenus(menuList) ? [entry(menuList[0]!.id, showName)] : []
-  return menuList
-}
+/** One side of a trade model is a menu on the phone, with the picture of the model. */
+const asMenu = ({ id: appId, icon }: BizApp, { id, showName }: BizMenu): BizMenu => ({
+  id,
+  showName,
+  icon,
+  type: 'DIGITAL_MALL',
+  menuType: 'Menu',
+  appId,
+  bizId: appId,
+  pageId: '',
+  functionIds: [appId],
+})
 
 /** The apps as the phone offers them; a trade model without anything for the phone is left out. */
 export function offeredApps(apps: BizApp[]): BizApp[] {
   return apps.flatMap((app) => {
     if (app.type !== 'DIGITAL_MALL') return [app]
-    const menuList = modelMenus(app)
-    const isKnown = [rescueModel, factoryModel, wasteOilModel].includes(app.id)
-    return isKnown && !menuList.length ? [] : [{ ...app, functionIds: [app.id], menuList }]
+    const entries = entriesOf(app)
+    if (entries && !entries.length) return []
+    const menuList = !entries ? app.menuList : app.id === rescueModel ? entries : entries.map((side) => asMenu(app, side))
+    return [{ ...app, functionIds: [app.id], menuList }]
   })
 }
 

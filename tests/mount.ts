@@ -10,7 +10,9 @@ import { installSizes } from '../src/utils/rpx'
 
 /** Draws a component on a page of its own, without a browser. Popups are found in `page.layer`. */
 export function mount(component: Component, props: Record<string, unknown> = {}) {
-  const page = markRaw(new Page('test', {}, { path: '/test', meta: {}, window: {} }, component, Line.pair()[0]))
+  const page = markRaw(
+    new Page('test', {}, { path: '/test', meta: {}, window: {}, load: async () => ({ default: component }) }, component, Line.pair()[0]),
+  )
   const app = createApp({ render: () => h(component, { ...props, ref: 'it' }) }).use(createPinia())
   installHelpers(app)
   installStore(app)

@@ -1,4 +1,4 @@
-import closed from 'virtual:closed-pages'
+import NoPage from '@/shell/NoPage.vue'
 import type { PageModule, RegisteredRoute, RouteEntry } from '@/shell/routes'
 
 const tables = import.meta.glob<{ default: RouteEntry[] }>('./areas/*.ts', { eager: true })
@@ -11,10 +11,12 @@ const first = import.meta.glob<Awaited<ReturnType<PageModule>>>([
 
 export const findPages = async () => (await import('virtual:pages')).default
 
-/** Every page of the app; one without a file of its own is not open to users yet. */
+const noPage: PageModule = async () => ({ default: NoPage })
+
+/** Every page of the app. */
 export const routes: RegisteredRoute[] = Object.values(tables)
   .flatMap((table) => table.default)
   .map((row) => {
     const file = `/src${row.path}.vue`
-    return { ...row, load: closed.includes(row.path) ? undefined : (first[file] ?? (async () => (await findPages())[file]!())) }
+    return { ...row, load: first[file] ?? (async () => ((await findPages())[file] ?? noPage)()) }
   })

@@ -3,8 +3,3 @@ declare module 'virtual:pages' {
   const pages: Record<string, PageModule>
   export default pages
 }
-
-declare module 'virtual:closed-pages' {
-  const paths: string[]
-  export default paths
-}

@@ -1,5 +1,4 @@
 import { markRaw, shallowReactive, type Component, type ComponentPublicInstance } from 'vue'
-import ClosedPage from './ClosedPage.vue'
 import { fetchCode } from './code'
 import { Events, Line, type Listener } from './events'
 import type { PageFrame } from './frame'
@@ -222,11 +221,6 @@ class Pages {
     return this.routes.has(parseAddress(address).route)
   }
 
-  /** A registered page may not be open to users yet. */
-  isOpenToUsers(address: string): boolean {
-    return Boolean(this.routes.get(parseAddress(address).route)?.load)
-  }
-
   /** Opens a page above the others; the answer is the line to it. A double tap opens it once; a tab page is switched to. */
   open(address: string, parameters?: Record<string, unknown>): Promise<Line> {
     return this.go('open', address, parameters, (page) => this.put(page))
@@ -325,7 +319,7 @@ class Pages {
   /** Fetches the code of a page that is likely to follow. */
   async prepare(address: string): Promise<Component | undefined> {
     const row = this.routes.get(parseAddress(address).route)
-    return (await row?.load?.().catch(() => undefined))?.default
+    return (await row?.load().catch(() => undefined))?.default
   }
 
   private async load(how: string, route: string, query: Query, place: (page: Page) => void): Promise<Line> {
@@ -336,7 +330,7 @@ class Pages {
     }
     const waiting = this.tabs.get(route)
     if (waiting && how !== 'relaunch') return this.showTab(waiting)
-    const { default: component } = row.load ? await fetchCode(row.load, '页面打开失败，请检查网络后重试') : { default: ClosedPage }
+    const { default: component } = await fetchCode(row.load, '页面打开失败，请检查网络后重试')
     const [mine, theirs] = Line.pair()
     const page = markRaw(new Page(route, query, row, markRaw(component), theirs))
     if (!row.meta.isTabBar || how === 'relaunch') place(page)

@@ -28,8 +28,7 @@ export interface RouteEntry {
 export type PageModule = () => Promise<{ default: Component }>
 
 export interface RegisteredRoute extends RouteEntry {
-  /** None while the page is not open to users yet. */
-  load?: PageModule
+  load: PageModule
 }
 
 export type Query = Record<string, string>

@@ -70,14 +70,13 @@ const modules = import.meta.glob<{ default: Component }>('./b-*/b-*.vue')
 type Field = Component & ComponentCustomOptions
 const loaded = new Map<string, Field>()
 
-/** Fetches the fields that a form needs, so that it is drawn at once; a field that is not there yet shows its value. */
+/** Fetches the fields that a form needs, so that it is drawn at once. */
 export async function loadFields(elementNames: Iterable<string>): Promise<void> {
   const tags = new Set([...elementNames].map((name) => elementTypes[name]?.tag).filter((tag) => tag !== undefined))
   await Promise.all(
     [...tags].map(async (tag) => {
       if (loaded.has(tag)) return
-      const load = modules[`./${tag}/${tag}.vue`] ?? modules['./b-closed/b-closed.vue']!
-      loaded.set(tag, markRaw((await load()).default))
+      loaded.set(tag, markRaw((await modules[`./${tag}/${tag}.vue`]!()).default))
     }),
   )
 }

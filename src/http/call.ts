@@ -1,6 +1,6 @@
 import { networkType, toQuery, withQuery, type ShellFailure, type ShellResponse } from '@/shell/network'
 import { toast } from '@/shell/notices'
-import type { Page } from '@/shell/pages'
+import { pages, type Page } from '@/shell/pages'
 import { orAhead } from './ahead'
 import { readArguments } from './arguments'
 import { getCachedResult, keepResult } from './cache'
@@ -39,9 +39,11 @@ export function callRow(method: Method, row: EndpointEntry, args: unknown[], sto
   const no500Tips = options.no500Tips || options.toErrPage
   const ownSettings = { ...options, ...settings, baseUrl, page, no500Tips, asItCame: staysAsItCame(row) }
   const ask = () => (method === 'GET' ? get(path, all, options, ownSettings, store) : post(path, all, parameters, ownSettings))
-  return orAhead([method, path, all, parameters], options.ahead, ask).catch(async (failure) => {
-    throw await handleApiError(failure, ownSettings, (await network) === 'none')
-  })
+  return orAhead([method, path, all, parameters], options.ahead, ask)
+    .catch(async (failure) => {
+      throw await handleApiError(failure, ownSettings, (await network) === 'none')
+    })
+    .finally(pages.question())
 }
 
 function addressWith(all: Parameters, baseUrl: string, path: string): string {

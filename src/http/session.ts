@@ -45,7 +45,8 @@ export class Session {
       // Without a connection the page may not load; the next refused call then offers it again.
       if (store.vJWT || loginIsOpen()) return
       // Whoever came by a link may have no password.
-      pages.open(`/${loginPage}`, { fromPage: linkedPage.get() ? 'outer_chain' : undefined }).catch(() => (this.ended = false))
+      const query = { fromPage: linkedPage.get() ? 'outer_chain' : undefined }
+      pages.open(`/${loginPage}`, query, { wherever: true }).catch(() => (this.ended = false))
     }, 1500)
   }
 }

@@ -26,6 +26,21 @@ export interface Access {
   authCode?: string
 }
 
+/** A page did not open: whoever has asked for it has gone on by now. */
+export class Left extends Error {}
+
+/** What a tap leads to, with all that is asked on the way; past as soon as another one has led the user on. */
+interface Wish {
+  /** So many steps had been taken when it last led him on. */
+  step: number
+}
+
+interface How {
+  fades?: boolean
+  /** The user has to see it, wherever he has gone meanwhile. */
+  wherever?: boolean
+}
+
 let nextId = 1
 
 /** A page on the stack, as its own code and the components inside it know it: `this.$page`. */
@@ -73,7 +88,8 @@ export class Page {
   /** The frame that the page has put around its content. */
   frame?: PageFrame
   private endings = new Set<() => void>()
-  private leaving = false
+  /** It is done, and closes as soon as it can. */
+  leaving = false
 
   constructor(
     readonly route: string,
@@ -149,11 +165,11 @@ export class Page {
     })
   }
 
-  /** Closes this very page: now when it is on top, else as soon as it would show again. */
+  /** Closes this very page: now when it is on top and no dialog waits, else as soon as it would show again. */
   leave(): void {
+    this.leaving = !this.away && (!this.isTop || notices.dialogs.length > 0)
     if (this.away) this.settle()
-    else if (this.isTop) pages.back('code')
-    else this.leaving = true
+    else if (!this.leaving) pages.back('code')
   }
 
   /** Waits out of sight; the answer is `false` for a page that has nothing to wait for. */
@@ -180,10 +196,8 @@ export class Page {
   }
 
   show(): void {
-    if (this.leaving) {
-      this.leaving = false
-      pages.back('code')
-    } else {
+    if (this.leaving) this.leave()
+    else {
       this.hook('onShow')
       this.events.emit('show')
     }
@@ -210,8 +224,14 @@ class Pages {
   home = () => ''
   private routes = new Map<string, RegisteredRoute>()
   private tabs = new Map<string, Page>()
-  private opening = new Map<string, Promise<Line>>()
+  private opening = new Map<string, { wish: Wish; line: Promise<Line> }>()
   private asking = false
+  /** How often the user has gone on to another page. */
+  private steps = 0
+  private latest: Wish = { step: 0 }
+  /** While the code runs that waited for an answer: what had asked for it. */
+  private answered?: Wish
+  private answerEnds?: ReturnType<typeof setTimeout>
 
   register(routes: RegisteredRoute[]): void {
     for (const row of routes) this.routes.set(row.path.slice(1), row)
@@ -221,32 +241,59 @@ class Pages {
     return this.routes.has(parseAddress(address).route)
   }
 
+  /** The user has tapped or pressed something. */
+  wish(): void {
+    this.latest = { step: this.steps }
+    this.answered = undefined
+  }
+
+  /**
+   * An answer leads nobody on who has gone on meanwhile: what follows from it may open a page only as long as no later tap
+   * has done so. To be called with the question, and its result with the answer.
+   */
+  question(): () => void {
+    const wish = this.answered ?? this.latest
+    return () => this.goOnWith(wish)
+  }
+
+  /** What follows from an answer runs before the next task. */
+  private goOnWith(wish: Wish): void {
+    this.answered = wish
+    clearTimeout(this.answerEnds)
+    this.answerEnds = setTimeout(() => (this.answered = undefined))
+  }
+
+  private step(wish = this.answered ?? this.latest): void {
+    wish.step = ++this.steps
+    this.latest = wish
+  }
+
   /** Opens a page above the others; the answer is the line to it. A double tap opens it once; a tab page is switched to. */
-  open(address: string, parameters?: Record<string, unknown>): Promise<Line> {
-    return this.go('open', address, parameters, (page) => this.put(page))
+  open(address: string, parameters?: Record<string, unknown>, how?: How): Promise<Line> {
+    return this.go('open', address, parameters, how, (page) => this.put(page))
   }
 
   /** Puts a page in place of the top one. */
-  redirect(address: string, parameters?: Record<string, unknown>, fades = false): Promise<Line> {
+  redirect(address: string, parameters?: Record<string, unknown>, how?: How): Promise<Line> {
     const replaced = this.stack.at(-1)
-    return this.go('redirect', address, parameters, (page) => {
+    return this.go('redirect', address, parameters, how, (page) => {
       const index = this.stack.findIndex((old) => old === replaced)
       if (!replaced || index < 0) return this.put(page)
       this.stack.splice(index, 1, page)
       this.draw(page, false)
-      if (fades) page.look.motion = 'fade'
+      if (how?.fades) page.look.motion = 'fade'
       this.end(replaced, false)
     })
   }
 
   /** Shows a tab page; it stays alive behind the others. All pages above the tabs are closed. */
-  switchTab(address: string): Promise<Line> {
-    return this.go('switchTab', address, {}, (page) => this.put(page))
+  switchTab(address: string, how?: How): Promise<Line> {
+    return this.go('switchTab', address, {}, how, (page) => this.put(page))
   }
 
   /** Closes everything and starts again at a page. */
   relaunch(address: string, parameters?: Record<string, unknown>): Promise<Line> {
-    return this.go('relaunch', address, parameters, (page) => {
+    return this.go('relaunch', address, parameters, { wherever: true }, (page) => {
       const ended = new Set([...this.stack.splice(0).reverse(), ...this.tabs.values()])
       this.tabs.clear()
       for (const old of this.drawn) {
@@ -264,6 +311,7 @@ class Pages {
   back(by: BackBy, steps = 1): void {
     const page = this.stack.at(-1)
     if (!page) return
+    if (by === 'key') this.wish()
     if (notices.dialogs.length) {
       if (by === 'key') answerDialog(false)
       return
@@ -302,18 +350,38 @@ class Pages {
     // Nobody waits for what a page was loading that he has left.
     if (by !== 'code') hideLoading()
     if (isLast) return void this.relaunch(home)
+    this.step()
     const closed = this.stack.splice(staying).reverse()
     this.arrange(false)
     closed.forEach((old) => this.end(old, old === page))
     this.stack.at(-1)?.show()
   }
 
-  private go(how: string, address: string, parameters: Record<string, unknown> | undefined, place: (page: Page) => void): Promise<Line> {
+  private async go(
+    kind: string,
+    address: string,
+    parameters: Record<string, unknown> | undefined,
+    { wherever }: How = {},
+    place: (page: Page) => void,
+  ): Promise<Line> {
     const { route, query } = parseAddress(address, parameters)
-    const key = JSON.stringify([how, route, query])
-    const opening = this.opening.get(key) ?? this.load(how, route, query, place).finally(() => this.opening.delete(key))
-    this.opening.set(key, opening)
-    return opening
+    const wish = this.answered ?? this.latest
+    const check = () => {
+      if (!wherever && wish.step < this.steps) throw new Left(route)
+    }
+    check()
+    const key = JSON.stringify([kind, route, query])
+    const known = this.opening.get(key)
+    this.step(known?.wish)
+    if (known) return known.line
+    const arrive = () => {
+      check()
+      this.goOnWith(wish)
+      this.step()
+    }
+    const line = this.load(kind, route, query, arrive, place).finally(() => this.opening.delete(key))
+    this.opening.set(key, { wish, line })
+    return line
   }
 
   /** Fetches the code of a page that is likely to follow. */
@@ -322,18 +390,19 @@ class Pages {
     return (await row?.load().catch(() => undefined))?.default
   }
 
-  private async load(how: string, route: string, query: Query, place: (page: Page) => void): Promise<Line> {
+  private async load(kind: string, route: string, query: Query, arrive: () => void, place: (page: Page) => void): Promise<Line> {
     const row = this.routes.get(route)
     if (!row) {
       toast('页面不存在')
       throw new Error(`No such page: ${route}`)
     }
     const waiting = this.tabs.get(route)
-    if (waiting && how !== 'relaunch') return this.showTab(waiting)
+    if (waiting && kind !== 'relaunch') return this.showTab(waiting)
     const { default: component } = await fetchCode(row.load, '页面打开失败，请检查网络后重试')
+    arrive()
     const [mine, theirs] = Line.pair()
     const page = markRaw(new Page(route, query, row, markRaw(component), theirs))
-    if (!row.meta.isTabBar || how === 'relaunch') place(page)
+    if (!row.meta.isTabBar || kind === 'relaunch') place(page)
     else {
       this.tabs.set(route, page)
       this.showTab(page)
@@ -370,6 +439,7 @@ class Pages {
 
   /** Shows a page again that had left the stack. */
   putBack(page: Page): void {
+    this.step()
     this.stack.at(-1)?.hook('onHide')
     this.stack.push(page)
     this.arrange(false)

@@ -1,3 +1,5 @@
+import { pages } from '@/shell/pages'
+
 /** Asks only once; what has failed is asked again by whoever wants it next. */
 export function once<T>(ask: () => Promise<T>): () => Promise<T> {
   let answer: Promise<T> | undefined
@@ -6,6 +8,6 @@ export function once<T>(ask: () => Promise<T>): () => Promise<T> {
       answer = undefined
       throw failure
     })
-    return answer
+    return answer.finally(pages.question())
   }
 }

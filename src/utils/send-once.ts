@@ -1,5 +1,5 @@
 import { showToast } from '@/shell/notices'
-import type { Page } from '@/shell/pages'
+import { Left, type Page } from '@/shell/pages'
 import { tellFailure } from './telling'
 import { deliver, type Outcome, type Sending } from './unanswered'
 
@@ -33,7 +33,7 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
     outcome = await deliver(work, { ...sending, given, kind: `${page.route} ${about}`, from: page })
     if (outcome) await stored?.(outcome.row)
   } catch (failure) {
-    page.comeBack()
+    if (!(failure instanceof Left)) page.comeBack()
     tellFailure(failure)
   }
   page.staysBehind = false

@@ -44,5 +44,6 @@ export async function askSmsCode(page: Page, purpose: number, phone: string, { s
 
 /** Opens what follows in place of the page, or above wherever the user has gone since. */
 export async function leadOn(page: Page, address: string, parameters?: Record<string, unknown>): Promise<void> {
-  await (page.isTop ? pages.redirect(address, parameters) : pages.open(address, parameters))
+  const how = { wherever: true }
+  await (page.isTop ? pages.redirect(address, parameters, how) : pages.open(address, parameters, how))
 }

@@ -1,5 +1,6 @@
 import { CallError } from '@/http/envelope'
 import { showToast } from '@/shell/notices'
+import { Left } from '@/shell/pages'
 
 /** The words for a call that failed, where the page itself shows them. */
 export function explain(failure: unknown): string {
@@ -13,7 +14,7 @@ export const askToRetry = (failure: string): string => `${failure.replace(/ï¼Œè¯
 
 /** Tells why something failed, wherever the user is by now; what the call has told by itself is not said again. */
 export function tellFailure(failure: unknown): void {
-  if (failure instanceof CallError && failure.told) return
+  if (failure instanceof Left || (failure instanceof CallError && failure.told)) return
   // With words for it, an answer that got lost is no failure but something to look after.
   const isUnsure = failure instanceof CallError && failure.isLost && failure.answer.msg
   showToast({ title: explain(failure), ...(isUnsure ? { type: 'warning', duration: 5000 } : { type: 'error' }) })

@@ -36,7 +36,7 @@ export const getApplicationCenterRoute = (): string => '/pages/enterprise/applic
 /** Puts the page of a model's tab in place of the one on the screen. */
 export function switchTabbar(tabs: readonly { pagePath: string }[], index: number): void {
   const tab = tabs[index]
-  if (tab?.pagePath) void pages.redirect(tab.pagePath, {}, true)
+  if (tab?.pagePath) void pages.redirect(tab.pagePath, {}, { fades: true })
 }
 
 /** Offers the update that the launch has found, when a page shows for the first time. */
@@ -50,14 +50,9 @@ interface HallOpener {
   $d: HelperObject
   vServiceCatalogue: { name: string; id: string }[]
 }
-let openingHall: Promise<unknown> | undefined
 
-/** Opens the service hall with the catalogue's second level as its tabs, once however often it is asked for meanwhile. */
-export function goServiceCenter(page: HallOpener): Promise<unknown> {
-  return (openingHall ??= openHall(page).finally(() => (openingHall = undefined)))
-}
-
-async function openHall({ $d, vServiceCatalogue }: HallOpener): Promise<unknown> {
+/** Opens the service hall with the catalogue's second level as its tabs. */
+export async function goServiceCenter({ $d, vServiceCatalogue }: HallOpener): Promise<unknown> {
   const open = (catalogue?: string) => $d.route('/pages/bcenterbiz/service/hall/index', { catalogue })
   if (vServiceCatalogue.length) return open(JSON.stringify(vServiceCatalogue))
   const answer = await $d.api.service.getCatalogue({ level: 2 }, [], quiet).catch(() => undefined)

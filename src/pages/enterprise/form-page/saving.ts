@@ -135,15 +135,15 @@ export const saveRecord = defineComponent({
       this.done = true
       const dataId = reply.formData?.[0]?.id ?? extParam.dataId
       this.$page.opener.emit('saved', dataId)
-      const { frame, isTop } = this.$page
+      const { frame } = this.$page
       const close = () => this.$page.leave()
+      const next = this.$page.isTop && (await afterSave(this, [extParam.bizId, extParam.functionId], dataId, reply, router))
+      if (next && next.address && (await this.$pages.redirect(next.address, next.query).catch(() => undefined))) return false
       // Whoever has left is not led anywhere.
-      if (!isTop) {
+      if (!next || !this.$page.isTop) {
         frame?.toast({ title: reply.outPageAlert || '数据保存成功', type: 'success', callback: close })
         return false
       }
-      const next = await afterSave(this, [extParam.bizId, extParam.functionId], dataId, reply, router)
-      if (next.address && (await this.$pages.redirect(next.address, next.query).catch(() => undefined))) return false
       const msg = next.address ? '数据已保存，下一步没有打开' : next.msg
       if (msg) frame?.toast(msg)
       else if (router.pageSaveType === 'REFRESH') {

@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest'
+import { openPhone } from './phone'
+import { button, openRecord, says } from './steps'
+
+const settings = '/pages/bcenterbiz/setting/index/index'
+
+test('whoever goes back while the next step is asked for keeps the page that he goes back to', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open(settings)
+  await openRecord(phone, 'purchase', 'purchase-source')
+  await phone.top.getByLabel('联系人').fill('周建国')
+  const command = 'nextFuncPageUrl'
+  await phone.control('fault', { path: '/bizs/run_purchase/functions/purchase-source/excuter', command, delay: 1500 })
+  const asked = phone.page.waitForRequest((it) => `${it.url()} ${it.postData()}`.includes(command))
+  await button(phone, '保存').click()
+  await asked
+  await phone.page.goBack()
+  await says(phone, '数据保存成功')
+  await button(phone, '退出登录').waitFor()
+})
+
+test('a choice whose options are slow opens once, and not at all for whoever has left', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open(settings)
+  await phone.open('/pages/trading/dispatch-process/index', { orderType: 3 })
+  await phone.top.getByText('请选择发布模式').click()
+  const sheet = phone.page.getByRole('dialog')
+  await sheet.getByText('指定派单').click()
+  await sheet.getByText('确认', { exact: true }).click()
+  const field = phone.top.getByText('请指定企业').first()
+  const choose = async (times: number) => {
+    await phone.control('fault', { path: '/getCollectEnterpriseList/{0}', delay: 1500 })
+    for (let i = 0; i < times; i++) {
+      await field.click()
+      await phone.page.waitForTimeout(400)
+    }
+  }
+  await choose(2)
+  await phone.top.getByText('指定企业', { exact: true }).waitFor()
+  await phone.page.waitForTimeout(1500)
+  await phone.page.goBack()
+  await field.waitFor()
+
+  await choose(1)
+  await phone.page.goBack()
+  await phone.page.getByRole('button', { name: '离开' }).click()
+  await button(phone, '退出登录').waitFor()
+  await phone.page.waitForTimeout(2000)
+  await button(phone, '退出登录').waitFor()
+})
+
+test('a signature that is left while it is stored counts for nothing', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
+    const line = await pages.open('/pages/waste-oil/others/sign/index')
+    line.on('successSend', () => (window.signed = true))
+  })`)
+  const field = phone.top.getByRole('img', { name: '签名区' })
+  const { x, y } = (await field.boundingBox())!
+  await phone.page.mouse.move(x + 80, y + 80)
+  await phone.page.mouse.down()
+  await phone.page.mouse.move(x + 160, y + 300, { steps: 6 })
+  await phone.page.mouse.up()
+  const sent = phone.page.waitForRequest((it) => it.url().includes('/space/'))
+  await phone.control('fault', { path: '/space', delay: 1500 })
+  await button(phone, '确定').click()
+  await sent
+  await phone.page.goBack()
+  await phone.page.waitForTimeout(2000)
+  await field.waitFor()
+  await phone.page.goBack()
+  await phone.page.getByRole('button', { name: '离开' }).click()
+  await field.waitFor({ state: 'detached' })
+  expect(await phone.page.evaluate('window.signed')).toBeUndefined()
+})

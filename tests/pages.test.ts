@@ -1,0 +1,145 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from 'vitest'
+import { createApp } from 'vue'
+import { installPages } from '../src/shell/install'
+import { answerDialog, dialog } from '../src/shell/notices'
+import { pages } from '../src/shell/pages'
+
+/** The code of the pages is on its way until the test lets it arrive. */
+const arrive = new Map<string, () => void>()
+pages.register(
+  ['/home', '/a', '/b', '/c'].map((path) => ({
+    path,
+    meta: {},
+    window: {},
+    load: () => new Promise((done) => arrive.set(path, () => done({ default: {} }))),
+  })),
+)
+
+installPages(createApp({}))
+
+const settled = () => new Promise((done) => setTimeout(done, 5))
+const shown = () => pages.stack.map(({ route }) => route).join(' ')
+
+async function come(...paths: string[]) {
+  for (const path of paths) {
+    arrive.get(path)?.()
+    await settled()
+  }
+}
+
+function tap(path: string) {
+  pages.wish()
+  pages.open(path).catch(() => {})
+}
+
+/** A tap that asks the server first; the result lets the answer come. */
+function ask(then: () => Promise<unknown> | void) {
+  pages.wish()
+  let answer = () => {}
+  void new Promise<void>((done) => (answer = done))
+    .finally(pages.question())
+    .then(then)
+    .catch(() => {})
+  return async () => {
+    answer()
+    await settled()
+  }
+}
+
+beforeEach(async () => {
+  arrive.clear()
+  void pages.relaunch('/home')
+  await come('/home')
+})
+
+test.each([
+  ['of two pages that are on their way, the one tapped later opens', ['/a', '/b'], ['/a', '/b'], 'home b'],
+  ['whichever of them arrives first', ['/a', '/b'], ['/b', '/a'], 'home b'],
+  ['an entry that is tapped again opens once', ['/a', '/a'], ['/a'], 'home a'],
+  ['and is again the latest wish', ['/a', '/b', '/a'], ['/b', '/a'], 'home a'],
+])('%s', async (_, taps, arrivals, expected) => {
+  for (const path of taps) tap(path)
+  await come(...arrivals)
+  expect(shown()).toBe(expected)
+})
+
+test('a page does not open over the one that the user has gone back to', async () => {
+  tap('/a')
+  await come('/a')
+  tap('/b')
+  pages.back('key')
+  await come('/b')
+  expect(shown()).toBe('home')
+})
+
+test('an answer opens one page, however often it was asked for, and none when the user has gone on', async () => {
+  const open = () => pages.open('/a')
+  const answers = [ask(open), ask(open)]
+  await answers[0]!()
+  await come('/a')
+  await answers[1]!()
+  expect(shown()).toBe('home a')
+
+  const late = ask(() => pages.redirect('/c'))
+  pages.back('key')
+  await late()
+  expect(shown()).toBe('home')
+})
+
+test('what an answer leads to may go on: a page is closed, the next ones open, one of them asks again', async () => {
+  tap('/a')
+  await come('/a')
+  let again = async () => {}
+  const answer = ask(async () => {
+    pages.stack.at(-1)!.leave()
+    const next = pages.open('/b')
+    await come('/b')
+    await next
+    let done = () => {}
+    const second = new Promise<void>((resolve) => (done = resolve)).finally(pages.question())
+    again = async () => done()
+    await second
+    void pages.open('/c')
+  })
+  await answer()
+  await settled()
+  await again()
+  await settled()
+  await come('/c')
+  expect(shown()).toBe('home b c')
+})
+
+test('answers that arrive together keep to their own taps', async () => {
+  const old = ask(() => pages.open('/a'))
+  tap('/b')
+  await come('/b')
+  const fresh = ask(() => pages.open('/c'))
+  setTimeout(old)
+  setTimeout(fresh)
+  await settled()
+  await come('/a', '/c')
+  expect(shown()).toBe('home b c')
+})
+
+test('what the user has to see opens wherever he is', async () => {
+  const answer = ask(() => pages.open('/a', {}, { wherever: true }))
+  tap('/b')
+  await come('/b')
+  await answer()
+  tap('/c')
+  await come('/a', '/c')
+  expect(shown()).toBe('home b a')
+})
+
+test('a page that is done while a dialog waits closes with the answer', async () => {
+  tap('/a')
+  await come('/a')
+  void dialog({ content: '发现新版本' })
+  pages.stack.at(-1)!.leave()
+  await settled()
+  expect(shown()).toBe('home a')
+  answerDialog(false)
+  await settled()
+  expect(shown()).toBe('home')
+})

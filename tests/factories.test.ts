@@ -3,7 +3,7 @@ import { kilometres } from '@/components/trading/factory'
 import type { OutsourceScore } from '@/http/groups/trading'
 import { firstRatings, roughCount } from '@/pages/trading/factory-details/components/ratings'
 import { openPhone } from './phone'
-import { button, logIn, says } from './steps'
+import { button, logIn, openModel, says } from './steps'
 
 const here = { geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] }
 const detail = '/factory/getServiceEnterpriseDetailById'
@@ -68,4 +68,22 @@ test('a shared factory opens without a login; who then logs in collects it, and 
   await button(phone, '收藏').click()
   await says(phone, '暂时无法取消')
   expect(await button(phone, '收藏').getAttribute('aria-pressed')).toBe('true')
+})
+
+test('whoever was there as a factory, or for another enterprise, collects a linked factory for the one he is in', async () => {
+  const phone = await openPhone({ as: '李敏', ...here })
+  const { page, top } = phone
+  await openModel(phone, '加工企业')
+  await top.getByRole('heading', { name: '需求池' }).waitFor()
+  const collect = async () => {
+    await phone.open('/pages/trading/factory-details/index', { enterpriseId: 's-f003' })
+    await button(phone, '收藏').click()
+    await says(phone, '收藏成功')
+    await page.goBack()
+  }
+  await collect()
+  await phone.open('/pages/bcenterbiz/mine/my-org/index', { pageTitle: '切换组织', pageState: 0 })
+  await top.getByRole('radio', { name: /杭州青禾/ }).click()
+  await says(phone, '已切换')
+  await collect()
 })

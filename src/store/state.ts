@@ -60,7 +60,7 @@ export const createState = () => ({
   /** The chat tab has loaded. */
   vImRootOnload: false,
   vSettledTipChecked: false,
-  vtEnterpriseInfoState: '' as '' | TradingEnterprise,
+  vtEnterpriseInfoState: '' as '' | (TradingEnterprise & { systemid?: string }),
   vtCurrentEcId: customerSide as string,
   vtTabbar: [] as ModelTab[],
   vtCurrentTabbar: 0,

@@ -7,6 +7,7 @@ import { openUnits } from '@/pages/bcenterbiz/mine/my-org/open'
 import { makePhoneCall } from '@/shell/device'
 import { locateBySatellite } from '@/shell/location'
 import { showToast } from '@/shell/notices'
+import { customerSide } from '@/utils/models'
 import { sendOnce } from '@/utils/send-once'
 
 /** A factory as the page before knows it: from a list, or by its id alone. */
@@ -52,9 +53,9 @@ export function mayDeal(host: Host): boolean {
   return false
 }
 
-/** The user's enterprise in the trading model. One that doesn't take part can still look at factories. */
+/** The user's enterprise in the trading model: it looks for factories as a customer, whatever side it was on before. One that doesn't take part can still look at factories. */
 async function findOwnId(host: Host): Promise<string | undefined> {
-  const own = await host.vtEnterpriseInfo().catch((failure) => {
+  const own = await host.vtEnterpriseInfo(customerSide).catch((failure) => {
     if (!refusalOf(failure)) throw failure
   })
   if (!own?.id) alert('不存在企业id')
@@ -79,7 +80,7 @@ export async function toggleCollect(host: Host, factory: ServiceEnterpriseDetail
   const isDone = await sendOnce(
     host.$page,
     async () => {
-      const { id } = await host.vtEnterpriseInfo()
+      const { id } = await host.vtEnterpriseInfo(customerSide)
       await (isCollect ? cancelCollect : addCollect)({}, [id, enterpriseId, 1], quiet)
     },
     {

@@ -74,3 +74,27 @@ test('whoever pays one delivery is shown no bill of a colleague, who pays two', 
   await phone.top.getByText('未支付订单').waitFor()
   expect(await phone.top.getByText('立即支付').count()).toBe(0)
 })
+
+test('two colleagues change one plan: the later one is asked, and undoes nothing', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const colleague = await openPhone({ as: '姜涛', beside: phone })
+  await openRow(colleague)
+  await phone.open('/pages/trading/production-plan/edit', plan)
+  await button(phone, '编辑').click()
+  await top.getByPlaceholder('请输入注意事项').fill('轻放')
+  await setPrice(colleague, '99')
+  await button(colleague, '保存').click()
+  await says(colleague, '操作成功')
+
+  await button(phone, '保存').click()
+  const question = page.getByRole('alertdialog').filter({ hasText: '数据已被其他人修改' })
+  await question.getByRole('button', { name: '暂不提交' }).click()
+  expect(await top.getByPlaceholder('请输入注意事项').inputValue()).toBe('轻放')
+  await button(phone, '保存').click()
+  await question.getByRole('button', { name: '继续' }).click()
+  await says(phone, '操作成功')
+  await phone.open('/pages/trading/production-plan/edit', plan)
+  await top.getByText('198000').waitFor()
+  expect(await top.getByPlaceholder('请输入注意事项').inputValue()).toBe('轻放')
+})

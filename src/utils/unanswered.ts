@@ -26,7 +26,7 @@ export interface Sending<Given, Row extends { id?: unknown }> {
   /** All that the user gave, and to what it belongs. */
   given: Given
   /** Refuses it before anything is sent. */
-  check?: () => unknown
+  check?: (given: Given) => unknown
   arrived?: Arrived<Given>
   /** Finds what was created: a new one that has what was given. */
   among?: Among<Given, Row>
@@ -158,7 +158,7 @@ export async function deliver<Given, Row extends { id?: unknown }>(
     (all) => all.map(({ id }) => id),
     () => undefined,
   )
-  await check?.()
+  await check?.(JSON.parse(given) as Given)
   const sent: Sent = { kind, mark, at: Date.now(), from, given, known: await rows }
   if (!repeatable || arrived || among) remember([...sentBefore(), sent])
   try {

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { TableRecord, TTableColumn } from '@/components/trading/t-table/columns'
 import { countRules, given, technologyColumns } from '@/components/trading/technologies'
 import { findFailure, type Rules } from '@/corvex-ui/components/d-form/rules'
+import { withChanges } from '@/utils/changes'
 import type { PlanTechnology, ProductionPlan } from '@/http/groups/trading'
 
 /** A row of the form; the editor notes in it which of its stored materials are gone. */
@@ -18,15 +19,17 @@ export interface PlanForm extends Partial<ProductionPlan> {
   deleteTechnologyIds: string[]
 }
 
-export const newPlan = () => ({
+/** A new plan, or a form with a stored one. */
+export const formWith = (plan?: ProductionPlan): PlanForm => ({
   productName: '',
   specification: '',
   quantity: '' as unknown as number,
   deliveryDate: dayjs().format('YYYY-MM-DD'),
   mattersNeedAttention: '',
-  technologyCriterion: [] as string[],
-  technologyVoS: [] as PlanRow[],
-  deleteTechnologyIds: [] as string[],
+  technologyCriterion: [],
+  technologyVoS: [],
+  deleteTechnologyIds: [],
+  ...plan,
 })
 
 /** The row editor also hands back what was left half filled. */
@@ -77,4 +80,21 @@ const typed = (plan: ProductionPlan | PlanForm): string =>
       materialList.map((it) => [it.name, it.specification, it.quantity, it.unit, it.onceWastage, it.mark ?? '']),
     ]),
   ])
-export const isSamePlan = (plan: ProductionPlan, form: PlanForm): boolean => typed(plan) === typed(form)
+export const isSamePlan = (plan: ProductionPlan | PlanForm, form: PlanForm): boolean => typed(plan) === typed(form)
+
+const sumOf = ({ semiFinishedProductsQuantity, unitPrice, totalPrice }: PlanRow) => ({
+  semiFinishedProductsQuantity,
+  unitPrice,
+  totalPrice,
+})
+/** A plan as it is now, with what was changed of it in a form that began with `base`. */
+export function overNewest(now: PlanForm, base: PlanForm, form: PlanForm): PlanForm {
+  const plan = withChanges(now, base, form)
+  const technologyVoS = plan.technologyVoS.map((row) => {
+    const [old, own] = [base, form].map(({ technologyVoS: rows }) => rows?.find(({ id }) => id && id === row.id))
+    // A price belongs to its quantity.
+    const isOwnSum = old && own && JSON.stringify(sumOf(old)) !== JSON.stringify(sumOf(own))
+    return isOwnSum ? { ...row, ...sumOf(own) } : row
+  })
+  return { ...plan, technologyVoS }
+}

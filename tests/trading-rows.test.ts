@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import type { TTableColumn } from '@/components/trading/t-table/columns'
 import { findFailure, type Rule } from '@/corvex-ui/components/d-form/rules'
-import { planRules } from '@/pages/trading/production-plan/plan'
+import type { ProductionPlan } from '@/http/groups/trading'
+import { formWith, overNewest, planRules, type PlanRow } from '@/pages/trading/production-plan/plan'
 import { wholeUpTo } from '@/pages/trading/quantity'
 import { triggered } from '@/pages/trading/table-add/formula'
 import { EditedRows } from '@/pages/trading/table-add/rows'
@@ -84,4 +85,26 @@ test.each([
   ['a material that was left half filled', [{ ...work, materialList: [material, { ...material, unit: '' }] }], '工艺清单没有填写完整'],
 ])('a plan has %s', (_, rows, failure) => {
   expect(findFailure(planRules.technologyVoS as Rule[], rows)).toBe(failure)
+})
+
+test('what was changed of a plan goes over what a colleague has made of it meanwhile', () => {
+  const row = (id: string, more = {}) => ({ id, name: '车削', deliveryDate: '01-05', semiFinishedProductsQuantity: 10, unitPrice: 2, totalPrice: 20, materialList: [{ id: 'm1', name: '钢' }], ...more }) // prettier-ignore
+  const plan = (rows: object[], more = {}) => ({ ...formWith({ id: 'p' } as ProductionPlan), technologyCriterion: ['a', 'b'], technologyVoS: rows as PlanRow[], ...more }) // prettier-ignore
+  const base = plan([row('1'), row('2'), row('3')])
+  const now = plan([row('1', { deliveryDate: '01-09', semiFinishedProductsQuantity: 50, totalPrice: 100 }), row('3'), row('4')], {
+    technologyCriterion: ['a', 'b', 'c'],
+    specification: 'φ85',
+  })
+  const materialList = [{ id: 'm1', name: '铜' }, { name: '铝' }]
+  const own = plan([row('1', { unitPrice: 3, totalPrice: 30 }), row('2'), row('3', { materialList }), { name: '磨削' }], {
+    technologyCriterion: ['b', 'd'],
+    productName: '轴',
+  })
+  expect(overNewest(now, base, own)).toEqual(
+    plan([row('1', { deliveryDate: '01-09', unitPrice: 3, totalPrice: 30 }), row('3', { materialList }), row('4'), { name: '磨削' }], {
+      technologyCriterion: ['b', 'c', 'd'],
+      specification: 'φ85',
+      productName: '轴',
+    }),
+  )
 })

@@ -36,6 +36,8 @@ test('a new password is typed twice, set once and asked for at the next login', 
   await loseAnswer(phone, '/account/sst_10000_retrieve')
   await button(phone, '确认').dblclick()
   await says(phone, '密码修改成功，请重新登录')
+  const account = await phone.page.evaluate(async () => (await fetch('/kolt_rest/authinfo?systemid=velomirask')).json())
+  expect(account.code).not.toBe(0)
   await agreeAndLogIn(phone, '13800000001', 'qilan456')
   await phone.top.getByText('138******01').waitFor()
 })
@@ -87,6 +89,8 @@ test('who goes back while the phone is being changed hears of it: a refusal lead
 
 test('an account that the platform does not close stays; a closed one is gone from the phone', async () => {
   const phone = await openPhone({ as: '赵新', path: settings })
+  const store = await phone.page.evaluateHandle<any>(`import('/src/store/index.ts').then(({ useStore }) => useStore())`)
+  await store.evaluate((it) => it.setStore('vSoterMode', { phone: '13800000003' }))
   await choose(phone, '注销账号')
   expect(await button(phone, '注销账号').isDisabled()).toBe(true)
   await phone.top.getByText('《平台账号注销须知》').click()
@@ -104,6 +108,7 @@ test('an account that the platform does not close stays; a closed one is gone fr
   await says(phone, '注销成功')
   await phone.open('/pages/bcenterbiz/mine/index/index')
   await phone.top.getByText('登录/注册').waitFor()
+  expect(await store.evaluate((it) => it.vSoterMode)).toEqual({})
 })
 
 test('the login by face needs the password once and shows as it is, whatever went wrong', async () => {

@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest'
-import { cardsOf, hourFrom, stepsOf } from '@/components/trading/order'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { cardsOf, hourFrom, stepsOf, timeToPay } from '@/components/trading/order'
 import type { TradingDelivery, TradingOrder } from '@/http/groups/trading'
 import { buttonsFor } from '@/pages/trading/order/detail/buttons'
+import { gridOf } from '@/pages/trading/picking/hours'
 
 const everyRole = ['工艺员', '生产负责人', '仓库管理员', '业务员', '质检员', '财务']
 const technology = (ordered: number, done: number) => ({
@@ -105,3 +106,20 @@ test.each([
   ['2026-05-06 08:00', '2026-05-06 08:00~09:00'],
   [undefined, ''],
 ])('the booked hour %s', (start, shown) => expect(hourFrom(start)).toBe(shown))
+
+test('an hour that is booked or has begun is not offered again', () => {
+  const day = '2026-05-06'
+  const offered = [{ resPickingDate: day, pickingTimeList: [{ resStartPickingTime: '08:00', resEndPickingTime: '11:00' }] }]
+  const range = { startPickingDate: day, endPickingDate: day }
+  const [today] = gridOf(range, offered, [`${day} 09:00`], new Date(`${day}T08:05:00`))
+  expect(today!.hours.map(({ start, status }) => `${start} ${status}`)).toEqual(['08:00 不可预约', '09:00 已预约', '10:00 空闲'])
+})
+
+test.each([
+  ['2026-05-06T09:29:00', 60_000],
+  ['2026-05-06T09:30:00', 0],
+])('a trade order of nine o’clock waits half an hour for its money: at %s', (now, left) => {
+  onTestFinished(() => void vi.useRealTimers())
+  vi.setSystemTime(new Date(now))
+  expect(timeToPay({ tradeOrderGmtCreate: '2026-05-06 09:00:00' })).toBe(left)
+})

@@ -1,7 +1,8 @@
 import type { Route } from 'playwright-core'
 import { expect, test } from 'vitest'
+import type { TradingOrder } from '../src/http/groups/trading'
 import { openPhone, type Phone } from './phone'
-import { button, pause, says } from './steps'
+import { again, button, isUnsure, pause, says } from './steps'
 
 async function openFirst(phone: Phone, tab: string) {
   await phone.open('/pages/trading/order/index')
@@ -25,6 +26,42 @@ test('deliveries are paid by one trade order, also when nobody hears that it was
   await phone.page.goBack()
   await phone.top.getByText('未支付订单').waitFor()
   expect(await phone.top.getByText('未支付订单').count()).toBe(1)
+  expect(await phone.top.getByRole('checkbox').count()).toBe(0)
+})
+
+test('a payment is given up when the server has done so, not before; one that came at the last moment counts', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openFirst(phone, '待支付')
+  const orderId = (await button(phone, '复制订单号').textContent())!.trim()
+  const startPayment = async () => {
+    for (const box of await phone.top.getByRole('checkbox').all()) await box.click()
+    await button(phone, '支付').click()
+    await button(phone, '立即支付').waitFor()
+  }
+  await startPayment()
+  const path = '/outsource/earnings/cancelPay/{0}'
+  await phone.control('fault', { path, break: 'before' })
+  await button(phone, '取消支付').click()
+  await isUnsure(phone)
+  await phone.control('fault', { path, break: 'after' })
+  await button(phone, '取消支付').click()
+  await again(phone)
+  await says(phone, '已取消支付')
+
+  await phone.top.getByRole('checkbox').first().waitFor()
+  await startPayment()
+  const order = { as: '李敏', systemid: 'velomirask', path: `/v2/digital/mall/order/operation/getOrderDetail/${orderId}` }
+  const { processInfoVOList } = await phone.control<TradingOrder>('act', order)
+  const { tradeId } = processInfoVOList!.find((delivery) => delivery.tradeId)!
+  await phone.control('pay', { id: tradeId })
+  await phone.open('/pages/trading/order/bill', {}, { orderId, tradeId, tradeOrderGmtCreate: '2026-01-01 08:00:00', list: [] })
+  await says(phone, '当前订单已支付')
+})
+
+test('only who looks after the money can pay', async () => {
+  const phone = await openPhone({ as: '王强' })
+  await openFirst(phone, '待支付')
+  await phone.top.locator('.delivery').first().waitFor()
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
 })
 

@@ -31,3 +31,6 @@ export function takeFault(world: World, path: string, command?: string): Fault |
   const at = waiting.findIndex((fault) => ending(fault.path).test(path) && (!fault.command || fault.command === command))
   return at < 0 ? undefined : waiting.splice(at, 1)[0]
 }
+
+/** What nothing has suffered from yet. */
+export const waitingFaults = (world: World): Fault[] => faults(world)

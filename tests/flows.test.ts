@@ -1,6 +1,7 @@
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { AffairCounts, AffairDraft, AffairItem, AffairMessage, IssuedAffair, NodeGroup, TaskOpinion } from '../src/http/groups/affair'
 import type { PagedReply } from '../src/http/groups/form'
+import { address } from './running'
 
 interface Summary {
   id: string
@@ -12,7 +13,7 @@ interface Summary {
 function openServer() {
   const world = crypto.randomUUID()
   async function control<T>(name: string, data: object): Promise<T> {
-    const response = await fetch(`${inject('address')}kolt_rest/test/${name}`, {
+    const response = await fetch(`${address}kolt_rest/test/${name}`, {
       method: 'POST',
       headers: { 'content-type': 'application/json', 'x-sandbox': world },
       body: JSON.stringify(data),

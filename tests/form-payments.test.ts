@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ListReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, says } from './steps'
+import { button, hold, says } from './steps'
 
 const stateOf = '/clear/payment/actions/id/state_info'
 const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
@@ -19,9 +19,10 @@ async function openUnpaid() {
 
 test('a record that is paid here counts as paid, also when the connection breaks after it, and is not paid again', async () => {
   const { phone } = await openUnpaid()
-  await phone.control('fault', { path: '/qf_runtime_info', delay: 800 })
+  const answer = await hold(phone, '**/qf_runtime_info*')
   await button(phone, '选择支付方式').click()
-  expect(await button(phone, '选择支付方式').getAttribute('aria-busy')).toBe('true')
+  await expect.poll(() => button(phone, '选择支付方式').getAttribute('aria-busy')).toBe('true')
+  answer()
   await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
   await phone.control('fault', { path: stateOf, status: 502 })
   await cashier(phone).getByRole('button', { name: '支付后断开连接' }).click()

@@ -1,4 +1,4 @@
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { buildForm } from '../src/components/kolt-form/build'
 import { collectForm, collectSubform } from '../src/components/kolt-form/collected-values'
 import { initFunctionData } from '../src/components/kolt-form/rights'
@@ -13,6 +13,7 @@ import type {
 import type { BizApp } from '../src/http/groups/bizs'
 import type { PaymentInfo } from '../src/http/groups/qfPay'
 import type { ListReply, MenuTab, PenetrateReply, QuoteReply, RecordLoadReply } from '../src/http/groups/form'
+import { address } from './running'
 
 interface Answer<T> {
   code: number
@@ -24,7 +25,7 @@ interface Answer<T> {
 function openServer() {
   const world = crypto.randomUUID()
   async function control<T>(name: string, data: object): Promise<Answer<T>> {
-    const response = await fetch(`${inject('address')}kolt_rest/test/${name}`, {
+    const response = await fetch(`${address}kolt_rest/test/${name}`, {
       method: 'POST',
       headers: { 'content-type': 'application/json', 'x-sandbox': world },
       body: JSON.stringify(data),

@@ -1,8 +1,9 @@
-import { chromium, type Browser, type BrowserContext, type BrowserContextOptions, type Locator, type Page } from 'playwright-core'
-import { inject, onTestFinished } from 'vitest'
+import { chromium, type BrowserContext, type BrowserContextOptions, type Locator, type Page } from 'playwright-core'
+import { expect, onTestFinished } from 'vitest'
 import type { EditionConfig } from '../src/edition/record'
+import { address, browser as endpoint } from './running'
 
-let browser: Browser | undefined
+const browser = await chromium.connect(endpoint)
 
 /** However quick a journey is, its clicks are taps that somebody means one after the other; only a double click and touches come as they are. */
 function takeTime() {
@@ -39,8 +40,6 @@ export async function openPhone({
   edition?: Partial<EditionConfig>
   attach?: (context: BrowserContext, address: string) => Promise<string>
 } = {}) {
-  const address = inject('address')
-  browser ??= await chromium.connect(inject('browser'))
   const sandbox = beside?.sandbox ?? crypto.randomUUID()
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
@@ -59,6 +58,7 @@ export async function openPhone({
   context.setDefaultNavigationTimeout(60_000)
   const page = await context.newPage()
   const phone = new Phone(page, address, path, sandbox)
+  onTestFinished(async () => expect(await phone.control('waitingFaults'), 'faults that nothing has met').toEqual([]))
   await (as ? phone.enter(as) : page.goto(((await attach?.(context, address)) ?? address) + path))
   // On a busy machine the app's hundreds of files take their time; what comes after that does not.
   await page.locator('.page').first().waitFor({ timeout: 60_000 })

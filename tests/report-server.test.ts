@@ -1,8 +1,9 @@
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { ReportConfig, ReportPage, ReportPenetrateTarget, ReportWhereCondition, SubTotalSetting } from '../src/http/groups/report'
+import { address } from './running'
 
 async function ask<T>(path: string, fields: object = {}, { as = '李敏', method = 'POST' } = {}): Promise<T> {
-  const response = await fetch(`${inject('address')}kolt_rest/test/act`, {
+  const response = await fetch(`${address}kolt_rest/test/act`, {
     method: 'POST',
     headers: { 'content-type': 'application/json', 'x-sandbox': 'reports' },
     body: JSON.stringify({ as, method, path, systemid: 'velomirask', ...fields }),

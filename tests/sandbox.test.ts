@@ -1,7 +1,8 @@
 import { createCipheriv } from 'node:crypto'
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { LoginAnswer } from '../src/http/groups/org'
 import { settings } from '../settings'
+import { address } from './running'
 
 /** As the app sends it; the last byte of the padding tells its length. */
 function encrypt(text: string): string {
@@ -24,8 +25,8 @@ class Caller {
   async call<T = any>(method: string, path: string, fields: Record<string, string> = {}): Promise<Answer<T>> {
     const text = new URLSearchParams(fields)
     const headers = { 'x-sandbox': this.world, cookie: `JWT=${this.token}` }
-    const address = `${inject('address')}kolt_rest${path}`
-    const response = await (method === 'GET' ? fetch(`${address}?${text}`, { headers }) : fetch(address, { method, headers, body: text }))
+    const target = `${address}kolt_rest${path}`
+    const response = await (method === 'GET' ? fetch(`${target}?${text}`, { headers }) : fetch(target, { method, headers, body: text }))
     return response.json()
   }
   get = <T = any>(path: string, fields?: Record<string, string>) => this.call<T>('GET', path, fields)
@@ -34,7 +35,7 @@ class Caller {
   /** Returns the data of a control call. */
   async control(command: string, data: object = {}): Promise<any> {
     const headers = { 'x-sandbox': this.world, 'content-type': 'application/json' }
-    const response = await fetch(`${inject('address')}kolt_rest/test/${command}`, { method: 'POST', headers, body: JSON.stringify(data) })
+    const response = await fetch(`${address}kolt_rest/test/${command}`, { method: 'POST', headers, body: JSON.stringify(data) })
     return (await response.json()).data
   }
 

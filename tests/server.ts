@@ -1,3 +1,6 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { chromium } from 'playwright-core'
 import type { TestProject } from 'vitest/node'
 import { builtApp } from '../tools/built-app.mjs'
@@ -5,19 +8,36 @@ import { findChromium } from '../tools/chromium.mjs'
 
 declare module 'vitest' {
   interface ProvidedContext {
-    address: string
-    browser: string
+    door: string
   }
 }
 
-/** One app with its sandbox and one browser for all journeys; each journey has records of its own. */
+export interface Running {
+  /** Where the app is, and its sandbox. */
+  address: string
+  browser: string
+}
+
+async function start() {
+  const [app, browser] = await Promise.all([builtApp(), chromium.launchServer({ executablePath: findChromium() })])
+  const running: Running = { address: app.resolvedUrls!.local[0]!, browser: browser.wsEndpoint() }
+  return { running, stop: () => Promise.all([browser.close(), app.close()]) }
+}
+
+/** One app with its sandbox and one browser for all journeys; they start when the first file knocks, as rules need neither. */
 export default async function setup(project: TestProject) {
-  const app = await builtApp()
-  const browser = await chromium.launchServer({ executablePath: findChromium() })
-  project.provide('address', app.resolvedUrls!.local[0]!)
-  project.provide('browser', browser.wsEndpoint())
+  let started: ReturnType<typeof start> | undefined
+  const door = createServer((_, answer) => {
+    started ??= start()
+    started.then(
+      ({ running }) => answer.end(JSON.stringify(running)),
+      (failure: Error) => answer.writeHead(500).end(failure.stack),
+    )
+  }).listen(0, 'localhost')
+  await once(door, 'listening')
+  project.provide('door', `http://localhost:${(door.address() as AddressInfo).port}`)
   return async () => {
-    await browser.close()
-    await app.close()
+    door.close()
+    await (await started)?.stop()
   }
 }

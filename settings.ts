@@ -1,3 +1,5 @@
+import { editionFault } from './tools/editions.mjs'
+
 const {
   EDITION = 'selvar',
   KOLT_IM = '',
@@ -12,6 +14,12 @@ const {
   ...keys
 } = process.env
 
+const fault = editionFault(EDITION)
+if (fault) {
+  console.error(fault)
+  process.exit(1)
+}
+
 // The key stands in the repository: good for trying the app out, not for people's passwords.
 if (process.argv.includes('build') && !process.env.AES_KEY)
   console.warn('AES_KEY is not set: this build encrypts passwords with the key for development.')
@@ -20,7 +28,7 @@ if (process.argv.includes('build') && !process.env.AES_KEY)
 export const settings = {
   edition: EDITION,
   /** Editions with a chat have it in the app's own pages, in place of the Android chat host. */
-  ownChat: Boolean(KOLT_IM),
+  ownChat: ['1', 'true'].includes(KOLT_IM),
   /** "https://…"; empty: the address that the app itself comes from. */
   server: SERVER && new URL(SERVER).origin,
   /** The root centre; empty: the same server. */

@@ -64,6 +64,8 @@ export default defineConfig({
     entries: ['index.html', 'src/**/*.vue'],
     include: ['vant/es/utils', ...vantComponents().flatMap((name) => [`vant/es/${name}`, `vant/es/${name}/style/index`])],
   },
+  // Building for Android writes there; nobody who tries the app out loses his page to that.
+  server: { watch: { ignored: [`${root}/android/**`] } },
   css: { postcss: { plugins: [rpxInStyleSheets()] } },
   build: {
     target: 'es2022',

@@ -1,8 +1,10 @@
-import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { build, createServer, runnerImport } from 'vite'
 
 export const folder = 'node_modules/.built'
+/** What the build there was made with. */
+const kept = `${folder}/.settings`
 const sources = [
   'index.html',
   'package-lock.json',
@@ -25,11 +27,14 @@ const newest = (path) =>
 
 /** A server for the app as users get it, built anew only if something has changed; the sandbox answers as in development. */
 export async function builtApp() {
-  if (timeOf(`${folder}/index.html`) < Math.max(...sources.map(newest))) {
+  const settings = JSON.stringify((await runnerImport('./settings.ts')).module.settings)
+  const isAsked = existsSync(kept) && readFileSync(kept, 'utf8') === settings
+  if (!isAsked || timeOf(`${folder}/index.html`) < Math.max(...sources.map(newest))) {
     const { NODE_ENV } = process.env
     process.env.NODE_ENV = 'production'
     await build({ mode: 'bench', logLevel: 'error', build: { outDir: folder, emptyOutDir: true, reportCompressedSize: false } })
     process.env.NODE_ENV = NODE_ENV
+    writeFileSync(kept, settings)
   }
   const serve = {
     name: 'built-app',

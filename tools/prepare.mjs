@@ -4,6 +4,16 @@ import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { findChromium } from './chromium.mjs'
 
+function end(message) {
+  console.error(message)
+  process.exit(1)
+}
+
+const { node } = JSON.parse(readFileSync('package.json', 'utf8')).engines
+const [[major, minor], [leastMajor, leastMinor]] = [process.versions.node, node.replace('>=', '')].map((it) => it.split('.').map(Number))
+if (major < leastMajor || (major === leastMajor && minor < leastMinor))
+  end(`Node.js ${node.replace('>=', '')} or later is needed; this is ${process.versions.node}.`)
+
 const run = (command) => execSync(command, { stdio: 'inherit' })
 
 const mark = 'node_modules/.prepared'
@@ -23,6 +33,10 @@ if (process.argv.includes('--browser') && !findChromium()) {
   try {
     run(`${sudo}apt-get update -q && ${sudo}apt-get install -y -q chromium-headless-shell fonts-noto-cjk`)
   } catch {
-    run('npx playwright-core install chromium')
+    try {
+      run('npx playwright-core install chromium')
+    } catch {
+      end('No browser could be installed. Install Chromium, or name one that is there: CHROMIUM=/path/to/chromium')
+    }
   }
 }

@@ -1,4 +1,5 @@
-import { existsSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
+import { editionFault } from '../editions.mjs'
 
 /** A name, as the app's own host lies below it; no path, as the app adds its own. */
 function isServer(address) {
@@ -12,7 +13,7 @@ export const missingSettings = ({ SERVER = '', AES_KEY = '', EDITION = 'selvar' 
   [
     !isServer(SERVER) && 'SERVER: the address of the platform, "https://" and a name, without a path',
     AES_KEY.length !== 16 && 'AES_KEY: the 16 characters by which that server reads passwords',
-    !existsSync(`src/edition/${EDITION}.ts`) && `EDITION: there is none called "${EDITION}"`,
+    editionFault(EDITION),
   ].filter(Boolean)
 
 /** What Capacitor is told about an edition that speaks to a server ("https://…"). */

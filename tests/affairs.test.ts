@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { asFilters, countText, draftRow, issuedRow, messageRow, openParams, sinceWhen } from '../src/pages/enterprise/affair/lists/rows'
 import { openPhone, type Phone } from './phone'
-import { button, says } from './steps'
+import { button, isUnsure, says } from './steps'
 
 test.each([
   ['the task that it names', { taskId: 't0', taskMap: { t1: 'me' } }, 't0'],
@@ -103,6 +103,24 @@ test('of several to-dos one is gone: it is left to the user, the others are hand
   await button(phone, '返回').click()
   await expect.poll(() => countIn(phone, '已处理')).toBe(before + 2)
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
+})
+
+test('when nobody can tell what became of several to-dos, none is called unhandled, and the list shows what is left', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const started = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
+  expect(started).toBeTruthy()
+  await phone.open('/pages/enterprise/affair/index')
+  await cards(phone).first().waitFor()
+  const handled = await countIn(phone, '已处理')
+  await button(phone, '批量操作').click()
+  await phone.top.getByRole('checkbox').first().click()
+  await phone.control('fault', { path: 'excuter', command: 'batchDataDoneFunctionSaveBpmData', break: 'after' })
+  await phone.control('fault', { path: affairList, break: 'before' })
+  await button(phone, '批量处理').click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await isUnsure(phone)
+  await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
+  await expect.poll(() => countIn(phone, '已处理')).toBe(handled + 1)
 })
 
 test('whoever leaves while several are being handled comes back to those that are left', async () => {

@@ -46,6 +46,24 @@ test('of several records one is gone: the user reads which, the others stay chos
   await expect.poll(() => cards.first().getByRole('heading').innerText()).toBe(rest)
 })
 
+test('a record that has only left the loaded rows is not called deleted', async () => {
+  const { phone, cards } = await openVisits()
+  await cards.last().getByRole('checkbox').click()
+  const colleague = { as: '王强', systemid: 'velomirask' }
+  const query = { ...colleague, path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
+  const { aaData } = await phone.control<{ aaData: { id: string }[] }>('act', query)
+  const copying = { ...colleague, path: excuter('visit-copy'), acture: 'copyData', copyDataId: aaData[0]!.id }
+  const { formData } = await phone.control<{ formData: object }>('act', copying)
+  const creation = { path: excuter('visit-create'), acture: 'dataCreateFunctionSaveFormData', proceed: true }
+  // More than a page holds.
+  const create = () => phone.control('act', { ...colleague, method: 'POST', ...creation, formData: JSON.stringify(formData) })
+  await Promise.all(Array.from({ length: 60 }, create))
+  await phone.control('fault', { path: excuter('visit-remove'), break: 'before' })
+  await button(phone, '删除').click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await says(phone, '发生错误，请重试')
+})
+
 test('a change whose answer got lost is not blamed on a colleague', async () => {
   const { phone, cards } = await openVisits()
   await cards.filter({ hasText: '计划中' }).first().getByRole('checkbox').click()

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
+import { button, says } from './steps'
 
 test('an order goes from its product to the last settlement, and no stage is settled twice when the connection breaks', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -73,4 +74,23 @@ test('an order goes from its product to the last settlement, and no stage is set
   expect(await phone.top.getByText(/^甲方确认第.阶段结算$/).allTextContents()).toEqual(['甲方确认第一阶段结算', '甲方确认第二阶段结算'])
   await button('返回').click()
   await card.getByText('已完成').waitFor()
+})
+
+test('an order is cancelled once that has arrived', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/market/product-detail/index', { id: 'ms1' })
+  await button(phone, '立即购买').click()
+  await phone.page.getByRole('checkbox').first().click()
+  await phone.page.getByRole('button', { name: '确认', exact: true }).click()
+  const cancel = async () => {
+    await button(phone, '取消订单').click()
+    await phone.page.getByRole('dialog').getByText('确认', { exact: true }).click()
+  }
+  const path = '/order/operation/cancel/order/{0}'
+  await phone.control('fault', { path, break: 'before' })
+  await cancel()
+  await says(phone, '发生错误，请重试')
+  await phone.control('fault', { path, break: 'after' })
+  await cancel()
+  await phone.top.getByText('已取消').first().waitFor()
 })

@@ -142,6 +142,22 @@ test('an enterprise is applied for with the photo of its licence; a refusal tell
   await phone.top.getByLabel('社会统一信用代码').fill('91320594MA1X7Q2E63')
 })
 
+test('whoever corrects an application whose answer got lost hears that the first one is under review, not that his own is', async () => {
+  const phone = await openPhone({ as: '赵新' })
+  await phone.open(settlement)
+  const name = phone.top.getByLabel('企业名称')
+  await name.fill('星湖智能')
+  await phone.top.getByLabel('社会统一信用代码').fill('91320594MA1X7Q2E63')
+  await phone.control('fault', { path: '/bcenterorg/orgunits/fastregister/v20240118', break: 'after' })
+  await phone.control('fault', { path: '/bcenterorg/orgunits/fastregisterState', break: 'before' })
+  await button(phone, '提交申请').click()
+  await says(phone, '发生错误，请重试')
+  await name.fill('苏州星湖智能装备有限公司')
+  await button(phone, '提交申请').click()
+  await says(phone, '您的入驻申请正在审核中')
+  expect(await name.inputValue()).toBe('苏州星湖智能装备有限公司')
+})
+
 test('a legal person is checked, and confirms with the phone', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(settlement)

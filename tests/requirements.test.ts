@@ -151,6 +151,9 @@ test('a requirement whose answer is lost is not sent again unasked; of an offer 
   expect(await phone.top.getByRole('checkbox').isChecked()).toBe(false)
 
   await phone.top.getByRole('checkbox').click()
+  await phone.control('fault', { path: '/operation/confirm/agreement/{0}', break: 'before' })
+  await button(phone, '确认合作').click()
+  await phone.page.getByText('发生错误，请重试').waitFor()
   await button(phone, '确认合作').click()
   await phone.page.getByRole('button', { name: '立即前往' }).click()
   await phone.top.getByText('订单详情').waitFor()

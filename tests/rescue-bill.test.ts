@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
 import { Bill, discountOf, lineOf, tidy, type Priced } from '../src/pages/rescue/upkeep/bill'
 import { openPhone, type Phone } from './phone'
-import { button } from './steps'
+import { button, says } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
@@ -95,7 +95,11 @@ test('a task is finished with the bill that was seen, though an older pricing co
   const confirm = page.getByRole('button', { name: '确认', exact: true })
   await confirm.waitFor()
   await older
+  await phone.control('fault', { path: 'finish_task/{0}', break: 'before' })
+  await confirm.click()
+  await says(phone, '请求出错！')
   await phone.control('fault', { path: 'finish_task/{0}', break: 'after' })
+  await button(phone, '完成').click()
   await confirm.click()
 
   await button(phone, '收款').click()

@@ -143,8 +143,15 @@ test('a task turns into a weekly one and is deleted', async () => {
   await dayOf(phone, dayjs()).click()
   await tasks(phone, '年度框架合同评审').click()
   await phone.top.getByText(weekday).waitFor()
-  await button(phone, '更多').click()
-  await phone.page.getByRole('button', { name: '删除' }).click()
+  const remove = async () => {
+    await button(phone, '更多').click()
+    await phone.page.getByRole('button', { name: '删除' }).click()
+  }
+  await phone.control('fault', { path: '/scheduleTaskInstance/delScheduleTask', break: 'before' })
+  await phone.control('fault', { path: '/scheduleTaskInstance/scheduleTaskInstanceById', code: 500, msg: '系统繁忙' })
+  await remove()
+  await phone.page.getByText('发生错误，请重试').waitFor()
+  await remove()
   await phone.top.getByText('日历', { exact: true }).waitFor()
   await expect.poll(() => tasks(phone, '年度框架合同评审').count()).toBe(0)
 })

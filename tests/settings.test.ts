@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, logIn, proveNumber, says } from './steps'
+import { again, button, isUnsure, logIn, proveNumber, says } from './steps'
 
 const settings = '#/pages/bcenterbiz/setting/index/index'
 /** Opens the page behind a name, whose buttons may bear the same one. */
@@ -103,8 +103,12 @@ test('an account that the platform does not close stays; a closed one is gone fr
   await phone.control('fault', { path: '/bcenterorg/org/orgidentities/blocking', code: 500, msg: '您有未结清的款项' })
   await close()
   await says(phone, '您有未结清的款项')
+  await phone.control('fault', { path: '/bcenterorg/org/orgidentities/blocking', break: 'before' })
+  await close()
+  await isUnsure(phone)
   await loseAnswer(phone, '/bcenterorg/org/orgidentities/blocking')
   await close()
+  await again(phone)
   await says(phone, '注销成功')
   await phone.open('/pages/bcenterbiz/mine/index/index')
   await phone.top.getByText('登录/注册').waitFor()

@@ -1,3 +1,5 @@
+import { fetchWhole } from './fetching'
+
 const fetched = new Map<string, Promise<unknown>>()
 const styles = new Map<string, Promise<unknown>>()
 
@@ -13,9 +15,8 @@ const isLinked = (path: string) => document.querySelector(`link[href="${path}"],
 
 async function fetchFile(path: string): Promise<void> {
   if (isLinked(path)) return
-  const answer = await fetch(path)
-  if (!answer.ok) throw new Error(`${path}: ${answer.status}`)
-  await answer.blob()
+  const { status } = await fetchWhole(path)
+  if (status !== 200) throw new Error(`${path}: ${status}`)
 }
 
 async function addStyles(path: string): Promise<void> {

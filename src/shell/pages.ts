@@ -88,6 +88,9 @@ export class Page {
   /** The frame that the page has put around its content. */
   frame?: PageFrame
   private endings = new Set<() => void>()
+  private end = new AbortController()
+  /** Ends with the page what is fetched for it alone. */
+  readonly closed = this.end.signal
   /** It is done, and closes as soon as it can. */
   leaving = false
 
@@ -207,6 +210,7 @@ export class Page {
     this.hook('onUnload')
     this.endings.forEach((end) => end())
     this.endings.clear()
+    this.end.abort()
   }
 }
 

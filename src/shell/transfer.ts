@@ -1,5 +1,6 @@
 import { registerPlugin } from '@capacitor/core'
 import { isOwn } from './addresses'
+import { endSilence, fetchWhole } from './fetching'
 import { toQuery, withQuery, type ShellFailure } from './network'
 import { isNative } from './system'
 
@@ -34,24 +35,18 @@ function uploadFromBrowser(record: UploadRecord): Promise<{ statusCode: number; 
     const form = new FormData()
     for (const [name, value] of Object.entries(record.formData ?? {})) form.append(name, value)
     form.append(record.name, record.file, record.fileName ?? (record.file as File).name ?? 'file')
-    let silence: ReturnType<typeof setTimeout> | undefined
+    const silence = endSilence(() => call.abort())
     const fail = (why: string) => () => reject({ errMsg: `uploadFile:fail ${why}` } satisfies ShellFailure)
-    // A large file may take its time, as long as it moves on.
-    const listen = () => {
-      clearTimeout(silence)
-      silence = setTimeout(() => call.abort(), 60_000)
-    }
     call.open('POST', record.url)
     for (const [name, value] of Object.entries(record.header ?? {})) call.setRequestHeader(name, value)
     call.upload.onprogress = ({ loaded, total }) => {
-      listen()
+      silence.moves()
       record.onProgress?.(total ? Math.round((loaded / total) * 100) : 0)
     }
     call.onload = () => resolve({ statusCode: call.status, data: call.responseText })
     call.onerror = fail('connection')
     call.onabort = fail('abort')
-    call.onloadend = () => clearTimeout(silence)
-    listen()
+    call.onloadend = silence.stop
     record.signal?.addEventListener('abort', () => call.abort())
     call.send(form)
   })
@@ -84,17 +79,8 @@ const asStranger = (url: string, init: RequestInit): Promise<Response> => {
 /** Fetches a file; the answer holds its bytes whatever the status is. */
 export async function download({ url, onProgress, signal }: DownloadRecord): Promise<{ statusCode: number; file: Blob }> {
   try {
-    const response = await (isOwn(url) ? withLogin : asStranger)(url, { signal })
-    const total = Number(response.headers.get('content-length') ?? 0)
-    const chunks: BlobPart[] = []
-    let received = 0
-    const reader = response.body?.getReader()
-    for (let part = await reader?.read(); part && !part.done; part = await reader?.read()) {
-      chunks.push(part.value as BlobPart)
-      received += part.value.length
-      onProgress?.(received, total)
-    }
-    return { statusCode: response.status, file: new Blob(chunks, { type: response.headers.get('content-type') ?? '' }) }
+    const { status, file } = await fetchWhole(url, { signal, onProgress, by: isOwn(url) ? withLogin : asStranger })
+    return { statusCode: status, file }
   } catch (failure) {
     throw { errMsg: `downloadFile:fail ${(failure as Error).message}` } satisfies ShellFailure
   }

@@ -2,6 +2,7 @@ import type { AccountInfo, FileDownload } from '@/store/records'
 import { folders, isStorageFull, openFile, safeFileName } from '@/shell/files'
 import { download } from '@/shell/transfer'
 import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
+import { pages } from '@/shell/pages'
 import { datetime } from './datetime'
 import { getImageByName } from './files'
 import { fileAddress } from './space'
@@ -133,13 +134,21 @@ export async function showFile(file: Blob, name: string): Promise<void> {
   await openFile(file, name).catch(() => dialog({ content: '没有合适的应用打开文件', showCancel: false }))
 }
 
-/** Fetches a file and opens it; one that `isHere` needs no veil. Tells whether it came. */
-export async function openFrom(url: string, name: string, isHere = false): Promise<boolean> {
+interface Opening {
+  /** It lies on the device, and needs no veil. */
+  isHere?: boolean
+  failed?: string
+}
+
+/** Fetches a file and opens it, as long as the user stays on the page. Tells whether it came. */
+export async function openFrom(url: string, name: string, { isHere, failed = '文件没有打开，请重试' }: Opening = {}): Promise<boolean> {
+  const page = pages.stack.at(-1)!
   if (!isHere) showLoading('加载中')
-  const answer = await download({ url }).catch(() => undefined)
+  const answer = await download({ url, signal: page.closed }).catch(() => undefined)
   hideLoading()
+  if (!page.isTop) return false
   if (answer?.statusCode === 200) await showFile(answer.file, name)
-  else toast('文件没有下载成功，请重试')
+  else toast(failed)
   return answer?.statusCode === 200
 }
 

@@ -1,7 +1,7 @@
 import { dEnv } from '@/edition'
+import { fetchCode } from '@/shell/code'
 import { previewImage } from '@/shell/media'
-import { download } from '@/shell/transfer'
-import { hideLoading, showLoading, toast } from '@/shell/notices'
+import { pages } from '@/shell/pages'
 
 const fileAddress = (id: string): string => `${dEnv.BASE_URL}/market/file/${encodeURIComponent(id)}`
 
@@ -23,12 +23,9 @@ export function previewImg(ids?: string[] | null, index = 0): void {
 
 /** Opens a document with what the device has for it; its name tells what it is. */
 export async function openDocument(address: string, name: string): Promise<void> {
-  showLoading('加载中')
-  const answer = await download({ url: address }).catch(() => undefined)
-  hideLoading()
-  const downloads = await import('./downloads').catch(() => undefined)
-  if (answer?.statusCode === 200 && downloads) await downloads.showFile(answer.file, name)
-  else toast('文件没有打开，请重试')
+  const page = pages.stack.at(-1)
+  const { openFrom } = await fetchCode(() => import('./downloads'), '文件没有打开，请重试')
+  if (page?.isTop) await openFrom(address, name)
 }
 
 export const openAttachment = (id: string, name: string): Promise<void> =>

@@ -1,0 +1,50 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test, vi } from 'vitest'
+import { download } from '../src/shell/transfer'
+import { openFrom } from '../src/utils/downloads'
+import { mount } from './mount'
+
+/** A server that sends a part of the file whenever the test says so, and never ends by itself. */
+function slowServer() {
+  let body!: ReadableStreamDefaultController<Uint8Array>
+  vi.stubGlobal('fetch', async () => new Response(new ReadableStream({ start: (it) => void (body = it) })))
+  return { send: () => body.enqueue(new Uint8Array([1])), end: () => body.close() }
+}
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('a download may take its time as long as it moves on; a minute of silence ends it', async () => {
+  vi.useFakeTimers()
+  const server = slowServer()
+  let state = 'busy'
+  const ended = download({ url: '/kolt_rest/space/a' }).catch((failure) => (state = failure.errMsg))
+  for (let i = 0; i < 3; i++) {
+    await vi.advanceTimersByTimeAsync(50_000)
+    server.send()
+  }
+  await vi.advanceTimersByTimeAsync(59_000)
+  expect(state).toBe('busy')
+  await vi.advanceTimersByTimeAsync(2000)
+  await ended
+  expect(state).toBe('downloadFile:fail abort')
+})
+
+test.each([
+  [true, 1],
+  [false, 0],
+])('a stored file opens only for whoever has stayed: %s', async (stays, times) => {
+  const { page } = mount({ render: () => null })
+  const open = vi.spyOn(window, 'open').mockReturnValue(window)
+  open.mockClear()
+  const server = slowServer()
+  const opened = openFrom('/kolt_rest/space/a', '合同.pdf')
+  await new Promise((done) => setTimeout(done))
+  server.send()
+  if (!stays) page.close()
+  else server.end()
+  expect(await opened).toBe(stays)
+  expect(open).toHaveBeenCalledTimes(times)
+})

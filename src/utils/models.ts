@@ -68,7 +68,15 @@ interface ModelMenu {
 }
 
 /** The ways into a trade model that the phone has; nothing for a model that it doesn't know. */
-export function entriesOf<Menu extends ModelMenu>({ id: model, showName, menuList }: { id: string; showName: string; menuList: Menu[] }) {
+export function entriesOf<Menu extends ModelMenu>({
+  id: model,
+  showName,
+  menuList = [],
+}: {
+  id: string
+  showName: string
+  menuList: Menu[]
+}) {
   const leadsTo = (menus: string[]) => (menu: Menu) => Boolean(menu.children?.some(({ id }) => menus.includes(id)))
   if (model === rescueModel) return menuList.filter(({ id }) => rescueMobileMenus.includes(id))
   if (model === wasteOilModel)

@@ -71,8 +71,9 @@ export function sortAppsChildren(apps: readonly BizApp[], columns: number): AppC
       showName,
       children: [],
     })
-    const menus = app.menuList.filter(isMenu).map(tile)
-    const directories = app.menuList.filter((menu) => !isMenu(menu))
+    const { menuList = [] } = app
+    const menus = menuList.filter(isMenu).map(tile)
+    const directories = menuList.filter((menu) => !isMenu(menu))
     return [
       title(app.id, 'App', app.showName),
       ...tileRows(app.id, `${app.id}-directory${i + 1}`, menus, columns),

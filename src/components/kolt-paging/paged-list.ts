@@ -14,6 +14,17 @@ export interface PageAnswer<Row> {
   hasNext?: boolean
 }
 
+/** A server that has found nothing may leave out the rows. */
+type LoadedPage<Row> = Omit<PageAnswer<Row>, 'rows'> & { rows?: readonly Row[] | null }
+
+/** A page as the platform answers it, in one of its two ways; where nothing is found, its rows or all of it may be missing. */
+type FoundPage<Row> = { records?: Row[]; total?: number } | { aaData?: Row[]; iTotalRecords?: number; iTotalDisplayRecords?: number }
+
+export function pageOf<Row>(answer: FoundPage<Row> | null | undefined): { rows: Row[]; total: number } {
+  const { records, aaData, total, iTotalDisplayRecords, iTotalRecords } = (answer ?? {}) as Record<string, unknown>
+  return { rows: (records ?? aaData ?? []) as Row[], total: (total ?? iTotalDisplayRecords ?? iTotalRecords) as number }
+}
+
 export interface PagedListOptions<Row> {
   size?: number
   /** Tells rows apart. A row that comes again, because rows were added in the meantime, is not listed twice. */
@@ -52,7 +63,7 @@ export interface PagedList<Row> {
 }
 
 export function pagedList<Row extends object>(
-  load: (page: PageRequest) => Promise<PageAnswer<Row>>,
+  load: (page: PageRequest) => Promise<LoadedPage<Row>>,
   { size = 20, key = (row) => (row as { id?: unknown }).id, auto = true }: PagedListOptions<Row> = {},
 ): PagedList<Row> {
   async function ask(num: number, pages = 1): Promise<boolean> {
@@ -63,8 +74,9 @@ export function pagedList<Row extends object>(
       const request = { num, size: size * pages }
       const answer = await load(request)
       if (!isNewest()) return false
-      if (num === 1) list.rows = [...answer.rows]
-      else list.rows.push(...unlisted(answer.rows, list.rows, key))
+      const rows = answer.rows ?? []
+      if (num === 1) list.rows = [...rows]
+      else list.rows.push(...unlisted(rows, list.rows, key))
       list.total = answer.total ?? list.rows.length
       list.num = num + pages - 1
       list.hasNext = expectsMore(answer, request)
@@ -110,14 +122,14 @@ export function pagedList<Row extends object>(
 
 const nothing = <Row>() => ({ rows: [] as Row[], total: 0, num: 0, hasNext: false, outdated: false })
 
-function unlisted<Row>(added: Row[], rows: Row[], key: (row: Row) => unknown): Row[] {
+function unlisted<Row>(added: readonly Row[], rows: Row[], key: (row: Row) => unknown): Row[] {
   const known = new Set(rows.map(key))
   return added.filter((row) => (key(row) ?? '') === '' || !known.has(key(row)))
 }
 
 /** A page that is not full is the last one, whatever the total says. */
-export function expectsMore(answer: PageAnswer<unknown>, { num, size }: PageRequest): boolean {
+export function expectsMore(answer: LoadedPage<unknown>, { num, size }: PageRequest): boolean {
   if (answer.hasNext !== undefined) return answer.hasNext
-  if (answer.rows.length < size) return false
+  if ((answer.rows ?? []).length < size) return false
   return !('total' in answer) || num * size < (answer.total ?? 0)
 }

@@ -18,7 +18,7 @@ export interface InCity {
 }
 
 /** The open city of that name, else the preset one. */
-export function cityFor(cityMap: Record<string, MarketCity[]>, name?: string): MarketCity | undefined {
+export function cityFor(cityMap: Record<string, MarketCity[]> = {}, name?: string): MarketCity | undefined {
   const cities = Object.values(cityMap).flat()
   return cities.findLast((city) => city.name === name) ?? cities.findLast(({ defaultCity }) => defaultCity === 1)
 }
@@ -27,6 +27,5 @@ export function cityFor(cityMap: Record<string, MarketCity[]>, name?: string): M
 export async function cityCodeOf({ $d, vmCity, cityCode }: InCity): Promise<string> {
   const known = cityCode || vmCity.code
   if (known) return known
-  const { cityMap } = await $d.api.market.cityList({}, [], quiet)
-  return cityFor(cityMap)?.code ?? ''
+  return cityFor((await $d.api.market.cityList({}, [], quiet))?.cityMap)?.code ?? ''
 }

@@ -37,6 +37,11 @@ export const plateTemplates = Object.entries(plateTypes).flatMap(([type, kind]) 
 /** A plate may have been saved without a name. */
 export const nameOf = ({ name }: Pick<PlateConfig, 'name'>): string => name?.trim() || '未命名模块'
 
+/** The forms of a flow plate are its first item; until some are chosen, that may be anything. */
+export function formsOf({ extProps }: PlateConfig): { formId: string }[] {
+  const [forms] = Object.values(extProps ?? {})
+  return Array.isArray(forms) ? forms : []
+}
 export const itemsOf = ({ extProps }: PlateConfig): PlateItem[] => Object.values(extProps ?? {}) as PlateItem[]
 
 /** The item that names the report behind a plate: the only one, or the first that is no indicator. */

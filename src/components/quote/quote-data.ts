@@ -1,5 +1,5 @@
 import { markRaw, reactive } from 'vue'
-import type { PageAnswer, PageRequest } from '@/components/kolt-paging/paged-list'
+import { pageOf, type PageAnswer, type PageRequest } from '@/components/kolt-paging/paged-list'
 import { quiet } from '@/http/endpoints'
 import type { PagedReply, QuoteRow, QuoteSource } from '@/http/groups/form'
 import type { Api } from '@/http/registry'
@@ -62,12 +62,13 @@ export function quoteData(calls: Api['form']['quote'], logicId: string, target: 
         lat,
         lng,
       }
-      const [source, { aaData, iTotalDisplayRecords }] = await Promise.all([
+      const [source, answer] = await Promise.all([
         data.source ?? askSource(bizId),
         calls.commonQuote<PagedReply<QuoteRow>>(query, [bizId, logicId], quiet),
       ])
       data.source = source
-      return { rows: aaData.map((row) => toSourceRow(markRaw(row), data.choosed)), total: iTotalDisplayRecords }
+      const { rows, total } = pageOf(answer)
+      return { rows: rows.map((row) => toSourceRow(markRaw(row), data.choosed)), total }
     },
     choose(shown) {
       if (!data.isMultipleChoice) data.choosed.clear()

@@ -4,7 +4,8 @@ import { sumBigNumber } from '@/utils/decimal'
 const most = 9e11
 
 /** A number in whole cents, which add up a hundred times as fast as decimals of any length; NaN when it doesn't fit. Other texts have none. */
-export function centsOf(value: string | null | undefined): number | undefined {
+export function centsOf(given: string | number | null | undefined): number | undefined {
+  const value = typeof given === 'number' ? String(given) : given
   // Most texts are no numbers; a look at the first character is quicker than to read them as one.
   if (!value || value.charCodeAt(0) > 57) return undefined
   const cents = Number(value) * 100

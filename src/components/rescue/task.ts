@@ -5,13 +5,13 @@ import type { RescueButton, RescueRole } from './roles'
 export function buttonsOf(task: Partial<RescueTask>, role: Partial<RescueRole>, place: 'list' | 'detail'): RescueButton[] {
   const status = task.planStatus?.key
   if (!status) return []
-  const isOwed = task.dispatchInfoVo?.planStatus?.key === 'FINISH' && task.rescueOrderVO?.rescueTradeVO?.payStatus.key === 'TO_BE_PAID'
+  const isOwed = task.dispatchInfoVo?.planStatus?.key === 'FINISH' && task.rescueOrderVO?.rescueTradeVO?.payStatus?.key === 'TO_BE_PAID'
   if (status === 'FINISH' && !isOwed) return []
   return (role.btns?.[status] ?? []).filter(({ onlyList, onlyDetail }) => !(place === 'list' ? onlyDetail : onlyList))
 }
 
 /** "125:07" since a moment; never below zero, whatever the phone's clock says. */
-export function sinceText(now: number, start: string): string {
+export function sinceText(now: number, start = ''): string {
   const seconds = Math.max(0, Math.ceil((now - new Date(start.replaceAll('-', '/')).getTime()) / 1000)) || 0
   const two = (value: number) => String(value).padStart(2, '0')
   return `${two(Math.floor(seconds / 60))}:${two(seconds % 60)}`

@@ -78,7 +78,7 @@ export interface TradePaymentGroup {
 
 /** Milliseconds until a trade order is given up; 0 when it is. */
 export function timeToPay({ tradeOrderGmtCreate }: Pick<TradePaymentGroup, 'tradeOrderGmtCreate'>): number {
-  const end = Date.parse(tradeOrderGmtCreate.replace(' ', 'T')) + 30 * 60_000
+  const end = Date.parse((tradeOrderGmtCreate ?? '').replace(' ', 'T')) + 30 * 60_000
   return Math.max(0, end - Date.now()) || 0
 }
 
@@ -88,7 +88,7 @@ export function cardsOf(list: readonly TradingDelivery[], orderId: string, isFac
   const singles: TradingDelivery[] = []
   for (const delivery of list) {
     const { tradeId, tradeOrderGmtCreate = '', deliveryStatus } = delivery
-    if (isFactory || !tradeId || deliveryStatus.key !== 3) {
+    if (isFactory || !tradeId || deliveryStatus?.key !== 3) {
       singles.push(delivery)
       continue
     }

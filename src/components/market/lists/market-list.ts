@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { pagedList, type PagedList, type PageRequest } from '@/components/kolt-paging/paged-list'
+import { pageOf, pagedList, type PagedList, type PageRequest } from '@/components/kolt-paging/paged-list'
 import { asJson, unheard, type ApiCall } from '@/http/endpoints'
 import { refusalOf } from '@/http/envelope'
 import type { MarketPage } from '@/http/groups/market'
@@ -36,8 +36,7 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
   async function load({ num, size }: PageRequest) {
     const isNewest = begin(market)
     try {
-      const { records, total } = await askPage(host, kind, market.queryParams, { num, size })
-      return { rows: records ?? [], total }
+      return pageOf(await askPage(host, kind, market.queryParams, { num, size }))
     } catch (failure) {
       // The list itself says that nothing came.
       if (isNewest() && refusalOf(failure)) tellFailure(failure)

@@ -1,4 +1,4 @@
-import { pagedList, type PagedList } from '@/components/kolt-paging/paged-list'
+import { pageOf, pagedList, type PagedList } from '@/components/kolt-paging/paged-list'
 import { quiet } from '@/http/endpoints'
 import type { DemandRecord, DemandStatus } from '@/http/groups/market'
 
@@ -18,8 +18,7 @@ export function requirements($d: HelperObject, auto = true): Requirements {
   const filterParam: DemandFilter = {}
   const list = pagedList<DemandRecord>(
     async ({ num, size }) => {
-      const { records, total } = await $d.api.market.getListApi({ ...filterParam, pageSize: size, pageNum: num }, [], quiet)
-      return { rows: records, total }
+      return pageOf(await $d.api.market.getListApi({ ...filterParam, pageSize: size, pageNum: num }, [], quiet))
     },
     { auto },
   )

@@ -28,5 +28,9 @@ export function toQuery({ followDefault, ...filter }: Partial<DeviceFilter>): Re
   return { ...filter, ...follows }
 }
 
-export const distanceText = (metres = 0): string => (metres >= 1000 ? `${(metres / 1000).toFixed(2)}km` : `${metres.toFixed(2)}m`)
+/** Some servers send the distance as a text. */
+export function distanceText(distance: number | string = 0): string {
+  const metres = Number(distance)
+  return metres >= 1000 ? `${(metres / 1000).toFixed(2)}km` : `${metres.toFixed(2)}m`
+}
 export const levelOf = ({ oilRatio = 0 }: Pick<WasteOilDevice, 'oilRatio'>): number => Number((oilRatio * 100).toFixed(2))

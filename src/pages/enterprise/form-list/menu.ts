@@ -1,7 +1,7 @@
 import { markRaw, reactive, type ComponentCustomProperties } from 'vue'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { FunctionRecord } from '@/components/kolt-form/types'
-import type { PageAnswer, PageRequest } from '@/components/kolt-paging/paged-list'
+import { pageOf, type PageAnswer, type PageRequest } from '@/components/kolt-paging/paged-list'
 import { columnsOf, type ListColumn } from '@/components/records/list-columns'
 import { toListRow, type ListRow } from '@/components/records/list-row'
 import { unheard, unveiled } from '@/http/endpoints'
@@ -63,13 +63,9 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
       const { id: menuTabId, tileConfig = {} } = menu.tab ?? {}
       const tile = menu.isTile ? tileConfig : undefined
       const query = { acture: 'getFormDataList', pageSize: size, pageNum: num, ...search, menuTabId }
-      const [{ aaData, authCodeMap, iTotalRecords }, shown] = await Promise.all([
-        form.getFormData<ListReply>(query, [bizId, List.id], unveiled),
-        look(),
-        about(),
-      ])
-      const rows = aaData.map((record) => markRaw(toListRow(record, { ...shown, tile }, authCodeMap?.[record.id])))
-      return { rows, total: iTotalRecords }
+      const [answer, shown] = await Promise.all([form.getFormData<ListReply>(query, [bizId, List.id], unveiled), look(), about()])
+      const { rows, total } = pageOf(answer)
+      return { rows: rows.map((record) => markRaw(toListRow(record, { ...shown, tile }, answer.authCodeMap?.[record.id]))), total }
     },
     /** The fields of the last tab stay until those of the next one are known, so that nothing jumps. */
     show(tab: number): void {

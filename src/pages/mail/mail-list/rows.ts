@@ -27,7 +27,7 @@ export function toRow(mail: MailMessage, folder: string, today: string): MailRow
   return {
     ...mail,
     showName: isSent ? receivers : name,
-    showEmil: isSent ? receivers : `${name}<${email}>`,
+    showEmil: isSent ? receivers : `${name}${email && `<${email}>`}`,
     showDate: showDate(isSent ? mail.sendDate : mail.receiveDate, today),
     main: chineseOf(mail.htmlContent).slice(0, 120),
   }

@@ -5,7 +5,7 @@ import type { FolderCard } from '../open'
 export function toCards(stats: MailFolderStat[]): FolderCard[] {
   const cards: FolderCard[] = []
   for (const stat of stats) {
-    const { key, name } = stat.action
+    const { key, name } = stat.action ?? {}
     if (key !== 'INBOX' && key !== 'SEND') continue
     const part = stat.statisticsLatitude && { ...stat.statisticsLatitude, totalCount: stat.totalCount }
     const card = part && cards.find(({ menuiD }) => menuiD === key)

@@ -3,8 +3,8 @@ import type { OrderType } from '@/http/groups/order'
 import type { QuickAskParams } from '@/pages/bcenterbiz/mine/add-requirement/open'
 import { money, unitPrice } from '@/components/market/prices'
 
-export const isBought = ({ transactionType }: SpuDetailVo): boolean => transactionType.key === 'CASH'
-export const isService = ({ type }: SpuDetailVo): boolean => type.key === 'SERVICE'
+export const isBought = ({ transactionType }: SpuDetailVo): boolean => transactionType?.key === 'CASH'
+export const isService = ({ type }: SpuDetailVo): boolean => type?.key === 'SERVICE'
 
 /** The variant that is shown first. */
 export const defaultSku = (skus: readonly SkuDetailVo[]): SkuDetailVo | undefined => skus.findLast(({ isDefault }) => isDefault) ?? skus[0]
@@ -14,7 +14,8 @@ export const nameOf = ({ specificationValueVoList }: SkuDetailVo): string =>
   (specificationValueVoList ?? []).map(({ specificationValue }) => specificationValue).join(' ')
 
 /** One price, or the lowest and the highest; by quantity over all variants. */
-export function pricesOf({ priceRuleType: { key }, skuDetailVoList }: SpuDetailVo, sku: SkuDetailVo | undefined): string[] {
+export function pricesOf({ priceRuleType, skuDetailVoList = [] }: SpuDetailVo, sku: SkuDetailVo | undefined): string[] {
+  const key = priceRuleType?.key
   if (key === 'LADDER') {
     const prices = skuDetailVoList.flatMap((it) => it.ladderPricingVoList ?? []).map(({ unitPrice: price }) => Number(price))
     return prices.length ? [money(Math.min(...prices)), money(Math.max(...prices))] : ['-']
@@ -23,7 +24,8 @@ export function pricesOf({ priceRuleType: { key }, skuDetailVoList }: SpuDetailV
 }
 
 /** What one piece of a variant costs while `chosen` of them are: at first as many as have to be bought. */
-export function rowPrices({ priceRuleType: { key } }: SpuDetailVo, sku: SkuDetailVo, chosen: number): string[] {
+export function rowPrices({ priceRuleType }: SpuDetailVo, sku: SkuDetailVo, chosen: number): string[] {
+  const key = priceRuleType?.key
   if (key === 'RANGE') return [money(sku.startPrice), money(sku.endPrice)]
   const fewest = Math.max(1, Number(sku.ladderPricingVoList?.[0]?.startQuantity ?? 1))
   return [money(unitPrice(key, sku, chosen || fewest))]

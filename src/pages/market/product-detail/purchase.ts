@@ -9,11 +9,11 @@ export interface Purchase {
 }
 
 const valuesOf = ({ skuSpecifications }: { skuSpecifications: { value: string }[] }) =>
-  skuSpecifications.map(({ value }) => value).join('\n')
+  (skuSpecifications ?? []).map(({ value }) => value).join('\n')
 
 /** Finds the order of a purchase whose answer got lost: the same variants, as many of each, for the same sum. */
 export const amongOrders = ({ order }: HelperObject['api'], type: OrderType): Among<Purchase, MarketOrderRow> => ({
-  rows: async () => (await order.getOrderList({ type, pageNum: 1, pageSize: 20 }, [], quiet)).records,
+  rows: async () => (await order.getOrderList({ type, pageNum: 1, pageSize: 20 }, [], quiet))?.records ?? [],
   async isIt({ id, amount, skuVOList: skus = [] }, purchase) {
     if (Number(amount) !== Number(purchase.amount) || skus.length !== purchase.list.length) return false
     const { goodsList = [] } = await order.getOrderDetail([id], unheard)

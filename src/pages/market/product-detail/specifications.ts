@@ -21,7 +21,7 @@ export interface Specification {
 
 const isSame = (a: SpecificationValueVo, b: SpecificationValueVo) =>
   a.specificationId === b.specificationId && a.specificationValueId === b.specificationValueId
-const holds = (sku: SkuDetailVo, value: SpecificationValueVo) => sku.specificationValueVoList.some((it) => isSame(it, value))
+const holds = (sku: SkuDetailVo, value: SpecificationValueVo) => sku.specificationValueVoList?.some((it) => isSame(it, value))
 
 /** Finds a variant by its values, one after the other. */
 export class SkuSearch {
@@ -40,7 +40,7 @@ export class SkuSearch {
     this.specifications = specifications.map(({ specificationId: id, specificationName: name, specificationValueVoList: values }) => ({
       id,
       name,
-      chips: values.map((value) => ({
+      chips: (values ?? []).map((value) => ({
         ...value,
         isCheck: Boolean(this.first?.quantity && holds(this.first, value)),
         noSpecInSku: !skus.some((sku) => holds(sku, value)),
@@ -80,7 +80,7 @@ export class SkuSearch {
       it.chooseDisable = !it.isCheck
       it.noGoods = false
     }
-    const found = this.skus.findLast((sku) => sku.specificationValueVoList.every((value) => checked.some((it) => isSame(it, value))))
+    const found = this.skus.findLast((sku) => sku.specificationValueVoList?.every((value) => checked.some((it) => isSame(it, value))))
     this.sku = found ?? this.first
     this.isSelectSku = Boolean(found)
     return this.isSelectSku

@@ -4,12 +4,13 @@ import type { RescueTask, TaskStatus } from '@/http/groups/rescue'
 
 /** What the sections of a task tell a worker. */
 export function sectionsOf(task: RescueTask, roleId?: string) {
-  const { dispatchInfoVo: event, planInfo = [], planStatus } = task
+  const { planInfo = [], planStatus } = task
+  const event: Partial<RescueTask['dispatchInfoVo']> = task.dispatchInfoVo ?? {}
   const { eventPlace, section, direction, place, startStake, endStake } = event.placeInfo ?? {}
   const cars = event.carInfo ?? []
   const plates = { name: '车牌号', cont: cars.map(({ carNo }) => carNo) }
   const timeOf = (status: TaskStatus) => planInfo.findLast(({ subEventStatus }) => subEventStatus === status)?.time
-  const isAlone = planStatus.key === 'PENDING' || planStatus.key === 'CANCEL'
+  const isAlone = planStatus?.key === 'PENDING' || planStatus?.key === 'CANCEL'
   const works = roleId === rescuer || roleId === repairer
   const rescue: CardRow[] = [
     { name: '联系人', cont: event.personName },
@@ -31,7 +32,7 @@ export function sectionsOf(task: RescueTask, roleId?: string) {
     { name: '参考地点', cont: place },
   ]
   const work: CardRow[] = [
-    { name: '任务状态', cont: planStatus.name },
+    { name: '任务状态', cont: planStatus?.name },
     { name: '接单时间', cont: timeOf('RECEIVED') },
     { name: '到达时间', cont: timeOf('ARRAVIED') },
     { name: '完成时间', cont: timeOf('FINISH') },

@@ -73,8 +73,8 @@ export function fromDispatched(order: DispatchedOrder, own: Pick<TradingEnterpri
   return {
     ...fromBase(order),
     ...factory,
-    type: order.type.key,
-    payType: order.payType[0]?.key,
+    type: order.type?.key,
+    payType: order.payType?.[0]?.key,
     accountingPeriodSetting: settlePeriod || undefined,
   }
 }

@@ -56,8 +56,8 @@ export const toBody = ({ technologyVoS, quantity, ...plan }: PlanForm) => ({
   quantity: Number(quantity),
   outsourceTechnologyDTOList: technologyVoS.map(({ name, _deleteIds, ...row }) => ({
     ...row,
-    categoryId: name.key,
-    technologyName: name.value,
+    categoryId: name?.key,
+    technologyName: name?.value,
     ...(_deleteIds && { deleteMaterialIds: _deleteIds }),
   })),
 })
@@ -72,12 +72,12 @@ const typed = (plan: ProductionPlan | PlanForm): string =>
     plan.mattersNeedAttention ?? '',
     plan.technologyCriterion ?? [],
     (plan.technologyVoS ?? []).map(({ name, materialList, ...row }) => [
-      name.key,
+      name?.key,
       row.semiFinishedProductsName,
       row.semiFinishedProductsQuantity,
       row.unitPrice,
       row.deliveryDate,
-      materialList.map((it) => [it.name, it.specification, it.quantity, it.unit, it.onceWastage, it.mark ?? '']),
+      materialList?.map((it) => [it.name, it.specification, it.quantity, it.unit, it.onceWastage, it.mark ?? '']),
     ]),
   ])
 export const isSamePlan = (plan: ProductionPlan | PlanForm, form: PlanForm): boolean => typed(plan) === typed(form)

@@ -54,7 +54,7 @@ export function isSame(
     !sent.attachmentIds?.length &&
     buyerEnterpriseName === sent.buyerEnterpriseName &&
     Number(buyerBudget) === Number(sent.buyerBudget) &&
-    String(types.map(({ treeName }) => treeName).sort()) === String([...sent.subcategoryNames].sort()) &&
-    String(nicheProviders.map(({ providerName }) => providerName)) === (asked ?? '')
+    String((types ?? []).map(({ treeName }) => treeName).sort()) === String([...sent.subcategoryNames].sort()) &&
+    String((nicheProviders ?? []).map(({ providerName }) => providerName)) === (asked ?? '')
   )
 }

@@ -1,5 +1,5 @@
 import type { ComponentCustomProperties } from 'vue'
-import type { PageAnswer, PageRequest } from '@/components/kolt-paging/paged-list'
+import { pageOf, type PageAnswer, type PageRequest } from '@/components/kolt-paging/paged-list'
 import { unheard, unveiled } from '@/http/endpoints'
 import { AffairState } from '../codes'
 import { draftRow, issuedRow, messageRow, type AffairRow } from './rows'
@@ -32,18 +32,19 @@ export async function findAffairs(
   const { affair } = host.$d.api
   const query = { pageSize: size, pageNum: num, ...search }
   if (state === AffairState.draft) {
-    const { aaData, iTotalDisplayRecords: total } = await affair.draftssList(query, [], unveiled)
-    return { rows: aaData.map(draftRow), total }
+    const { rows, total } = pageOf(await affair.draftssList(query, [], unveiled))
+    return { rows: rows.map(draftRow), total }
   }
   if (state === AffairState.issued) {
-    const { aaData, iTotalDisplayRecords: total } = await affair.sentList({ ...query, formIds, level }, [], unveiled)
-    return { rows: aaData.map(issuedRow), total }
+    const { rows, total } = pageOf(await affair.sentList({ ...query, formIds, level }, [], unveiled))
+    return { rows: rows.map(issuedRow), total }
   }
   const purpose = { state, purposeType: 'TODO', businessType: 'AFFAIR_BPM_NAME' }
-  const [{ aaData, iTotalDisplayRecords: total }, entrusting] = await Promise.all([
+  const [answer, entrusting] = await Promise.all([
     affair.affairList({ ...query, ...purpose, formIds, level }, [], unveiled),
     affair.entrustParty({}, [], unheard).catch(() => []),
   ])
-  const identities = [host.$store.vCurrentUnit.mainIdentityId, ...entrusting]
-  return { rows: aaData.map((message) => messageRow(message, identities)), total }
+  const identities = [host.$store.vCurrentUnit.mainIdentityId, ...(entrusting ?? [])]
+  const { rows, total } = pageOf(answer)
+  return { rows: rows.map((message) => messageRow(message, identities)), total }
 }

@@ -1,4 +1,4 @@
-import type { PageRequest } from '@/components/kolt-paging/paged-list'
+import { pageOf, type PageRequest } from '@/components/kolt-paging/paged-list'
 import { asJson, quiet } from '@/http/endpoints'
 import type { MarketOrderStatus, OrderType } from '@/http/groups/order'
 
@@ -32,6 +32,5 @@ export async function findOrders({ api }: HelperObject, { type, status, vagueSea
     ...(status.key && { status: status.key }),
     ...(vagueSearch && { vagueSearch }),
   }
-  const { records, total } = await api.order.getOrderList(query, [], quiet, asJson)
-  return { rows: records, total }
+  return pageOf(await api.order.getOrderList(query, [], quiet, asJson))
 }

@@ -11,7 +11,7 @@ export interface ShownEvent {
 }
 
 export const shownEvents = (events: readonly StageEvent[]): ShownEvent[] =>
-  events.map((event, i) => ({ event, id: `event-${event.stageId ?? ''}-${i}` })).filter(({ event }) => !hidden.has(event.eventType.key))
+  events.map((event, i) => ({ event, id: `event-${event.stageId ?? ''}-${i}` })).filter(({ event }) => !hidden.has(event.eventType?.key))
 
 const toField = ({ name, info, type = '' }: StageEventDetail): CellField => {
   const kind = type.toLowerCase()
@@ -21,8 +21,8 @@ const toField = ({ name, info, type = '' }: StageEventDetail): CellField => {
 /** What an event tells; the parts of a submission stand under their titles. */
 export const fieldsOf = ({ eventType, detailInfo }: StageEvent): CellField[] =>
   Object.entries(detailInfo ?? {}).flatMap(([title, details]) => [
-    ...(eventType.key === 'SUBMIT'
+    ...(eventType?.key === 'SUBMIT'
       ? [{ label: title, text: ' ', hideMaohao: true, labelCustomStyle: { color: 'var(--text)', fontWeight: 600 } }]
       : []),
-    ...details.map(toField),
+    ...(details ?? []).map(toField),
   ])

@@ -12,9 +12,9 @@ export interface OrderRecord {
 
 export async function loadOrder({ api }: HelperObject, id: string): Promise<OrderRecord> {
   const order = await api.order.getOrderDetail([id], quiet)
-  const stages = await api.order.getOrderPaySteps([id], quiet)
-  const events = await api.order.getOrderPayEvents([id], quiet)
-  const comments = await api.order.getOrderComments([id], quiet)
+  const stages = (await api.order.getOrderPaySteps([id], quiet)) ?? []
+  const events = (await api.order.getOrderPayEvents([id], quiet)) ?? []
+  const comments = (await api.order.getOrderComments([id], quiet)) ?? []
   return { order, stages, events, comments }
 }
 
@@ -22,7 +22,7 @@ export async function loadOrder({ api }: HelperObject, id: string): Promise<Orde
 export const currentStage = ({ order, stages }: OrderRecord): PayStage | undefined => stages[order.currentStage - 1]
 
 export function tipFor(record: OrderRecord): string {
-  const { key } = record.order.status
+  const key = record.order.status?.key
   if (key === 'TO_BE_PAY') return '甲方支付资金后，在阶段成果确认达成后，资金才会支付给乙方。'
   return key === 'TO_BE_SETTLED' ? `乙方向您发来${currentStage(record)?.chinaNum ?? ''}确认结算提醒，请进行确认~` : ''
 }

@@ -1,4 +1,4 @@
-import type { PageRequest } from '@/components/kolt-paging/paged-list'
+import { pageOf, type PageRequest } from '@/components/kolt-paging/paged-list'
 import { asJson, quiet } from '@/http/endpoints'
 import type { TradeStatus, TradingOrderRow } from '@/http/groups/trading'
 import type { TradingEnterprise } from '@/store'
@@ -17,6 +17,5 @@ export async function findOrders(
   { num, size }: PageRequest,
 ): Promise<{ rows: TradingOrderRow[]; total: number }> {
   const body = { productType: 1, enterpriseId, orderStatus: status || '', type, ...(vagueSearch !== undefined && { vagueSearch }) }
-  const { aaData, iTotalRecords } = await api.trading.getOrderList(body, [num, size], quiet, asJson)
-  return { rows: aaData, total: iTotalRecords }
+  return pageOf(await api.trading.getOrderList(body, [num, size], quiet, asJson))
 }

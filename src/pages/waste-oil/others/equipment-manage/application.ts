@@ -59,7 +59,7 @@ export function rulesOf(type: MaintenanceType): Rules {
 
 /** Whether a stored application says the same. */
 export function saysSo(stored: DeviceMaintenance, { type, deviceId, newAddress, desc, imgList }: Application): boolean {
-  if (stored.auditStatus.key !== 'AUDITING' || stored.type.key !== type || stored.deviceId !== deviceId) return false
+  if (stored.auditStatus?.key !== 'AUDITING' || stored.type?.key !== type || stored.deviceId !== deviceId) return false
   if (type !== 'ADDRESS_CHANGE') return stored.desc === desc && String(stored.imgList ?? []) === String(imgList)
   const { lat, lng } = stored.newAddressMap ?? {}
   return stored.newAddress === newAddress.address && Number(lat) === Number(newAddress.lat) && Number(lng) === Number(newAddress.lng)

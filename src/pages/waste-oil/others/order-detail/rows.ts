@@ -35,6 +35,6 @@ interface Side {
 
 /** What this side can do to move the order on; the last one is the main way. */
 export function actionsOf({ status, canOnlinePay }: WasteOilOrder, { isRecycler, isProducer }: Side): OrderAction[] {
-  if (status.key === 'UN_PAID' && isRecycler) return canOnlinePay ? ['payOffline', 'payOnline'] : ['payOffline']
-  return status.key === 'PAID' && isProducer ? ['invoice'] : []
+  if (status?.key === 'UN_PAID' && isRecycler) return canOnlinePay ? ['payOffline', 'payOnline'] : ['payOffline']
+  return status?.key === 'PAID' && isProducer ? ['invoice'] : []
 }

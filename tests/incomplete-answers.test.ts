@@ -1,0 +1,94 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { sortAppsChildren } from '../src/components/app-rows/centre-rows'
+import { cityFor } from '../src/components/market/city'
+import { formsOf } from '../src/components/portal/plates'
+import { buttonsOf, sinceText } from '../src/components/rescue/task'
+import { centsOf } from '../src/components/report-table/totals'
+import { timeToPay } from '../src/components/trading/order'
+import { distanceText } from '../src/components/waste-oil/equipment-list/devices'
+import { http } from '../src/http/client'
+import { installInterceptors } from '../src/http/interceptors'
+import type { Session } from '../src/http/session'
+import { messageRow } from '../src/pages/enterprise/affair/lists/rows'
+import { toRow } from '../src/pages/mail/mail-list/rows'
+import { longTime } from '../src/pages/mail/view-mail/time'
+import { fieldsOf, shownEvents } from '../src/pages/market/order/order-detail/events'
+import { pricesOf } from '../src/pages/market/product-detail/product'
+import { sectionsOf } from '../src/pages/rescue/index/sections'
+import { fromDispatched } from '../src/pages/trading/dispatch-process/draft'
+import { firstRatings } from '../src/pages/trading/factory-details/components/ratings'
+import { buttonsFor } from '../src/pages/trading/order/detail/buttons'
+import { tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
+
+installInterceptors(http, {} as Session)
+/** A record as the app gets it from a server that sends `null` for what there is not. */
+const received = (data: object): any => http.interceptor.response!({ code: 0, msg: '', data }, { url: '' }, {})
+
+test.each<[string, () => unknown, unknown]>([
+  [
+    'a factory delivers for the first time',
+    () =>
+      buttonsFor(
+        received({
+          orderStatus: { key: 3, name: '加工中' },
+          inspectionStatus: 3,
+          technologyList: [{ technologyId: 't', semiFinishedProductsQuantity: 2, feedbackQuantityPerformed: 1 }],
+          processInfoVOList: null,
+          pickingOrderInfoVO: null,
+        }),
+        true,
+        [{ name: '生产负责人' }, { name: '业务员' }, { name: '仓库管理员' }],
+        [],
+      ).map(({ txt }) => txt),
+    ['加工反馈', '交货'],
+  ],
+  ['a report sums what came as a number', () => centsOf(12.5 as unknown as string), 1250],
+  [
+    'a mail without text, receivers and time',
+    () => toRow(received({ htmlContent: null, addresseePerson: null, sendDate: null }), 'SEND', ''),
+    { showName: '', showDate: '', main: '' },
+  ],
+  [
+    'the sender of a mail has no address',
+    () => toRow(received({ formPerson: { name: '周建国', email: null } }), 'INBOX', ''),
+    { showEmil: '周建国' },
+  ],
+  ['a mail without a time', () => longTime(received({ receiveDate: null }).receiveDate), ''],
+  ['a to-do that nobody holds', () => messageRow(received({ id: 'a', data: { taskId: null, taskMap: null } }), ['me']), { id: 'a' }],
+  [
+    'an empty directory',
+    () =>
+      sortAppsChildren([received({ id: 'a', showName: '应用', menuList: [{ id: 'd', menuType: 'Directory', children: null }] })], 3).length,
+    2,
+  ],
+  ['a distance as a text', () => [distanceText('420.5'), distanceText(received({ distance: null }).distance)], ['420.50m', '0.00m']],
+  [
+    'a rescue without an event',
+    () => sectionsOf(received({ dispatchInfoVo: null, planInfo: null, planStatus: null, allContexts: null })).photos,
+    [],
+  ],
+  ['a rescue without a state', () => buttonsOf(received({ planStatus: null }), {}, 'list'), []],
+  ['a rescue without a time', () => sinceText(Date.now(), received({ gmtCreate: null }).gmtCreate), '00:00'],
+  [
+    'an event of an order',
+    () => shownEvents([received({ eventType: null, detailInfo: { 说明: null } })]).map(({ event }) => fieldsOf(event)),
+    [[]],
+  ],
+  ['a trade order without a time', () => timeToPay(received({ tradeOrderGmtCreate: null })), 0],
+  ['no city is open', () => cityFor(received({ cityMap: null }).cityMap), undefined],
+  ['a product without a kind of price', () => pricesOf(received({ priceRuleType: null, skuDetailVoList: null }), undefined), ['-']],
+  ['a factory without ratings', () => firstRatings(received({ categoryScoreVos: null }).categoryScoreVos), []],
+  [
+    'an order without terms',
+    () => fromDispatched(received({ orderId: 'o', type: null, payType: null }), { id: 'f', name: '厂' }),
+    { codeId: 'o', serveName: '厂' },
+  ],
+  ['orders that were not counted', () => tabsOf(true, received({ unPaidNum: null }))[1]!.name, '待支付'],
+  ['a plate whose forms are a record', () => formsOf({ extProps: { forms: { id: 'a' } } } as never), []],
+  ['a plate without settings', () => formsOf({ extProps: null } as never), []],
+])('%s', (_, rule, expected) => {
+  const result = rule()
+  if (expected && typeof expected === 'object' && !Array.isArray(expected)) expect(result).toMatchObject(expected)
+  else expect(result).toEqual(expected)
+})

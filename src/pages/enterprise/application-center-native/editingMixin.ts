@@ -11,6 +11,7 @@ const idsOf = (menus?: BizMenu[] | null) => (menus ?? []).map(({ id }) => id).jo
 /** Chooses the frequently used menus; nothing is kept before the user says so. */
 export const editingMixin = defineComponent({
   mixins: [frequentAppsMixin],
+  keeps: ['edited'],
   data: () => ({
     /** What the list would be; none while it is not edited. */
     edited: undefined as BizMenu[] | undefined,

@@ -87,7 +87,7 @@ export const openRecord = defineComponent({
         return true
       } catch (failure) {
         // Only an answer refuses; without one nobody knows.
-        if (failure instanceof CallError && failure.answer.code !== undefined) return false
+        if (failure instanceof CallError && failure.answer.code !== undefined && !isExpired(failure.answer.code)) return false
         throw failure
       }
     },

@@ -48,6 +48,8 @@ export class NativePhone {
   readonly opened: string[] = []
   /** What the app has asked its own address for, where no server is. */
   readonly strayed: string[] = []
+  /** What the app has sent to its server. */
+  readonly sent: { url: string; data: unknown }[] = []
   /** The length of the longest message that the page has had to make in one go. */
   longest = 0
   /** Large files arrive when this has ended. */
@@ -136,6 +138,7 @@ export class NativePhone {
     },
     CapacitorHttp: {
       request: async ({ url, method, headers = {}, data, dataType }) => {
+        if (method !== 'GET') this.sent.push({ url, data })
         const type = Object.entries<string>(headers).find(([name]) => name.toLowerCase() === 'content-type')?.[1]
         const body = dataType === 'formData' ? this.asForm(data) : { headers, data: type ? data : undefined }
         const answer = await this.ask(url, { method, ...body })

@@ -52,14 +52,45 @@ test('searches and roles outlive a logout, not another person; the number of an 
   const mine = { vmHistorySearch: { goods: ['轴承'] }, vWRoleList: [{ name: '业务员' }] }
   store.setStore('vUserInfo', account('a1'))
   for (const [key, value] of Object.entries(mine)) store.setStore(key, value)
+  localStorage.setItem('unanswered', JSON.stringify([{ kind: 'order', mark: '1', at: Date.now() }]))
   store.setStore('vUserInfo', { accountName: '', accountId: 'a1' })
   store.setStore('vUserInfo', account('a1'))
   await turn()
   expect(kept()).toMatchObject(mine)
   expect(JSON.stringify(kept())).not.toContain('320501199001011234')
+  expect(localStorage.getItem('unanswered')).toContain('order')
   store.setStore('vUserInfo', account('a2'))
   await turn()
+  expect(localStorage.getItem('unanswered')).toBe('[]')
   expect(kept()).toMatchObject({ vmHistorySearch: {}, vWRoleList: [] })
+})
+
+test.for([
+  { who: 'whoever typed it', account: 'a1', unit: 'u1', asked: true, kept: true },
+  { who: 'the same person in another enterprise, where it waits', account: 'a1', unit: 'u2', asked: false, kept: true },
+  { who: 'somebody else', account: 'a2', unit: 'u1', asked: false, kept: false },
+])('what was typed before the phone ended the app meets $who', async ({ account, unit, asked, kept }) => {
+  const left = [{ account: 'a1', unit: 'u1', at: Date.now(), pages: [] }]
+  localStorage.setItem('typedBefore', JSON.stringify(left))
+  const store = await start()
+  const [{ keepTyped }, { notices }, { pages }, system] = await Promise.all([
+    import('../src/utils/typed-before'),
+    import('../src/shell/notices'),
+    import('../src/shell/pages'),
+    import('../src/shell/system'),
+  ])
+  vi.spyOn(system, 'isNative', 'get').mockReturnValue(true)
+  store.setStore('vUserInfo', { accountName: '', accountId: account })
+  store.setStore('vCurrentUnit', { uniqueCode: unit })
+  store.setStore('vJWT', 'token')
+  pages.stack.push({ row: { meta: { isTabBar: true } } } as (typeof pages.stack)[number])
+  void keepTyped(store)
+  await turn()
+  expect(notices.dialogs.length > 0).toBe(asked)
+  expect(localStorage.getItem('typedBefore') !== null).toBe(kept)
+  store.setStore('vCurrentUnit', { uniqueCode: 'u1' })
+  await turn()
+  expect(notices.dialogs.length > 0).toBe(kept)
 })
 
 test('an unreadable or strange record gives the start values', async () => {

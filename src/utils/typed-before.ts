@@ -1,5 +1,5 @@
 import { nextTick, onBeforeUnmount, type ComponentPublicInstance } from 'vue'
-import { dialog } from '@/shell/notices'
+import { dialog, toast } from '@/shell/notices'
 import { pages, type Page, type Query } from '@/shell/pages'
 import { storage } from '@/shell/storage'
 import { isNative, onAppState } from '@/shell/system'
@@ -23,6 +23,8 @@ interface LeftPage {
   told: [name: string, payload: unknown][]
   typed: Typed
   wasSending: boolean
+  /** Files were on their way, or refused: of these nothing is left. */
+  lacksFiles: boolean
 }
 
 /** Pages as somebody has left them, and for which enterprise. */
@@ -111,10 +113,11 @@ function leave(page: Page): LeftPage[] {
   const typed: Typed = { ...returning.get(page), ...Object.fromEntries(parts) }
   if (!Object.keys(typed).length) return []
   const { JWT: _, ...query } = page.query
-  return [{ route: page.route, query, told: [...page.opener.told], typed, wasSending: page.look.sending }]
+  const lacksFiles = [...page.uploads].some((state) => state())
+  return [{ route: page.route, query, told: [...page.opener.told], typed, wasSending: page.look.sending, lacksFiles }]
 }
 
-async function comeBack({ route, query, told, typed }: LeftPage): Promise<void> {
+async function comeBack({ route, query, told, typed, lacksFiles }: LeftPage): Promise<void> {
   const line = await pages.open(`/${route}`, query)
   const page = pages.stack.at(-1)!
   for (const [name, payload] of told) line.emit(name, payload)
@@ -122,6 +125,7 @@ async function comeBack({ route, query, told, typed }: LeftPage): Promise<void> 
   returning.set(page, typed)
   page.unsaved.add(() => Object.keys(typed).length > 0)
   giveBack(page)
+  if (lacksFiles) toast('有照片或文件还没有上传成功，请重新添加', 5000)
 }
 
 /** Keeps what is typed while the app is behind another one, and after an unexpected end offers it to whoever has typed it. */

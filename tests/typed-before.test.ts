@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest'
+import { NativePhone } from './native-phone'
+import { openPhone, type Phone } from './phone'
+import { button, logIn } from './steps'
+
+async function openNative() {
+  const native = new NativePhone()
+  const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
+  await phone.top.getByRole('checkbox').click()
+  await logIn(phone, '13800000001')
+  await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
+  return { native, phone }
+}
+
+/** The phone ends the app while another one is in front of it; then somebody opens it again. */
+async function endApp({ page, top }: Phone) {
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { configurable: true, value: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+  const [start] = page.url().split('#')
+  await page.goto('about:blank')
+  await page.goto(start!)
+  const skip = top.getByText('跳过')
+  await skip
+    .or(page.getByRole('button', { name: '继续填写' }))
+    .first()
+    .waitFor()
+  if (await skip.isVisible()) await skip.click()
+}
+
+/** All that somebody sees of a form: its texts, what stands in its fields, what is ticked, its pictures. */
+const shown = ({ top }: Phone) =>
+  top.evaluate((form) => {
+    const values = [...form.querySelectorAll<HTMLInputElement>('input, textarea')].map(({ value, checked }) => `${value} ${checked}`)
+    const ticked = [...form.querySelectorAll('[aria-checked]')].map((it) => it.getAttribute('aria-checked'))
+    const pictures = [...form.querySelectorAll('.u-upload img')].length
+    return [(form as HTMLElement).innerText, ...values, ...ticked, pictures]
+  })
+
+async function choose(phone: Phone, row: string, choice?: string) {
+  await phone.top.getByText(row, { exact: true }).first().click()
+  const sheet = phone.page.getByRole('dialog').filter({ has: phone.page.getByText('确认', { exact: true }) })
+  if (choice) await sheet.getByText(choice).first().click()
+  await sheet.getByText('确认', { exact: true }).click()
+  await sheet.waitFor({ state: 'detached' })
+}
+
+async function addPhoto(phone: Phone, label: string) {
+  const chooser = phone.page.waitForEvent('filechooser')
+  await phone.top.getByText(label).first().click()
+  await phone.page.getByText(/^从相册选/).click()
+  await (await chooser).setFiles({ name: '现场.png', mimeType: 'image/png', buffer: await phone.page.screenshot() })
+  await phone.top.locator('.u-upload img').first().waitFor()
+}
+
+const forms: { page: string; query?: object; record?: object; fill: (phone: Phone) => Promise<unknown>; send: string; to: string }[] = [
+  {
+    page: '/pages/waste-oil/others/equipment-manage/index',
+    async fill(phone) {
+      await choose(phone, '管理类型', '设备报修')
+      await choose(phone, '设备ID', 'YT2026')
+      await phone.top.getByRole('textbox').last().fill('盖子关不上')
+      await addPhoto(phone, '(0/9)')
+    },
+    send: '提交',
+    to: 'deviceMaintenance',
+  },
+  {
+    page: '/pages/market/order/order-comment/index',
+    query: { orderId: 'o1', stageId: 's1' },
+    async fill(phone) {
+      await phone.top.getByText('需改善').first().click()
+      await phone.top.getByRole('textbox').fill('来得太晚')
+      await addPhoto(phone, '照片(0/9)')
+    },
+    send: '确定',
+    to: 'evaluate/create',
+  },
+  {
+    page: '/pages/trading/picking/picking-confirm',
+    query: { type: 'hand' },
+    record: { orderId: 'WW1' },
+    async fill(phone) {
+      await addPhoto(phone, '上传照片')
+      await phone.top.getByText('不准点').click()
+    },
+    send: '确定',
+    to: 'picking/confirm',
+  },
+  {
+    page: '/pages/trading/picking/picking-init',
+    record: { orderId: 'WW1', address: '苏州市星湖街 468 号' },
+    async fill(phone) {
+      const { page, top } = phone
+      await top.getByText('请选择').first().click()
+      const days = page.locator('.van-calendar__day:not(.van-calendar__day--disabled)')
+      await days.nth(1).click()
+      await days.nth(2).click()
+      await page.locator('.van-calendar__confirm').click()
+      await top.getByText('未设置').click()
+      await top.getByText('全部', { exact: true }).waitFor()
+      await choose(phone, '请选择')
+      await button(phone, '确认').last().click()
+      await top.getByText('已设置').waitFor()
+      await choose(phone, '请选择')
+    },
+    send: '确认',
+    to: 'picking/initiate',
+  },
+]
+
+test.for(forms)(
+  'after the phone has ended the app, $page shows and sends what it did before',
+  async ({ page, query, record, fill, send, to }) => {
+    const { native, phone } = await openNative()
+    const submit = async () => {
+      await phone.control('fault', { path: to, code: 500, msg: '稍后再试' })
+      await button(phone, send).last().click()
+      await phone.page.getByText('稍后再试').waitFor()
+      return native.sent.findLast(({ url }) => url.includes(to))!.data
+    }
+    await phone.open(page, query, record)
+    await fill(phone)
+    const sent = await submit()
+    const before = await shown(phone)
+    await endApp(phone)
+    await phone.page.getByRole('button', { name: '继续填写' }).click()
+    await expect.poll(() => shown(phone)).toEqual(before)
+    expect(await submit()).toEqual(sent)
+  },
+)

@@ -52,6 +52,7 @@ async function addPhoto(phone: Phone, label: string) {
   await phone.page.getByText(/^从相册选/).click()
   await (await chooser).setFiles({ name: '现场.png', mimeType: 'image/png', buffer: await phone.page.screenshot() })
   await phone.top.locator('.u-upload img').first().waitFor()
+  await phone.top.getByText('上传中').waitFor({ state: 'detached' })
 }
 
 const forms: { page: string; query?: object; record?: object; fill: (phone: Phone) => Promise<unknown>; send: string; to: string }[] = [

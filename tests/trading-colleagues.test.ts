@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, isUnsure, says } from './steps'
+import { again, button, isUnsure, says } from './steps'
 
 const plan = { id: 'JH20261000', status: 3 }
 
@@ -18,38 +18,88 @@ async function setPrice(phone: Phone, price: string) {
   await button(phone, '编辑').waitFor({ state: 'hidden' })
 }
 
-test('an order goes out at no other price than the customer has seen', async () => {
-  const phone = await openPhone({ as: '李敏' })
+/** Fills the wizard in, up to its last button: 1 sends a row of the plans to a factory, 3 publishes it. */
+async function fillOrder(phone: Phone, orderType: 1 | 3, row: number) {
   const { page, top } = phone
-  const colleague = await openPhone({ as: '姜涛', beside: phone })
-  await openRow(colleague)
-
-  await phone.open('/pages/trading/dispatch-process/index', { orderType: 1, serverId: 's-f002' })
-  const id = await top.getByText(/^WW\d+$/).innerText()
-  for (const field of ['请选择账期', '请选择加工类型']) {
+  await phone.open('/pages/trading/dispatch-process/index', { orderType, serverId: 's-f002' })
+  const fields = orderType === 1 ? ['请选择账期', '请选择加工类型'] : ['请选择支付模式', '请选择账期', '请选择加工类型', '请选择发布模式']
+  for (const field of fields) {
     await top.getByText(field, { exact: true }).click()
     await page.getByRole('dialog').getByText('确认', { exact: true }).click()
   }
   await button(phone, '下一步').click()
   await top.getByText('新增').click()
-  await top.getByRole('checkbox').nth(1).click()
+  await top.getByRole('checkbox').nth(row).click()
   await button(phone, '确定').click()
-  await top.getByText('34500').waitFor()
-  await button(phone, '下一步').click()
+  await top.locator('tbody').first().waitFor()
+  if (orderType === 1) await button(phone, '下一步').click()
+}
+
+async function dispatch(phone: Phone) {
+  await button(phone, '去派单').click()
+  await phone.page.getByRole('button', { name: '同意并继续' }).click()
+}
+
+test('an order goes out at no other price than the customer has seen', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top } = phone
+  const colleague = await openPhone({ as: '姜涛', beside: phone })
+  await openRow(colleague)
+
+  await fillOrder(phone, 1, 1)
 
   await setPrice(colleague, '99')
   await button(colleague, '保存').click()
   await says(colleague, '操作成功')
 
-  await button(phone, '去派单').click()
-  await page.getByRole('button', { name: '同意并继续' }).click()
+  await dispatch(phone)
   await says(phone, '所选工艺已有变化，请核对后再提交')
   await top.getByText('198000').waitFor()
   await button(phone, '下一步').click()
   await button(phone, '去派单').click()
   await says(phone, '提交成功')
-  await phone.open('/pages/trading/order/order-detail', { orderId: id })
-  await top.getByText('198000').waitFor()
+  await phone.open('/pages/trading/order/index')
+  await top.locator('.list-item').first().getByText('198000').waitFor()
+})
+
+test('two colleagues who were shown the same number both get their order, and none is told for the other', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const colleague = await openPhone({ as: '姜涛', beside: phone })
+  await fillOrder(phone, 1, 1)
+  await fillOrder(colleague, 1, 2)
+  await dispatch(colleague)
+  await says(colleague, '提交成功')
+
+  await phone.control('fault', { path: '/v2/digital/mall/order/operation/createOrder', break: 'before' })
+  await dispatch(phone)
+  await isUnsure(phone)
+  await button(phone, '去派单').click()
+  await again(phone)
+  await says(phone, '订单编号已失效，请重新派单')
+  await button(phone, '去派单').click()
+  await says(phone, '提交成功')
+})
+
+test('a published demand is found by its own work, not by that of a colleague', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const colleague = await openPhone({ as: '姜涛', beside: phone })
+  await fillOrder(colleague, 3, 2)
+  await fillOrder(phone, 3, 1)
+  await phone.page.route(
+    '**/createOrder**',
+    async (route) => {
+      await button(colleague, '发布').click()
+      await says(colleague, '提交成功')
+      await route.abort()
+    },
+    { times: 1 },
+  )
+  await button(phone, '发布').click()
+  await isUnsure(phone)
+  await phone.control('fault', { path: '/v2/digital/mall/order/operation/createOrder', break: 'after' })
+  await button(phone, '发布').click()
+  await again(phone)
+  await says(phone, '提交成功')
 })
 
 test('whoever pays one delivery is shown no bill of a colleague, who pays two', async () => {

@@ -46,7 +46,8 @@ test('somebody else pays by the code: the record notices, however the first ques
     await phone.top.getByAltText('付款二维码').waitFor()
     if (leave) await phone.page.goBack()
   }
-  await phone.page.waitForResponse((answer) => answer.url().includes(stateOf))
+  // It goes on asking as long as nobody has paid.
+  for (const _ of [1, 2]) await phone.page.waitForResponse((answer) => answer.url().includes(stateOf))
   expect(await phone.top.getByText('支付成功').count()).toBe(0)
   await phone.control('pay', { id })
   await phone.top.getByText('支付成功').waitFor()

@@ -118,7 +118,7 @@ function leave(page: Page): LeftPage[] {
 }
 
 async function comeBack({ route, query, told, typed, lacksFiles }: LeftPage): Promise<void> {
-  const line = await pages.open(`/${route}`, query)
+  const line = await pages.open(`/${route}`, query, { wherever: true })
   const page = pages.stack.at(-1)!
   for (const [name, payload] of told) line.emit(name, payload)
   await nextTick()
@@ -145,9 +145,10 @@ export async function keepTyped(store: Store): Promise<void> {
     const goesOn = !isOthers() && (await dialog(questionAbout(left)))
     // The login may have ended meanwhile.
     if (goesOn) await untilHome(store, isHere)
+    // A page that could not be opened is offered once more at the next start.
+    if (goesOn && !isOthers()) for (const page of left.pages) await comeBack(page)
     waiting.delete(left)
     keep()
-    if (goesOn && !isOthers()) for (const page of left.pages) await comeBack(page)
   }
   await Promise.all([...waiting].map(offer))
 }

@@ -1,5 +1,5 @@
 import type { MailContact, MailGroup } from '../../src/http/groups/mail'
-import { companies, names, pick } from '../sample'
+import { names, pick } from '../sample'
 
 /** The part of an address that says whose it is: "dhjg" for 宁波东海精工. */
 const domains =
@@ -27,5 +27,3 @@ export const contacts: MailContact[] = Array.from({ length: 300 }, (_, i) => ({
   account: `${['sales', 'office', 'info', 'service'][i % 4]}${String(i + 1).padStart(3, '0')}@${domainOf(i)}`,
   groupId: i % 4 === 3 ? '' : pick(groups, i).groupId,
 }))
-
-export const companyOf = (contact: number): string => pick(companies, contact)

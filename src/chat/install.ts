@@ -25,11 +25,11 @@ export function installChat($d: HelperObject, store: Store): void {
     })
     if (!login || !userID) return openChat()
     openChatFiles(userID)
-    const { name = '', mainIdentity } = store.vUserInfo.attributes ?? {}
+    const { name = '' } = store.vUserInfo.attributes ?? {}
     openChat({
       userID,
       name,
-      avatar: mainIdentity?.orgPerson.logoResource ? `/space/${mainIdentity.orgPerson.logoResource}` : '',
+      avatar: store.vUserLogo && `/space/${store.vUserLogo}`,
       files: () => spaceAddress(store.vCurrentUnit?.uniqueCode),
       async signature(isOld) {
         if (isOld || !store.vSigVo?.userSig) store.vSigVo = await $d.api.im.getUserSig({}, [], quiet)

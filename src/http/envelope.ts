@@ -53,4 +53,11 @@ export function readEnvelope<T>(response: unknown): Partial<ServerEnvelope<T>> &
   return isEnvelope(data) ? (data as ServerEnvelope<T>) : { msg: failureText(errMsg) }
 }
 
+/** What the server says to an `originalData` call that it has done; any other outcome rejects, like that of other calls. */
+export async function wordsOf(call: Promise<unknown>): Promise<string> {
+  const answer = readEnvelope(await call)
+  if (answer.code !== 0) throw new CallError(answer)
+  return answer.msg
+}
+
 export const failureText = (errMsg = ''): string => (errMsg.endsWith('timeout') ? '请求超时！' : '请求出错！')

@@ -17,7 +17,8 @@ export function vibrate(): void {
   void Haptics.impact({ style: ImpactStyle.Light }).catch(() => {})
 }
 
-export function makePhoneCall(phone: string): void {
+export function makePhoneCall(phone?: string | null): void {
+  if (!phone) return toast('未获取到联系方式')
   location.href = `tel:${phone.replace(/[^\d+*#-]/g, '')}`
 }
 

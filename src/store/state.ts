@@ -1,3 +1,4 @@
+import type { RescueRole } from '@/components/rescue/roles'
 import { customerSide } from '@/utils/models'
 import type {
   AccountInfo,
@@ -37,7 +38,7 @@ export const createState = () => ({
   /** The identity chosen by phone number, unit and service. */
   vIdentity4Service: {} as Fields,
   vIMContacts: {} as Fields,
-  vRscueModelRole: {} as Fields,
+  vRscueModelRole: {} as Partial<RescueRole>,
   /** The chat host's version. */
   vVersion: null as string | null,
   /** The seconds that a slow launch took. */
@@ -78,8 +79,6 @@ export const createState = () => ({
 })
 
 export type State = ReturnType<typeof createState>
-
-/** The two sides of the trading model, and those of waste-oil collection, as enterprise classification ids. */
 
 /** The enterprise record of the user's side in the trading model. */
 export interface TradingEnterprise {

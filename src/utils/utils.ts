@@ -93,8 +93,8 @@ export function removeDuplicate<T>(list: readonly T[], path: readonly string[]):
   })
 }
 
-/** The time since a start as minutes and seconds. */
-export function getTimeDiff(now: Date, start: string): string {
-  const seconds = Math.ceil((now.getTime() - new Date(start.replaceAll('-', '/')).getTime()) / 1000)
+/** "125:07" since a moment; never below zero, whatever the phone's clock says. */
+export function getTimeDiff(now: Date | number, start = ''): string {
+  const seconds = Math.max(0, Math.ceil((Number(now) - new Date(start.replaceAll('-', '/')).getTime()) / 1000)) || 0
   return [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0')).join(':')
 }

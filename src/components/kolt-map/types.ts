@@ -21,6 +21,13 @@ export interface MapLine {
   isRoad?: boolean
 }
 
+/** What whoever has a map can ask of it. */
+export interface MapView {
+  moveTo(to: Spot, zoom?: number): void
+  /** Brings these places into view, no closer than the `largest` zoom. So many px `above` and `below` are covered by something else. */
+  fit(places: Spot[], room?: { largest?: number; above?: number; below?: number }): void
+}
+
 /** Where the map has come to rest. */
 export interface MapMove {
   center: Spot

@@ -9,10 +9,3 @@ export function buttonsOf(task: Partial<RescueTask>, role: Partial<RescueRole>, 
   if (status === 'FINISH' && !isOwed) return []
   return (role.btns?.[status] ?? []).filter(({ onlyList, onlyDetail }) => !(place === 'list' ? onlyDetail : onlyList))
 }
-
-/** "125:07" since a moment; never below zero, whatever the phone's clock says. */
-export function sinceText(now: number, start = ''): string {
-  const seconds = Math.max(0, Math.ceil((now - new Date(start.replaceAll('-', '/')).getTime()) / 1000)) || 0
-  const two = (value: number) => String(value).padStart(2, '0')
-  return `${two(Math.floor(seconds / 60))}:${two(seconds % 60)}`
-}

@@ -4,7 +4,6 @@ import { quiet, unheard } from '@/http/endpoints'
 import type { ServiceEnterprise, ServiceEnterpriseDetail } from '@/http/groups/trading'
 import { logIn } from '@/pages/bcenterbiz/login/index/open'
 import { openUnits } from '@/pages/bcenterbiz/mine/my-org/open'
-import { makePhoneCall } from '@/shell/device'
 import { locateBySatellite } from '@/shell/location'
 import { showToast } from '@/shell/notices'
 import { customerSide } from '@/utils/models'
@@ -99,9 +98,4 @@ export async function toggleCollect(host: Host, factory: ServiceEnterpriseDetail
   factory.isCollect = !isCollect
   showToast({ title: isCollect ? '取消收藏成功' : '收藏成功', type: 'success', duration: 1000 })
   return true
-}
-
-export function callFactory({ contactsPhone }: Pick<ServiceEnterpriseDetail, 'contactsPhone'>): void {
-  if (contactsPhone) makePhoneCall(contactsPhone)
-  else showToast({ title: '未获取到联系方式' })
 }

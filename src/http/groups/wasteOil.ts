@@ -42,7 +42,23 @@ export interface WasteOilDevice {
   cannotMaintenance?: boolean
   enterpriseId?: string
   oilPeakValue?: number | string
-  [more: string]: unknown
+  /** Kilograms that it weighs when empty. */
+  oilDrumParams?: number
+  iotUpdateDate?: string
+  contactsName?: string
+  contactsPhone?: string
+  binder?: string
+  binderEnterpriseName?: string
+  bindDate?: string
+  hazardousWasteName?: string
+  hazardousWasteCategory?: string
+  hazardousWasteCode?: string
+  hazardousWasteCharacteristic?: string
+  hazardousWasteForm?: EnumPair | null
+  hazardousWasteDigitalCode?: string
+  hazardousWasteMainComponents?: string
+  hazardousWasteHarmfulComponents?: string
+  hazardousWasteNote?: string
 }
 
 /** A cover that is open; gone once an order is made of it. */

@@ -1,12 +1,6 @@
 import type { TableRecord, TTableColumn } from '@/components/trading/t-table/columns'
+import { deepClone } from '@/utils/clone'
 import type { RowEditing } from './open'
-
-const copyOf = <Value>(value: Value): Value =>
-  Array.isArray(value)
-    ? (value.map(copyOf) as Value)
-    : value && typeof value === 'object'
-      ? (Object.fromEntries(Object.entries(value).map(([key, entry]) => [key, copyOf(entry)])) as Value)
-      : value
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 
@@ -27,7 +21,7 @@ export class EditedRows {
     private readonly titles: readonly TTableColumn[],
     { tableData = [], currentIndex, isNew }: Pick<RowEditing, 'tableData' | 'currentIndex' | 'isNew'>,
   ) {
-    this.rows = copyOf([...tableData])
+    this.rows = deepClone([...tableData])
     this.at = isNew ? this.rows.length : currentIndex
     this.load()
   }
@@ -51,7 +45,7 @@ export class EditedRows {
   private load() {
     const row = this.rows[this.at]
     delete row?.notSave
-    this.show(row ? copyOf(row) : this.blank())
+    this.show(row ? deepClone(row) : this.blank())
   }
   private blank(): TableRecord {
     return { ...Object.fromEntries(this.titles.map(({ field, editType }) => [field, editType === 'table' ? [] : ''])), _isNew: true }
@@ -63,7 +57,7 @@ export class EditedRows {
   }
 
   store() {
-    const { _isNew, ...row } = copyOf(this.form)
+    const { _isNew, ...row } = deepClone(this.form)
     this.rows.splice(this.at, _isNew ? 0 : 1, row)
     this.load()
   }
@@ -77,7 +71,7 @@ export class EditedRows {
   }
   /** One back, without storing what stands there. */
   turnAway() {
-    const { _isNew, ...row } = copyOf(this.form)
+    const { _isNew, ...row } = deepClone(this.form)
     if (_isNew) this.rows.push({ ...row, notSave: true })
     this.step(-1)
   }

@@ -29,12 +29,11 @@ const degrees = (value: string | number) => value && Number(value).toFixed(6)
 /** The binding that a device has. */
 export function bindingOf(device: WasteOilDevice): Binding {
   const { address, lat, lng } = device.address ?? { lat: '', lng: '' }
-  const { key = '' } = (device.hazardousWasteForm as { key?: string } | null | undefined) ?? {}
-  const texts = Object.keys(newBinding()).map((field) => [field, String(device[field] ?? '')])
+  const texts = Object.keys(newBinding()).map((field) => [field, String(device[field as keyof WasteOilDevice] ?? '')])
   return {
     ...(Object.fromEntries(texts) as unknown as Binding),
     address: { lat: degrees(lat), lng: degrees(lng), address },
-    hazardousWasteForm: key,
+    hazardousWasteForm: device.hazardousWasteForm?.key ?? '',
   }
 }
 

@@ -5,7 +5,7 @@ interface Row {
   text?: string | number
 }
 
-const rows = (device: WasteOilDevice, fields: Record<string, string>): Row[] =>
+const rows = (device: WasteOilDevice, fields: Record<string, keyof WasteOilDevice>): Row[] =>
   Object.entries(fields).map(([label, field]) => ({ label, text: device[field] as Row['text'] }))
 
 export const deviceRows = (device: WasteOilDevice): Row[] =>
@@ -25,13 +25,10 @@ export const deviceRows = (device: WasteOilDevice): Row[] =>
     更新时间: 'iotUpdateDate',
   })
 
-export const wasteRows = (device: WasteOilDevice): Row[] => {
-  const { hazardousWasteForm } = device as { hazardousWasteForm?: { name: string } | null }
-  return [
-    ...rows(device, { 废物名称: 'hazardousWasteName', 废物类别: 'hazardousWasteCategory', 废物代码: 'hazardousWasteCode' }),
-    ...rows(device, { 危险特征: 'hazardousWasteCharacteristic' }),
-    { label: '废物形态', text: hazardousWasteForm?.name },
-    ...rows(device, { 数字识别码: 'hazardousWasteDigitalCode', 主要成分: 'hazardousWasteMainComponents' }),
-    ...rows(device, { 有害成分: 'hazardousWasteHarmfulComponents', 注意事项: 'hazardousWasteNote' }),
-  ]
-}
+export const wasteRows = (device: WasteOilDevice): Row[] => [
+  ...rows(device, { 废物名称: 'hazardousWasteName', 废物类别: 'hazardousWasteCategory', 废物代码: 'hazardousWasteCode' }),
+  ...rows(device, { 危险特征: 'hazardousWasteCharacteristic' }),
+  { label: '废物形态', text: device.hazardousWasteForm?.name },
+  ...rows(device, { 数字识别码: 'hazardousWasteDigitalCode', 主要成分: 'hazardousWasteMainComponents' }),
+  ...rows(device, { 有害成分: 'hazardousWasteHarmfulComponents', 注意事项: 'hazardousWasteNote' }),
+]

@@ -113,3 +113,26 @@ test('the name of a factory is text on the map; its card closes when the map is 
   expect(await top.locator('.factory.selected').count()).toBe(0)
   expect((await factory.boundingBox())!.y).toBeCloseTo(place!.y, -1)
 })
+
+test('a list that is opened before the phone knows where it is fills by itself; a card whose factory a search does not find closes', async () => {
+  const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
+  const { top } = phone
+  await phone.control('fault', { path: '/bizs/run/getMapInstance', delay: 2500 })
+  await phone.open('/pages/trading/custom-index/index')
+  await top.getByRole('button', { name: '列表' }).click()
+  await top.locator('.factory-card').first().waitFor()
+  expect(await phone.page.getByText('未获取到您的定位信息').count()).toBe(0)
+
+  await phone.page.goBack()
+  const name = await top.locator('.factory .name').first().innerText()
+  await top.locator('.factory').first().click()
+  await top.locator('.shop-card').waitFor()
+  const field = top.getByPlaceholder('输入工厂名字进行搜索')
+  await field.fill(name)
+  await field.press('Enter')
+  await top.locator('.factory:not(.selected)').first().waitFor()
+  expect(await top.locator('.shop-card').count()).toBe(1)
+  await field.fill('杭')
+  await field.press('Enter')
+  await top.locator('.shop-card').waitFor({ state: 'detached' })
+})

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { sortAppsChildren } from '../src/components/app-rows/centre-rows'
 import { cityFor } from '../src/components/market/city'
 import { formsOf } from '../src/components/portal/plates'
-import { buttonsOf, sinceText } from '../src/components/rescue/task'
+import { buttonsOf } from '../src/components/rescue/task'
 import { centsOf } from '../src/components/report-table/totals'
 import { timeToPay } from '../src/components/trading/order'
 import { distanceText } from '../src/components/waste-oil/equipment-list/devices'
@@ -20,6 +20,7 @@ import { fromDispatched } from '../src/pages/trading/dispatch-process/draft'
 import { firstRatings } from '../src/pages/trading/factory-details/components/ratings'
 import { buttonsFor } from '../src/pages/trading/order/detail/buttons'
 import { tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
+import { getTimeDiff } from '../src/utils/utils'
 
 installInterceptors(http, {} as Session)
 /** A record as the app gets it from a server that sends `null` for what there is not. */
@@ -69,7 +70,7 @@ test.each<[string, () => unknown, unknown]>([
     [],
   ],
   ['a rescue without a state', () => buttonsOf(received({ planStatus: null }), {}, 'list'), []],
-  ['a rescue without a time', () => sinceText(Date.now(), received({ gmtCreate: null }).gmtCreate), '00:00'],
+  ['a rescue without a time', () => getTimeDiff(Date.now(), received({ gmtCreate: null }).gmtCreate), '00:00'],
   [
     'an event of an order',
     () => shownEvents([received({ eventType: null, detailInfo: { 说明: null } })]).map(({ event }) => fieldsOf(event)),

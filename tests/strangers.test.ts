@@ -55,7 +55,7 @@ test('what a provider writes about his product makes no calls in the name of its
   await phone.top.getByText('合作', { exact: true }).click()
   await says(phone, '无法打开此链接')
   await phone.top.getByText('手册.html').click()
-  await says(phone, '文件没有下载成功，请重试')
+  await says(phone, '文件没有打开，请重试')
   expect([called, phone.page.context().pages().length]).toEqual([[], pagesOpened])
 })
 

@@ -1,0 +1,153 @@
+import { markRaw, type ComponentCustomProperties } from 'vue'
+import type { Spot } from '@/components/kolt-map/types'
+import { asJson, unveiled } from '@/http/endpoints'
+import type { Region, ServiceEnterprise } from '@/http/groups/trading'
+import { locateBySatellite, type Position } from '@/shell/location'
+import { begin } from '@/utils/begin'
+import { spotAt } from '@/utils/map-service'
+import { cityAround } from './areas'
+import { choose, listTabs, mapTabs, queryOf, scalesOf, tabOf, type CascadeReport, type SearchTab } from './tabs'
+
+type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vtEnterpriseInfo'>
+
+export interface FactoriesOnMap {
+  rows: ServiceEnterprise[]
+  /** Those that come into view; nothing as long as the view stays. */
+  framed?: ServiceEnterprise[]
+  /** Where none were found. */
+  region?: Spot
+}
+
+/** The search for factories: the panel above sets what is wanted, the map and the list show what was found. */
+export class FactorySearch {
+  word = ''
+  tabs = mapTabs()
+  /** The list is open; it has tabs of its own. */
+  isList = false
+  /** Kilometres, or nothing; they limit how close the map comes. */
+  distance = ''
+  state: '' | 'loading' | 'failed' = ''
+  /** What the list shows. */
+  rows: ServiceEnterprise[] = []
+  onMap?: FactoriesOnMap = undefined
+  /** Where the phone is, as satellites count, and the key with which the map service finds places. */
+  place?: Position & { mapKey: string } = undefined
+  /** Without it no factories are found: the platform has no map, or the phone does not tell where it is. */
+  lacks: '' | 'map' | 'position' = ''
+  enterpriseId = ''
+  private ownCity?: Promise<Region | undefined> = undefined
+  private known?: Promise<unknown> = undefined
+  /** The tabs of the map and of the list, once something has been chosen there. */
+  private remembered: { map?: SearchTab[]; list?: SearchTab[] } = {}
+  /** The map still has to show the surroundings of the user's enterprise. */
+  private isFirst = true
+
+  constructor(private readonly host: Host) {}
+
+  /** Looks for the user, and for the factories around him. */
+  start(): Promise<void> {
+    this.known = undefined
+    return this.showOwnArea()
+  }
+
+  /** What has failed is asked for once more. */
+  retry(): Promise<void> {
+    return this.isFirst && !this.isList && !this.lacks ? this.showOwnArea() : this.search()
+  }
+
+  show(isList: boolean): void {
+    if (this.isList === isList) return
+    this.isList = isList
+    this.tabs = isList ? (this.remembered.list ?? listTabs()) : (this.remembered.map ?? mapTabs())
+    void this.retry()
+  }
+
+  choose(tab: SearchTab, choice: CascadeReport | string): void {
+    if (tab.field === 'distance') this.distance = String(choice).replace('km', '')
+    choose(this.tabs, tab, choice)
+    this.remembered[this.isList ? 'list' : 'map'] = this.tabs
+    void this.search()
+  }
+
+  turnRound(tab: SearchTab): void {
+    tab.selectValue = tab.selectValue === 'ASC' ? 'DESC' : 'ASC'
+    void this.search()
+  }
+
+  /** Whoever asks before the phone knows where it is gets his answer once it does. */
+  search(): Promise<void> {
+    return this.run(async (isNewest) => {
+      if (this.place) await this.take(await this.find(), isNewest)
+      else this.host.$page.frame?.toast({ title: '未获取到您的定位信息，请开启定位', type: 'error' })
+    })
+  }
+
+  /** All factories around, with the city of the user's enterprise in view. */
+  private showOwnArea(): Promise<void> {
+    return this.run(async (isNewest) => {
+      if (!this.place) return
+      const around = this.find()
+      around.catch(() => {})
+      const city = await this.ownCity
+      if (!isNewest()) return
+      if (!city) return void (this.isFirst = false)
+      this.tabs = this.remembered.map = mapTabs()
+      choose(this.tabs, tabOf(this.tabs, 'region')!, { ...city, type: 'city', parentValue: city.parentId })
+      const drawn = around.then((rows) => {
+        if (isNewest()) this.onMap = markRaw({ rows })
+        return rows
+      })
+      const [rows, all] = await Promise.all([this.find(), drawn])
+      await this.take(rows, isNewest, all)
+    })
+  }
+
+  private async run(work: (isNewest: () => boolean) => Promise<void>): Promise<void> {
+    const isNewest = begin(this)
+    this.state = 'loading'
+    try {
+      await (this.known ??= Promise.all([this.findEnterprise(), this.findPlace()]))
+      if (isNewest()) await work(isNewest)
+      if (isNewest()) this.state = ''
+    } catch {
+      if (!isNewest()) return
+      this.known = undefined
+      this.state = 'failed'
+    }
+  }
+
+  private async find(): Promise<ServiceEnterprise[]> {
+    const query = queryOf(this.tabs, this.isList, this.word, this.place!)
+    return (await this.host.$d.api.trading.getServiceEnterpriseList(query, [], unveiled, asJson)).aaData
+  }
+
+  private async take(rows: ServiceEnterprise[], isNewest: () => boolean, around: ServiceEnterprise[] = []): Promise<void> {
+    if (!isNewest()) return
+    const { tabs, isList, place } = this
+    const scale = tabOf(tabs, 'enterpriseScale')!
+    if (!scale.selectValue && !tabOf(tabs, 'serviceCategory')!.selectValue.length) scale.content = scalesOf(rows)
+    if (isList) return void (this.rows = markRaw(rows))
+    this.isFirst = false
+    const city = tabOf(tabs, 'region')!.extraData?.city
+    const region = rows.length || !city ? undefined : await spotAt(city, place!.mapKey).catch(() => undefined)
+    if (isNewest()) this.onMap = markRaw({ rows: around.length ? around : rows, framed: rows, region })
+  }
+
+  private async findEnterprise(): Promise<void> {
+    const { id, enterpriseAddressAdminId: area } = await this.host.vtEnterpriseInfo()
+    this.enterpriseId = id
+    this.ownCity = area ? cityAround(this.host.$d, area) : undefined
+    this.ownCity?.catch(() => {})
+  }
+
+  private async findPlace(): Promise<void> {
+    if (this.place) return
+    const { $d, $page } = this.host
+    const position = locateBySatellite().catch(() => undefined)
+    const { gdmap_instance: map } = await $d.api.form.getMapInstance<{ gdmap_instance?: { configs: { webServiceKey: string } } }>()
+    const found = map && (await position)
+    this.lacks = found ? '' : map ? 'position' : 'map'
+    if (found) this.place = { ...found, mapKey: map.configs.webServiceKey }
+    else if (!map) $page.frame?.toast({ title: '不存在地图集成', type: 'error' })
+  }
+}

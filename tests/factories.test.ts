@@ -3,7 +3,7 @@ import { kilometres } from '@/components/trading/factory'
 import type { OutsourceScore } from '@/http/groups/trading'
 import { firstRatings, roughCount } from '@/pages/trading/factory-details/components/ratings'
 import { openPhone } from './phone'
-import { button, logIn, openModel, says } from './steps'
+import { button, hold, isUnsure, logIn, openModel, says } from './steps'
 
 const here = { geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] }
 const detail = '/factory/getServiceEnterpriseDetailById'
@@ -86,4 +86,73 @@ test('whoever was there as a factory, or for another enterprise, collects a link
   await top.getByRole('radio', { name: /杭州青禾/ }).click()
   await says(phone, '已切换')
   await collect()
+})
+
+test('a tab whose page does not come stays unmarked and can be tapped again; of two quick taps the last one counts', async () => {
+  const phone = await openPhone({ as: '李敏', ...here })
+  const { page, top } = phone
+  const tab = (name: string) => top.locator('.d-tabbar').getByRole('button', { name })
+  const isOn = (name: string) => expect.poll(() => tab(name).getAttribute('aria-current')).toBe('page')
+  await page.route('**/trading-factory-factory-*.js', (call) => call.abort())
+  await openModel(phone, '委托企业')
+  await tab('工厂库').click()
+  await says(phone, '页面打开失败，请检查网络后重试')
+  await isOn('找加工')
+
+  await page.unrouteAll()
+  const letGo = await hold(phone, '**/trading-factory-factory-*.js')
+  await tab('工厂库').click()
+  await tab('订单').click()
+  await top.getByRole('heading', { name: '订单' }).waitFor()
+  letGo()
+  await page.waitForTimeout(500)
+  await isOn('订单')
+  await tab('工厂库').click()
+  await top.getByRole('heading', { name: '工厂库' }).waitFor()
+  await page.goBack()
+  await top.locator('.tiles').first().waitFor()
+})
+
+test('a factory accepts only what it sees: an order without pictures, and paid in its own way', async () => {
+  const phone = await openPhone({ as: '李敏', ...here })
+  const { page, top } = phone
+  await page.route('**/getDispatchOrderInfo/**', async (route) => {
+    const response = await route.fetch()
+    const { data, ...answer } = await response.json()
+    const odd = { technologyCriterion: null, payType: [{ key: 3, name: '预付三成' }] }
+    await route.fulfill({ response, json: { ...answer, data: { ...data, ...odd } } })
+  })
+  await openModel(phone, '加工企业')
+  await top.locator('.d-tabbar').getByRole('button', { name: '订单' }).click()
+  await top.locator('.list-item', { hasText: '待接单' }).first().click()
+  await top.getByText('预付三成').waitFor()
+  await button(phone, '下一步').click()
+  await top.locator('tbody').first().waitFor()
+  expect(await top.getByText('工艺说明').isVisible()).toBe(false)
+})
+
+test('a demand that a colleague has withdrawn meanwhile is not told as sent to a factory', async () => {
+  const phone = await openPhone({ as: '李敏', ...here })
+  const { page, top } = phone
+  await openModel(phone, '委托企业')
+  await top.getByRole('tab', { name: '需求池' }).click()
+  const demand = top.locator('.requirement-item', { hasText: '派单' }).first()
+  const title = await demand.locator('strong').innerText()
+  const confirm = () => page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
+  const colleague = await openPhone({ as: '姜涛', beside: phone, ...here })
+  await colleague.open('/pages/trading/custom-index/index')
+  await colleague.top.getByRole('tab', { name: '需求池' }).click()
+  await page.route(
+    '**/dispatchOrder**',
+    async (route) => {
+      await colleague.top.locator('.requirement-item', { hasText: title }).first().getByRole('button', { name: '取消' }).click()
+      await colleague.page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
+      await says(colleague, '取消成功')
+      await route.abort()
+    },
+    { times: 1 },
+  )
+  await demand.getByRole('button', { name: '派单' }).first().click()
+  await confirm()
+  await isUnsure(phone)
 })

@@ -114,6 +114,30 @@ test('the name of a factory is text on the map; its card closes when the map is 
   expect((await factory.boundingBox())!.y).toBeCloseTo(place!.y, -1)
 })
 
+test('a tap on a pin means its factory, also where the name of another one lies over it', async () => {
+  const phone = await openMap()
+  const { page, top } = phone
+  await page.route(`**${search}*`, async (route) => {
+    const response = await route.fetch()
+    const { data, ...answer } = await response.json()
+    const places = { 甲: [31.3, 120.7], 乙: [31.2765, 120.7343] }
+    const aaData = Object.entries(places).map(([name, [lat, lng]], i) => ({
+      ...data.aaData[i],
+      enterpriseName: `${name}精密机械有限公司`,
+      lat,
+      lng,
+    }))
+    await route.fulfill({ response, json: { ...answer, data: { ...data, aaData } } })
+  })
+  await top.getByPlaceholder('输入工厂名字进行搜索').press('Enter')
+  for (const name of ['甲', '乙', '甲']) {
+    const factory = top.locator('.factory', { hasText: name })
+    const { x, y, width } = (await factory.locator('svg').first().boundingBox())!
+    await page.mouse.click(x + width / 2, y + 15)
+    await top.locator('.factory.selected', { hasText: name }).waitFor()
+  }
+})
+
 test('a list that is opened before the phone knows where it is fills by itself; a card whose factory a search does not find closes', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
   const { top } = phone

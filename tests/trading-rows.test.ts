@@ -39,7 +39,8 @@ test('the table keeps its own rows, and the last deleted row ends the list', () 
   list.form.parts[0].count = 2
   list.store()
   expect(tableData[0]!.parts[0]!.count).toBe(1)
-  expect([list.remove(), list.deleted]).toEqual([false, ['1']])
+  list.form.name = 'b'
+  expect([list.remove(), list.deleted, list.isTyped]).toEqual([false, ['1'], false])
 })
 
 const column = (triggerFormula: string): TTableColumn => ({ title: '', field: 'total', dependenTField: 'Count', triggerFormula })

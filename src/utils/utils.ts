@@ -34,9 +34,8 @@ export function currentIndexUrl(mode = displayMode()): string {
 export const getApplicationCenterRoute = (): string => '/pages/enterprise/application-center-native/index'
 
 /** Puts the page of a model's tab in place of the one on the screen. */
-export function switchTabbar(tabs: readonly { pagePath: string }[], index: number): void {
-  const tab = tabs[index]
-  if (tab?.pagePath) void pages.redirect(tab.pagePath, {}, { fades: true })
+export function switchTabbar(tabs: readonly { pagePath: string }[], index: number): Promise<unknown> {
+  return pages.redirect(tabs[index]?.pagePath ?? '', {}, { fades: true })
 }
 
 /** Offers the update that the launch has found, when a page shows for the first time. */

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { begin } from '@/utils/begin'
+import { explain } from '@/utils/telling'
 
 export interface PageRequest {
   /** From 1 on. */
@@ -43,6 +44,8 @@ export interface PagedList<Row> {
   num: number
   hasNext: boolean
   state: 'idle' | 'loading' | 'ready' | 'failed'
+  /** Why the last page could not be loaded. */
+  failure: string
   /** The rows answer an older query than the one that is being asked. */
   outdated: boolean
   /** Grows whenever the user has to see the beginning. */
@@ -86,7 +89,7 @@ export function pagedList<Row extends object>(
       return true
     } catch (failure) {
       if (!isNewest()) return false
-      console.error(failure)
+      list.failure = explain(failure)
       if (list.outdated) Object.assign(list, nothing())
       list.state = num === 1 && list.num > 0 ? before : 'failed'
       return false
@@ -98,6 +101,7 @@ export function pagedList<Row extends object>(
     size,
     auto,
     state: 'idle',
+    failure: '',
     starts: 0,
     key,
     restart() {

@@ -180,11 +180,8 @@ export interface OrderBase {
   technologyVOList?: TechnologyRow[]
 }
 export interface DispatchedOrder extends OrderBase {
-  type: Pair<1 | 2>
-  payType: Pair<1 | 2>[]
+  type?: Pair
   settlePeriod?: number
-  technologyCriterion: string[]
-  technologyVOList: TechnologyRow[]
 }
 
 export interface FactoryMediaGroup {

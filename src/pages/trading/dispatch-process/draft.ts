@@ -1,4 +1,5 @@
 import type { DispatchedOrder, OrderBase, PoolDemand, PoolDemandDetail, TechnologyRow, TradingOrder } from '@/http/groups/trading'
+import type { EnumPair } from '@/http/groups/others'
 import type { TradingEnterprise } from '@/store/state'
 
 /** 1 sends work to one factory, 2 prepares an order that is taken by its code, 3 publishes a demand, 4 accepts an order. */
@@ -25,6 +26,13 @@ export const choices = {
   ],
 } satisfies Record<string, Choice[]>
 export type ChoiceField = keyof typeof choices
+export type Choices = Record<ChoiceField, Choice[]>
+
+/** What an order leaves to choose, or what is agreed in it, stands there in the server's own words. */
+export function choicesOf({ payType, type }: Partial<Pick<DispatchedOrder, 'payType' | 'type'>>): Choices {
+  const named = (pairs: EnumPair<number>[]): Choice[] => pairs.map(({ key: value, name: key }) => ({ key, value }))
+  return { ...choices, ...(payType?.length && { payType: named(payType) }), ...(type && { type: named([type]) }) }
+}
 
 /** What is agreed about an order besides its work. */
 export interface Basics extends Partial<Record<ChoiceField, number>> {

@@ -46,4 +46,7 @@ const textsOf = (rows: readonly TechnologyRow[]): string =>
 /** Whoever has seen the one has seen the other. */
 export const isSameWork = (a: readonly TechnologyRow[], b: readonly TechnologyRow[]): boolean => textsOf(a) === textsOf(b)
 
-export const technologyChoice = doorTo<{ ids: string[] }, { confirm: ShownTechnology[] }>('/pages/trading/dispatch-process/table-choose')
+export const technologyChoice = doorTo<{ ids: string[] }, { confirm: ShownTechnology[] }>(
+  '/pages/trading/dispatch-process/table-choose',
+  'acceptDataFromOpenerPage',
+)

@@ -1,7 +1,7 @@
 import { doorTo } from '@/shell/opening'
 
 export interface Several {
-  options: readonly object[]
+  options?: readonly object[]
   /** The field of an option that is shown, and the one that is answered. */
   label?: string
   value?: string
@@ -10,7 +10,7 @@ export interface Several {
   valueList?: string[]
 }
 
-export const several = doorTo<Several, { confirm: string[] }>('/pages/trading/multiple/index')
+export const several = doorTo<Several, { confirm: string[] }>('/pages/trading/multiple/index', 'multiple')
 
 /** Lets the user tick entries of a list; whoever goes back has changed nothing. */
 export const tickSeveral = (list: Several, confirm: (values: string[]) => void) => several.open(list, { confirm })

@@ -1,5 +1,8 @@
 import { openWith } from '@/shell/opening'
 
-/** A factory names its price for a demand; `quotedSuccess` hears when it is stored. */
-export const quoteDemand = (orderId: string, quantity: number | undefined, quotedSuccess: () => void) =>
-  openWith<{ quotedSuccess: undefined }>('/pages/trading/server-index/quotation', { query: { orderId, quantity }, on: { quotedSuccess } })
+/** A factory names its price for a demand; `changed` hears when it is stored, or refused, since the demand has gone. */
+export const quoteDemand = (orderId: string, quantity: number | undefined, changed: () => void) =>
+  openWith<{ quotedSuccess: void; refused: void }>('/pages/trading/server-index/quotation', {
+    query: { orderId, quantity },
+    on: { quotedSuccess: changed, refused: changed },
+  })

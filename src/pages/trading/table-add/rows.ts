@@ -82,6 +82,8 @@ export class EditedRows {
     if (!_isNew && id) this.deleted.push(id)
     if (_isNew || this.at >= this.rows.length) this.at = Math.max(0, this.at - 1)
     if (this.rows.length) this.load()
+    // Nobody misses what was typed into a deleted row.
+    else this.asShown = JSON.stringify(this.form)
     return this.rows.length > 0
   }
 }

@@ -1,6 +1,7 @@
 import { markRaw, type ComponentCustomProperties } from 'vue'
 import type { Spot } from '@/components/kolt-map/types'
-import { asJson, unveiled } from '@/http/endpoints'
+import { asJson, quiet } from '@/http/endpoints'
+import { refusalOf } from '@/http/envelope'
 import type { Region, ServiceEnterprise } from '@/http/groups/trading'
 import { locateBySatellite, type Position } from '@/shell/location'
 import { begin } from '@/utils/begin'
@@ -27,6 +28,8 @@ export class FactorySearch {
   /** Kilometres, or nothing; they limit how close the map comes. */
   distance = ''
   state: '' | 'loading' | 'failed' = ''
+  /** Why nothing could be looked for. */
+  failure = ''
   /** What the list shows. */
   rows: ServiceEnterprise[] = []
   onMap?: FactoriesOnMap = undefined
@@ -109,8 +112,9 @@ export class FactorySearch {
       await (this.known ??= Promise.all([this.findEnterprise(), this.findPlace()]))
       if (isNewest()) await work(isNewest)
       if (isNewest()) this.state = ''
-    } catch {
+    } catch (failure) {
       if (!isNewest()) return
+      this.failure = refusalOf(failure) || '工厂没有加载成功'
       this.known = undefined
       this.state = 'failed'
     }
@@ -118,7 +122,7 @@ export class FactorySearch {
 
   private async find(): Promise<ServiceEnterprise[]> {
     const query = queryOf(this.tabs, this.isList, this.word, this.place!)
-    return (await this.host.$d.api.trading.getServiceEnterpriseList(query, [], unveiled, asJson)).aaData
+    return (await this.host.$d.api.trading.getServiceEnterpriseList(query, [], quiet, asJson)).aaData
   }
 
   private async take(rows: ServiceEnterprise[], isNewest: () => boolean, around: ServiceEnterprise[] = []): Promise<void> {

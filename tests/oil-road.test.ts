@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { again, button, openModel, pause, says } from './steps'
+import { again, button, hold, openModel, pause, says } from './steps'
 
 const hall = '/pages/waste-oil/tabs/server-index/index'
 const codeOf = (id: string) => ({ q: encodeURIComponent(`https://waste-oil.sample.test/?qrcodeId=${id}&from=label`) })
@@ -42,6 +42,27 @@ test('a drum opens once, may wait with its lid open, and becomes one order, thou
   await button(phone, '设备管理').waitFor()
   await expect.poll(() => button(phone, '已开盖订单').count()).toBe(0)
   expect(await orders()).toBe(before + 1)
+})
+
+test('nobody saves an order while its weight is being read', async () => {
+  const { phone, top, page } = await scan('qr2')
+  const weight = top.locator('.taken output')
+  await button(phone, '开盖').click()
+  await button(phone, '获取重量').click()
+  await says(phone, '未检测到重量变化，请稍后重试')
+  await button(phone, '获取重量').click()
+  const first = await weight.innerText()
+  await top.getByLabel('回收单价(元/吨)').fill('3500')
+
+  const weigh = await hold(phone, /getDeviceWeight/)
+  await button(phone, '获取重量').click()
+  await button(phone, '保存').click()
+  weigh()
+  await expect.poll(() => weight.innerText()).not.toBe(first)
+  const [second, created] = [await weight.innerText(), page.waitForRequest(/createOrder/)]
+  await button(phone, '保存').click()
+  expect((await created).postDataJSON().weight).toBe(Number(second))
+  await says(phone, '操作成功！')
 })
 
 test('a lid that stays shut leads nowhere; an open one is only given up when asked', async () => {

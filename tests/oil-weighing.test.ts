@@ -34,6 +34,7 @@ test.each([
   ['1', '0.01', 0],
   ['3600', '12', 43.2],
   ['', '12', 0],
+  ['-3600', '12', 0],
 ])('%s yuan a tonne for %s kg are %s', (unitPrice, weight, total) => expect(totalOf(form({ unitPrice, weight }))).toBe(total))
 
 const [far, zero, range] = ['数值不可超过[获取重量]10%的误差值', '重量不能为零', '单价范围为0.00~999999999.00']

@@ -37,7 +37,8 @@ export default {
     const body = bodyOf(call)
     const open = openCovers(world).get(unit.id)
     const waiting = codes(world).find(({ id }) => `hand-${id}` === text(body.deviceId))
-    if (!waiting && open?.deviceId !== text(body.deviceId)) refuse('开盖订单已处理')
+    const isOpen = open?.deviceId === text(body.deviceId) && open.gmtCreate === text(body.openCoverTime)
+    if (!waiting && !isOpen) refuse('开盖订单已处理')
     const [weight, record, unitPrice] = [Number(body.weight) || 0, Number(body.recordWeight) || 0, Number(body.unitPrice)]
     if (!(unitPrice > 0)) refuse('请输入回收单价')
     if (!(record || weight) || (record || weight) < 0) refuse('重量不能为零')

@@ -30,6 +30,7 @@ export const orders = perWorld((world): OilOrder[] =>
     const drum = pick(drums(world).slice(0, 48), i * 3)
     const key = pick(['UN_PAID', 'PAID', 'FINISHED', 'FINISHED'] as const, i + Math.floor(i / 4))
     const weight = Math.round((20 + spread(i) * 400) * 100) / 100
+    const recordWeight = i % 5 === 2 ? Math.round(weight * 1.04 * 100) / 100 : null
     const open = Math.round((weight + 30 + spread(i * 2) * 100) * 100) / 100
     /** The last ones are of an earlier year. */
     const days = 1 + i * 3 + (i < 46 ? 0 : 250)
@@ -43,9 +44,9 @@ export const orders = perWorld((world): OilOrder[] =>
       recoveryEnterpriseName: collector.name,
       recoveryEnterpriseLogo: collector.logo,
       weight,
-      recordWeight: i % 5 === 2 ? Math.round(weight * 1.04 * 100) / 100 : null,
+      recordWeight,
       gmtCreate: `${day(-days)} ${String(8 + (i % 10)).padStart(2, '0')}:15:00`,
-      totalPrice: priceOf(3200 + (i % 7) * 80, weight),
+      totalPrice: priceOf(3200 + (i % 7) * 80, recordWeight ?? weight),
       deviceCode: drum.code,
       deviceOperatorName: '苏州智桶科技有限公司',
       oilAddress: drum.place,

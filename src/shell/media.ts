@@ -17,6 +17,10 @@ export interface PickedFile {
 
 const cancelled = { errMsg: 'choose:fail cancel' }
 
+/** The chooser of a browser also lets in what was not asked for; of some photos it doesn't know the kind. */
+const fits = ({ type }: File, accept: string) =>
+  !type || accept.split(',').some((kind) => !kind.endsWith('/*') || type.startsWith(kind.slice(0, -1)))
+
 function pick(accept: string, multiple: boolean, camera: boolean): Promise<PickedFile[]> {
   return new Promise((resolve, reject) => {
     const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple })
@@ -31,7 +35,12 @@ function pick(accept: string, multiple: boolean, camera: boolean): Promise<Picke
     }
     input.onchange = () => {
       end()
-      resolve([...(input.files ?? [])].map((file) => ({ file, name: file.name, size: file.size, path: URL.createObjectURL(file) })))
+      const chosen = [...(input.files ?? [])]
+      const fitting = chosen.filter((file) => fits(file, accept))
+      if (fitting.length < chosen.length)
+        toast(`只能添加${accept.includes('image') ? '图片' : ''}${accept.includes('video') ? '视频' : ''}`)
+      if (!fitting.length) return reject(cancelled)
+      resolve(fitting.map((file) => ({ file, name: file.name, size: file.size, path: URL.createObjectURL(file) })))
     }
     input.oncancel = () => {
       end()

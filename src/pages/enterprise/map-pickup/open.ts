@@ -8,7 +8,11 @@ import { currentPlace, type MapPickupValue } from '@/utils/map-service'
 
 export type { MapPickupValue }
 /** What the pages for places read of a map field. */
-export type MapField = Pick<AnyElement, 'elementConfig' | 'formElements'> & { funcInfo: { canEdit: boolean } }
+export type MapField = Pick<AnyElement, 'elementConfig' | 'formElements'> & {
+  funcInfo: { canEdit: boolean }
+  /** Stands above a place that is only shown. */
+  title?: string
+}
 
 export const mapFieldOf = ({ elementConfig, formElements, funcInfo }: AnyElement): MapField =>
   deepClone({ elementConfig, formElements, funcInfo: { canEdit: funcInfo.canEdit } })
@@ -55,6 +59,9 @@ export function choosePlace(
   return openMapPicker({ elementConfig, formElements: { un: '', sv: place, rv: place?.address }, funcInfo: { canEdit: true } }, chosen)
 }
 
-/** Shows a place that belongs to no form. */
-export const showPlace = (place: MapPickupValue) =>
-  openMapPicker({ elementConfig: {}, formElements: { un: '', sv: place, rv: place.address }, funcInfo: { canEdit: false } }, () => {})
+/** Shows a place that belongs to no form, with its name and its address. */
+export const showPlace = (title: string, place: MapPickupValue) =>
+  openMapPicker(
+    { title, elementConfig: {}, formElements: { un: '', sv: place, rv: place.address }, funcInfo: { canEdit: false } },
+    () => {},
+  )

@@ -11,22 +11,29 @@ export const inView = 7
 
 export interface Trend {
   days: string[]
-  /** Of each series, from 0 at the lowest line to 1 at the highest. */
-  lines: number[][]
-  values: number[][]
+  /** Of each series, from 0 at the lowest line to 1 at the highest; a day without a price has none. */
+  lines: (number | undefined)[][]
+  values: (number | undefined)[][]
   /** What stands at the axis, from the top. */
   marks: number[]
 }
 
+const priceOf = (value?: number | null) => (value === undefined || value === null ? undefined : Number(value))
+
 /** Days as they came, and round figures at the axis. */
 export function trendOf(answer: WasteOilAnswers['getNinetyDayOrderStatistics']): Trend {
   const days = Object.keys(answer)
-  const values = series.map(({ field }) => days.map((day) => Number(answer[day]![field])))
-  const all = values.flat()
-  const [least, most] = [Math.min(...all), Math.max(...all)]
+  const values = series.map(({ field }) => days.map((day) => priceOf(answer[day]?.[field])))
+  const all = values.flat().filter((value) => value !== undefined)
+  const [least, most] = all.length ? [Math.min(...all), Math.max(...all)] : [0, 0]
   const step = [1, 2, 5, 10, 20, 50, 100, 200, 500, 1000, 2000, 5000].find((it) => it * 5 >= most - least + it * 0.5) ?? 10_000
   const low = Math.floor(least / step) * step
   const high = Math.max(low + step, Math.ceil(most / step) * step)
   const marks = Array.from({ length: Math.round((high - low) / step) + 1 }, (_, i) => high - i * step)
-  return { days, values, marks, lines: values.map((line) => line.map((value) => (value - low) / (high - low))) }
+  return {
+    days,
+    values,
+    marks,
+    lines: values.map((line) => line.map((value) => (value === undefined ? value : (value - low) / (high - low)))),
+  }
 }

@@ -56,10 +56,10 @@ export const rounded = (typed: string): string =>
 
 const pricedWeight = ({ manualCheck, recordWeight, weight }: OrderForm): string => (manualCheck ? recordWeight : weight)
 
-/** Price for a tonne times kilograms, cut down to the fen. */
+/** Price for a tonne times kilograms, cut down to the fen; nothing as long as it makes no sense. */
 export function totalOf(form: OrderForm): number {
   const exact = multiply(multiply(form.unitPrice, pricedWeight(form)), '0.001')
-  return Number(exact.replace(/(\.\d\d)\d+$/, '$1'))
+  return Math.max(0, Number(exact.replace(/(\.\d\d)\d+$/, '$1')))
 }
 
 const grams = (weight: string) => Math.round(Number(weight) * 100) * 10

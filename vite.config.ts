@@ -84,7 +84,6 @@ export default defineConfig({
     globalSetup: 'tests/server.ts',
     // Journeys share one browser and one server: a busy machine makes them slow, not wrong.
     maxWorkers: 4,
-    retry: 1,
     testTimeout: 120_000,
     expect: { poll: { timeout: 10_000 } },
     hookTimeout: 60_000,

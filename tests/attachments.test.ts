@@ -86,8 +86,10 @@ test('a full phone says so; downloads go on behind a closed page, and 取消 end
   await phone.page.getByText('2个文件下载失败').waitFor()
 
   const others = files.map((file) => ({ ...file, fileRefId: `${file.fileRefId}2` }))
-  for (const { fileRefId } of others) await phone.control('fault', { path: `/space/${fileRefId}`, delay: 5000 })
+  await hold(phone, /\/space\/[^/?]+2(\?|$)/)
+  const begun = phone.page.waitForRequest(/\/space\/[^/?]+2(\?|$)/)
   await downloadAll(phone, others)
+  await begun
   await phone.top.getByRole('button', { name: '取消' }).click()
   await phone.open('/pages/bcenterbiz/mine/my-file/index')
   await expect

@@ -3,7 +3,7 @@ import { openPhone } from './phone'
 import { button, says } from './steps'
 
 test('a group is made of people from the address book, once, and gets and loses members', async () => {
-  const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true } })
+  const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
   const { top } = phone
   const choose = async (name: string) => {
     await top.getByPlaceholder('搜索联系人').fill(name)
@@ -53,7 +53,7 @@ test('a group is made of people from the address book, once, and gets and loses 
 })
 
 test('whoever has left a group hears that, also when the first answer was lost', async () => {
-  const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true } })
+  const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
   const { top } = phone
   await phone.open('/pages/im/components/ImConversation/index')
   await top.getByText('行政通知群', { exact: true }).click()
@@ -69,7 +69,7 @@ test('whoever has left a group hears that, also when the first answer was lost',
 })
 
 test('a file goes to the chat in which it was picked; one that was not stored says so', async () => {
-  const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true } })
+  const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
   const { page, top } = phone
   await phone.open('/pages/im/components/ImConversation/index')
   const pick = async () => {

@@ -67,12 +67,12 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
     .getByRole('button', { name: /，处理中$/ })
     .waitFor()
 
-  const contract = { fileRefId: 'pic_logo_buildings-2_5r6E5rmW57K-5a-G', fileName: '合同.pdf' }
+  const contract = { fileRefId: 'pic_logo_buildings-2_5r6E5rmW57K-5a-G', fileName: `${'合同'.repeat(45)}.pdf` }
   await phone.open('/pages/enterprise/download-file/index', {}, [contract])
   await top.getByRole('button', { name: '全选' }).click()
   await top.getByRole('button', { name: '确定' }).click()
   await top.getByText('已下载（点击预览）').click()
-  await expect.poll(() => native.opened).toEqual([expect.stringMatching(/^file:.*\/合同\.pdf$/)])
+  await expect.poll(() => native.opened).toEqual([expect.stringMatching(/^file:.*\/(合同)+\.pdf$/)])
 
   await phone.open('/pages/common/preview', {}, { type: 'image', canDown: true, fileId: [contract.fileRefId] })
   await button(phone, '下载').click()
@@ -103,7 +103,7 @@ test('a large video tells how far it is, takes its time, and lets the page go on
   const phone = await openPhone({ attach: native.attach, path: '#kit/d-upload-video' })
   const { page, top } = phone
   await page.clock.install()
-  const video = { name: '现场 1#.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(2_200_000, 1) }
+  const video = { name: `现场 1#${'和周围'.repeat(30)}.mp4`, mimeType: 'video/mp4', buffer: Buffer.alloc(2_200_000, 1) }
   await phone.control('fault', { path: '/space', status: 502 })
   await choose(phone, '上传视频', video)
   await button(phone, '点击重试').waitFor()

@@ -125,6 +125,7 @@ export class NativePhone {
 
   private write = ({ directory, path, data }: Message['options'], before: Buffer = Buffer.alloc(0)) => {
     const uri = `file:///${directory}/${path}`
+    if (path.split('/').some((name: string) => Buffer.byteLength(name) > 255)) throw new Error('ENAMETOOLONG (File name too long)')
     this.files.set(uri, Buffer.concat([before, Buffer.from(data, 'base64')]))
     return { uri }
   }

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import { installPages } from '../src/shell/install'
 import { answerDialog, dialog } from '../src/shell/notices'
@@ -142,4 +142,28 @@ test('a page that is done while a dialog waits closes with the answer', async ()
   answerDialog(false)
   await settled()
   expect(shown()).toBe('home')
+})
+
+test('a poll asks one question at a time, and none while another page lies above', async () => {
+  vi.useFakeTimers()
+  try {
+    let asked = 0
+    let answer = () => {}
+    pages.stack.at(-1)!.poll(1000, () => new Promise<void>((done) => void (asked++, (answer = done))))
+    const after = async (ms: number) => {
+      await vi.advanceTimersByTimeAsync(ms)
+      return asked
+    }
+    expect(await after(3000)).toBe(1)
+    answer()
+    expect(await after(1000)).toBe(2)
+    answer()
+    tap('/a')
+    arrive.get('/a')!()
+    expect(await after(3000)).toBe(2)
+    pages.back('key')
+    expect(await after(1000)).toBe(3)
+  } finally {
+    vi.useRealTimers()
+  }
 })

@@ -88,3 +88,21 @@ test('whoever comes back after a while finds his list as it is now, not for a gl
   await cover(phone, false)
   await expect.poll(lists).toBeGreaterThan(before)
 })
+
+test('a call takes nobody away from what he has typed, and asks nothing', async () => {
+  const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
+  const { page, top } = phone
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
+  await top.getByLabel('拜访目的').fill('年度回访')
+  await phone.open('/pages/trading/factory-details/index', { enterpriseId: 's-f003' })
+  const asked: string[] = []
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.type())
+    void dialog.dismiss()
+  })
+  await top.getByRole('button', { name: '电话', exact: true }).click()
+  await page.waitForTimeout(500)
+  expect(asked).toEqual([])
+  await page.close({ runBeforeUnload: true })
+  await expect.poll(() => asked).toEqual(['beforeunload'])
+})

@@ -72,7 +72,7 @@ test('on a phone, whose app and server have one login, the hosts of strangers do
 })
 
 test('a site that leads back to the platform gets no login, whether it is tapped or framed', async () => {
-  const phone = await openPhone({ as: '李敏' })
+  const phone = await openPhone({ as: '李敏', serviceWorkers: 'allow' })
   const { page, top } = phone
   const { hostname } = new URL(page.url())
   const host = await openHost(() => `http://${hostname}:${host.port}/end`)

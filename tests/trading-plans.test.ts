@@ -71,3 +71,23 @@ test('a plan with its technologies and materials is stored once, though its answ
   await card.click()
   await top.getByText('40Cr 锻件').waitFor()
 })
+
+test('what the server holds of a plan without a value goes back to it as it came', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const extras = { customerCode: null, mattersNeedAttention: null }
+  await page.route('**/getProcessPlanDetailById/**', async (route) => {
+    const response = await route.fetch()
+    const { data, ...envelope } = await response.json()
+    const technologyVoS = data.technologyVoS.map((row: object) => ({ ...row, inspector: null }))
+    await route.fulfill({ response, json: { ...envelope, data: { ...data, ...extras, technologyVoS } } })
+  })
+  await openModel(phone, '委托企业')
+  await expect.poll(() => page.locator('.page').count()).toBe(3)
+  await phone.open('/pages/trading/production-plan/index')
+  await top.getByText('未开始').first().click()
+  await top.locator('.plan-card').first().click()
+  await button(phone, '编辑').click()
+  const [sent] = await Promise.all([page.waitForRequest(/update\/processPlan/), button(phone, '保存').click()])
+  expect(sent.postDataJSON()).toMatchObject({ ...extras, outsourceTechnologyDTOList: [{ inspector: null }] })
+})

@@ -1,7 +1,7 @@
 import type { AccountInfo, HeartbeatAnswer, LoginAnswer, PersonRecord, UnitRecord } from '../../src/http/groups/org'
 import { signatureOf } from '../chat/socket'
 import { drawCode } from '../captcha'
-import { perWorld, refuse, type Answers, type Controls, type OpenCall, type Session, type World } from '../frame'
+import { perWorld, refuse, type Answers, type AnswersTo, type Controls, type OpenCall, type Session, type World } from '../frame'
 import { addPerson, changes, login, people, type Person } from '../people'
 import { decrypt } from '../secrets'
 
@@ -163,7 +163,7 @@ export default {
     return { sessionId: session.id, ...marks }
   },
   'POST /im/getUserSig': ({ world, person }) => signatureOf(world, person),
-} satisfies Answers
+} satisfies AnswersTo<'im'> & AnswersTo<'org'> & AnswersTo<'others'>
 
 export const controls = {
   /** What the newest picture shows. */

@@ -1,7 +1,7 @@
 import type { SettlementRecord } from '../../src/http/groups/org'
 import { checkBusinessLicense } from '../../src/utils/checks'
 import { findFile } from '../files'
-import { found, ownFields, perWorld, refuse, type Answers, type Call, type Controls, type World } from '../frame'
+import { found, ownFields, perWorld, refuse, type AnswersTo, type Call, type Controls, type World } from '../frame'
 import { changes, outside, people, type Person } from '../people'
 import { picture } from '../pictures'
 import { checkSms } from './account'
@@ -115,7 +115,7 @@ export default {
     Object.assign(person, { authState: -1, name: fields.name, idNumber: fields.uniqueCode, sex: Number(fields.sex) })
     changes(world)[person.id] = { ...changes(world)[person.id], org: 'PERSON' }
   },
-} satisfies Answers
+} satisfies AnswersTo<'org'>
 
 const named = (world: World, name: string | undefined) => found(people(world).persons.find((person) => person.name === name))
 

@@ -1,4 +1,4 @@
-import { type Answers, type OpenCall } from '../frame'
+import { type Answers, type AnswersTo, type OpenCall } from '../frame'
 import { factoryModel, heldMenus } from '../models'
 import { tradeIdOf } from '../trading/firms'
 
@@ -22,11 +22,11 @@ export default {
   }),
   'GET /v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu': ({ seat }) =>
     heldMenus(factoryModel.menus, seat).flatMap(({ children = [] }) => children.map(({ id, name }) => ({ id, name }))),
-  'GET /v2/digital/mall/model/biz/info': ({ unit, fields: { enterpriseClassificationId } }) => ({
-    id: tradeIdOf(unit, enterpriseClassificationId ?? ''),
+  'GET /v2/digital/mall/model/biz/info': ({ unit, fields: { enterpriseClassificationId = '' } }) => ({
+    id: tradeIdOf(unit, enterpriseClassificationId),
     enterpriseId: unit.id,
     enterpriseType: enterpriseClassificationId,
     name: unit.name,
     enterpriseAddressAdminId: '320505',
   }),
-} satisfies Answers
+} satisfies AnswersTo<'market'> & AnswersTo<'trading'>

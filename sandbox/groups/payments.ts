@@ -1,4 +1,4 @@
-import { found, refuse, type Answers, type Controls, type OpenCall } from '../frame'
+import { found, refuse, type Answers, type AnswersTo, type Controls, type OpenCall } from '../frame'
 import { people } from '../people'
 import { asPaymentInfo, isSigned, pay, payments } from '../payments'
 
@@ -21,7 +21,7 @@ export default {
   'GET /clear/payment/{0}/{1}/runtime_info': ({ world, path: [, trade] }) =>
     asPaymentInfo(found(payments(world).get(trade!), '支付单不存在')),
   'GET /clear/payment/actions/id/state_info': ({ world, fields }) => payments(world).get(fields.actionId ?? '')?.state ?? 'Waiting',
-} satisfies Answers
+} satisfies AnswersTo<'form'> & AnswersTo<'qfPay'> & AnswersTo<'rescue'> & AnswersTo<'trading'>
 
 export const controls = {
   /** Somebody pays: `{ id }`, or gives up: `{ id, state: 'Cancel' }`. The payment of a form has the id of its record. */

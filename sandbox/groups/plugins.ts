@@ -6,7 +6,7 @@ import { findForm, mayRun } from '../forms/catalogue'
 import { mapInstance, type Field } from '../forms/fields'
 import type { Form } from '../forms/form'
 import { fieldsOf, recordsOf, type FormRecord } from '../forms/records'
-import { found, refuse, type Answers, type Call, type OpenCall } from '../frame'
+import { found, refuse, type Answers, type AnswersTo, type Call, type OpenCall } from '../frame'
 import { shorten } from '../links'
 import { asPaymentInfo, openPayment, type Payment } from '../payments'
 
@@ -110,4 +110,4 @@ export default {
         .map(({ un, title }) => [un, title]),
     )
   },
-} satisfies Answers
+} satisfies AnswersTo<'form'> & AnswersTo<'org'> & AnswersTo<'others'>

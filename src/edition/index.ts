@@ -6,8 +6,7 @@ export type { EditionConfig } from './record'
 
 const root = __SETTINGS__.rootServer || server
 
-/** The live edition; nothing writes it after the start. Addresses carry no "/" at the end. */
-export const dEnv: Readonly<EditionConfig> = {
+const config: EditionConfig = {
   BASE_URL: `${server}/kolt_rest`,
   SOCKET_URL: `${server.replace(/^http/, 'ws')}/kolt_rest/wsHandler`,
   CHAT_URL: `${server.replace(/^http/, 'ws')}/kolt_rest/chat`,
@@ -22,3 +21,6 @@ export const dEnv: Readonly<EditionConfig> = {
   // Journeys run several editions in one build.
   ...(import.meta.env.MODE === 'bench' && (globalThis as { edition?: Partial<EditionConfig> }).edition),
 }
+
+/** The live edition; nothing writes it after the start. Addresses carry no "/" at the end. */
+export const dEnv: Readonly<EditionConfig> = { ...config, KOLT_IM: config.KOLT_IM && Number(config.NO_IM) !== 1 }

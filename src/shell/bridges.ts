@@ -29,7 +29,7 @@ class Bridge {
 
   send(text: string): void {
     if (this.plugin) void this.plugin.send({ text }).catch(() => {})
-    else this.sent.push(text)
+    else if (isTrial) this.sent.push(text)
   }
 
   play(text: string): void {

@@ -19,7 +19,7 @@ export function vibrate(): void {
 
 export function makePhoneCall(phone?: string | null): void {
   if (!phone) return toast('未获取到联系方式')
-  location.href = `tel:${phone.replace(/[^\d+*#-]/g, '')}`
+  openApp(`tel:${phone.replace(/[^\d+*#-]/g, '')}`)
 }
 
 /** Opens an address of the web outside the app. */
@@ -35,9 +35,14 @@ export async function openOutside(address: string): Promise<void> {
   opened.location.replace((await isBehindWorker()) ? exitTo(href) : href)
 }
 
+/** Another app is being started, which the browser takes for leaving this one. */
+export let isCallingApp = false
+
 /** Starts another app by its own kind of address; without it nothing happens. */
 export function openApp(address: string): void {
+  isCallingApp = true
   location.href = address
+  setTimeout(() => (isCallingApp = false))
 }
 
 /** The phone's own way to pass something on; `false` when it has none. */

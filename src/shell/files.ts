@@ -11,11 +11,20 @@ const cacheName = 'saved-files'
 const folder = '/saved-files/'
 
 /** The last part of a name that came from somebody else, without anything a path could be made of. */
-export function safeFileName(name: string, fallback: string): string {
+export function cleanFileName(name: string, fallback: string): string {
   const last = name.split(/[\\/]/).at(-1) ?? ''
   // oxlint-disable-next-line no-control-regex
   const clean = last.replace(/[\u0000-\u001f\u007f<>:"|?*]/g, '').trim()
   return /^\.*$/.test(clean) ? fallback : clean
+}
+
+/** The same for a path: phones write no name of more than 255 bytes, and a copy adds a few to it. */
+export function safeFileName(name: string, fallback: string): string {
+  const clean = cleanFileName(name, fallback)
+  const ending = /\.\w{1,10}$/.exec(clean)?.[0] ?? ''
+  const start = new TextEncoder().encode(clean.slice(0, clean.length - ending.length))
+  // As a stream, it leaves out a character that was cut in two.
+  return new TextDecoder().decode(start.subarray(0, 200), { stream: true }) + ending
 }
 
 /** Each part encoded, so that "#" and "%" in a name stay part of it. */

@@ -61,6 +61,7 @@ export function follow(moved: (position: Position) => void): () => void {
 
 /** Whether the app may know where the phone is; "prompt": the user has not been asked yet. */
 export async function locationRight(): Promise<PermissionState> {
-  const { state } = await navigator.permissions.query({ name: 'geolocation' }).catch(() => ({ state: 'prompt' as const }))
-  return state
+  // Android's web view has no permissions to ask for.
+  const found = await navigator.permissions?.query({ name: 'geolocation' }).catch(() => undefined)
+  return found?.state ?? 'prompt'
 }

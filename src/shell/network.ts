@@ -1,4 +1,4 @@
-import { CapacitorCookies, CapacitorHttp } from '@capacitor/core'
+import { CapacitorCookies, CapacitorHttp, type HttpResponse } from '@capacitor/core'
 import { Network } from '@capacitor/network'
 import { isNative, linkedPage, serverAddress } from './system'
 
@@ -112,11 +112,20 @@ async function requestNatively(record: ShellRequest, body: string | undefined): 
       connectTimeout: timeout,
       readTimeout: timeout,
     })
-    return { statusCode: answer.status, header: answer.headers, data: typeof answer.data === 'string' ? parse(answer.data) : answer.data }
+    return { statusCode: answer.status, header: answer.headers, data: asAsked(record, answer) }
   } catch (failure) {
     const { code, message } = failure as Error & { code?: string }
     throw { errMsg: `request:fail ${/time(d )?out/i.test(`${code} ${message}`) ? 'timeout' : message}` } satisfies ShellFailure
   }
+}
+
+/** A phone has read JSON already, and tells the bytes of anything else but a failure as Base64. */
+function asAsked({ dataType = 'json', responseType }: ShellRequest, { data, status }: HttpResponse): unknown {
+  if (responseType !== 'arraybuffer' && dataType === 'json') return typeof data === 'string' ? parse(data) : data
+  const text: string = typeof data === 'string' ? data : JSON.stringify(data)
+  if (responseType !== 'arraybuffer') return text
+  const isBase64 = text === data && status < 400
+  return (isBase64 ? Uint8Array.from(atob(text), (sign) => sign.charCodeAt(0)) : new TextEncoder().encode(text)).buffer
 }
 
 function parse(text: string): unknown {

@@ -4,7 +4,7 @@ import { Events, Line, type Listener } from './events'
 import type { PageFrame } from './frame'
 import { answerDialog, dialog, hideLoading, notices, toast, type Veil } from './notices'
 import { parseAddress, type Query, type RegisteredRoute } from './routes'
-import { reducedMotion, system } from './system'
+import { onAppState, reducedMotion, system } from './system'
 
 export type { Query } from './routes'
 export type BackBy = 'key' | 'bar' | 'code'
@@ -148,6 +148,29 @@ export class Page {
     }
     this.endings.add(stop)
     return stop
+  }
+
+  /** Runs whenever the app comes back from behind another one and the page is seen. */
+  onReturn(run: () => void): () => void {
+    const end = onAppState((isActive) => isActive && this.isTop && run())
+    const stop = () => {
+      end()
+      this.endings.delete(stop)
+    }
+    this.endings.add(stop)
+    return stop
+  }
+
+  /** Asks again and again while the page is seen, at once when the app comes back, and never twice at a time. */
+  poll(ms: number, ask: () => Promise<unknown>): () => void {
+    let isAsking = false
+    const askAgain = async () => {
+      if (isAsking || !this.isTop || document.hidden) return
+      isAsking = true
+      await ask().finally(() => (isAsking = false))
+    }
+    const stops = [this.every(ms, askAgain), this.onReturn(askAgain)]
+    return () => stops.forEach((stop) => stop())
   }
 
   /** Heavy drawing waits here, or it makes the scrolling stumble: until the page is seen, at rest and has nothing else to draw, one caller at a time. */

@@ -1,7 +1,7 @@
 import { CapacitorHttp } from '@capacitor/core'
 import { FileTransfer } from '@capacitor/file-transfer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
-import { safeFileName } from './files'
+import { cleanFileName, safeFileName } from './files'
 import { asBase64, writePhoneFile } from './phone-files'
 import { newId } from './system'
 import type { UploadRecord } from './transfer'
@@ -13,7 +13,7 @@ const small = 2 << 20
 const patience = 60_000
 const timeouts = { connectTimeout: patience, readTimeout: patience }
 
-const nameOf = ({ file, fileName }: UploadRecord): string => safeFileName(fileName ?? (file as File).name ?? '', 'file')
+const nameOf = ({ file, fileName }: UploadRecord): string => cleanFileName(fileName ?? (file as File).name ?? '', 'file')
 
 /** Phones know no type for many endings, and a server refuses an empty one. */
 const typeOf = ({ file }: UploadRecord): string => file.type || 'application/octet-stream'
@@ -52,7 +52,7 @@ async function sendFromCache(record: UploadRecord): Promise<Reply> {
     if (told.url === url && told.contentLength) onProgress?.(Math.round((told.bytes / told.contentLength) * 100))
   })
   try {
-    const path = await writePhoneFile(Directory.Cache, `${folder}/${nameOf(record)}`, file, signal)
+    const path = await writePhoneFile(Directory.Cache, `${folder}/${safeFileName(nameOf(record), 'file')}`, file, signal)
     const options = { url, path, fileKey, mimeType: typeOf(record), headers, progress: true, ...timeouts }
     const { responseCode, response } = await FileTransfer.uploadFile(options)
     return { statusCode: Number(responseCode), data: response ?? '' }

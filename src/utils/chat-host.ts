@@ -1,10 +1,12 @@
 import { watch, type App } from 'vue'
 import { dEnv } from '@/edition'
 import { chatHost } from '@/shell/bridges'
+import { isNative } from '@/shell/system'
+import { isTrial } from '@/shell/trial'
 import type { DisplayMode, ImBridgeMessage, Store } from '@/store'
 
-/** The app lives beside the Android chat host, which shows the chats and meetings. */
-export const hasChatHost = !dEnv.KOLT_IM && Number(dEnv.NO_IM) !== 1
+/** The app lives beside the Android chat host, which shows the chats and meetings; in a browser only a test can play it. */
+export const hasChatHost = !dEnv.KOLT_IM && Number(dEnv.NO_IM) !== 1 && (isNative || isTrial)
 
 /** Asks the chat host to show its chats over the app. */
 export const showChats = {

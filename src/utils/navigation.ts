@@ -21,6 +21,6 @@ export async function navigateTo(place: MapPickupValue): Promise<boolean> {
   ])
   const address = navigationAddress(place, isIos, { amap, baidu })
   if (address.startsWith('https:')) await openOutside(address)
-  else if (address) openApp(address as `${string}://`)
+  else if (address) openApp(address)
   return Boolean(address)
 }

@@ -57,13 +57,9 @@ export const payment = {
    * It ends with the page, or when the answer is called.
    */
   whenPaid({ $d, $page }: Host, actionId: string, paid: () => unknown): () => void {
-    let isAsking = false
     let isOver = false
-    const stop = $page.every(1500, async () => {
-      if (isAsking || !$page.isTop) return
-      isAsking = true
+    const stop = $page.poll(1500, async () => {
       const state = await $d.api.qfPay.getPayStateInfo({ actionId }, [], unheard).catch(() => undefined)
-      isAsking = false
       if (isOver || !$page.isTop || state !== 'Success') return
       end()
       paid()

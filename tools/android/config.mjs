@@ -38,6 +38,8 @@ export function phoneConfig({ server, edition }) {
       resolveServiceWorkerRequests: false,
     },
     plugins: {
+      // The app closes it as soon as it has a page; where the web view is too old, nobody else would.
+      SplashScreen: { launchShowDuration: 3000 },
       // Sends uploads and downloads through the phone: the server permits no foreign origins.
       CapacitorHttp: { enabled: true },
       // Dark signs on light pages, also when the phone is dark.

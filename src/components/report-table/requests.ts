@@ -17,10 +17,10 @@ export interface ReportSetup {
 /** In summary mode the groups stand first. */
 export function setupOf(
   columns: ReportColumn[],
-  { mergeColumns = [], gatherColumns }: SubTotalSetting,
+  { mergeColumns, gatherColumns }: SubTotalSetting,
 ): Pick<ReportSetup, 'columns' | 'levels' | 'gatherColumns'> {
   const shown = new Map(columns.map((column) => [column.columnName, column]))
-  const levels = mergeColumns.flatMap(({ columnName }) => shown.get(columnName) ?? [])
+  const levels = (mergeColumns ?? []).flatMap(({ columnName }) => shown.get(columnName) ?? [])
   return { columns: [...levels, ...columns.filter((column) => !levels.includes(column))], levels, gatherColumns }
 }
 

@@ -88,7 +88,7 @@ export async function toggleCollect(host: Host, factory: ServiceEnterpriseDetail
       repeatable: true,
       // Asked for itself, the factory would need the phone's position.
       async arrived({ enterpriseId }) {
-        const { id } = await host.vtEnterpriseInfo()
+        const { id } = await host.vtEnterpriseInfo(customerSide)
         const library = await host.$d.api.trading.getCanQuoteFactoryList({}, [id], unheard)
         return { enterpriseId, isCollect: library.some(({ id: known }) => known === enterpriseId) }
       },

@@ -21,13 +21,13 @@ export const emptyRow = (): AdvancedSearchRow => ({
   enum: {},
 })
 
-export const rowFor = ({ aliasName, uniqueName, type, conditionOperators, value = {} }: SearchField, word = ''): AdvancedSearchRow => ({
+export const rowFor = ({ aliasName, uniqueName, type, conditionOperators, value }: SearchField, word = ''): AdvancedSearchRow => ({
   ...emptyRow(),
   aliasName,
   uniqueName,
   type,
   conditionOperators,
-  enum: value,
+  enum: value ?? {},
   condition: word,
 })
 

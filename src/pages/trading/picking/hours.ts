@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import type { OfferedPickingDay } from '@/http/groups/trading'
 
 export interface Slot {
@@ -16,12 +17,11 @@ export interface TimeChoiceDay {
 }
 
 const weekDays = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
-const two = (value: number) => String(value).padStart(2, '0')
-export const hourText = (hour: number): string => `${two(hour)}:00`
+export const hourText = (hour: number): string => `${String(hour).padStart(2, '0')}:00`
 const hourOf = (time: string) => Number.parseInt(time, 10)
 export const unset = (): Slot => ({ startTime: '', endTime: '' })
 
-const keyOf = (date: Date) => `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+const keyOf = (date: Date) => dayjs(date).format('YYYY-MM-DD')
 const dateOf = (day: string) => new Date(`${day.slice(0, 10)}T00:00:00`)
 
 /** The days of a range from today on. */
@@ -32,7 +32,7 @@ function daysOf(start: string, end: string, now: Date): Date[] {
   return days
 }
 
-const heading = (day: Date) => ({ date: keyOf(day), showDate: `${two(day.getMonth() + 1)}.${two(day.getDate())}` })
+const heading = (day: Date) => ({ date: keyOf(day), showDate: dayjs(day).format('MM.DD') })
 
 export const newDays = (start: string, end: string, now = new Date()): TimeChoiceDay[] => [
   { date: 'all', showDate: '全部', weekDay: '', time: [unset()] },

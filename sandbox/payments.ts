@@ -10,11 +10,19 @@ export interface Payment {
   state: 'Waiting' | 'Success' | 'Cancel'
   /** What follows in the records of the sandbox once the money is there. */
   onPaid?: () => void
+  /** Nobody can pay it any more. */
+  isLate?: () => boolean
 }
 
 export const payments = perWorld(
   () => new Map<string, Payment>([['sample', { id: 'sample', title: '设备巡检服务 年费', amount: 1280, state: 'Waiting' }]]),
 )
+
+export function paymentOf(world: World, id: string | undefined): Payment | undefined {
+  const payment = payments(world).get(id ?? '')
+  if (payment?.state === 'Waiting' && payment.isLate?.()) payment.state = 'Cancel'
+  return payment
+}
 
 /** Puts an order before the cashier; until it is paid, asking again brings its title and amount up to date. */
 export function openPayment(world: World, order: Omit<Payment, 'state'>, isPaid = false): Payment {

@@ -1,10 +1,10 @@
 import { found, refuse, type Answers, type AnswersTo, type Controls, type OpenCall } from '../frame'
 import { people } from '../people'
-import { asPaymentInfo, isSigned, pay, payments } from '../payments'
+import { asPaymentInfo, isSigned, pay, paymentOf } from '../payments'
 
 /** The cashier shows the sign that came with the order, the pay page of a form the session of its opener. */
 function shown({ world, path: [id], fields }: OpenCall) {
-  const payment = found(payments(world).get(id!), '支付单不存在')
+  const payment = found(paymentOf(world, id), '支付单不存在')
   const isKnown = isSigned(payment, fields.sign) || people(world).sessions.some((session) => session.id === fields.sId)
   return isKnown ? payment : refuse('签名错误')
 }
@@ -18,15 +18,14 @@ export const open = {
 } satisfies Answers<OpenCall>
 
 export default {
-  'GET /clear/payment/{0}/{1}/runtime_info': ({ world, path: [, trade] }) =>
-    asPaymentInfo(found(payments(world).get(trade!), '支付单不存在')),
-  'GET /clear/payment/actions/id/state_info': ({ world, fields }) => payments(world).get(fields.actionId ?? '')?.state ?? 'Waiting',
+  'GET /clear/payment/{0}/{1}/runtime_info': ({ world, path: [, trade] }) => asPaymentInfo(found(paymentOf(world, trade), '支付单不存在')),
+  'GET /clear/payment/actions/id/state_info': ({ world, fields }) => paymentOf(world, fields.actionId)?.state ?? 'Waiting',
 } satisfies AnswersTo<'form'> & AnswersTo<'qfPay'> & AnswersTo<'rescue'> & AnswersTo<'trading'>
 
 export const controls = {
   /** Somebody pays: `{ id }`, or gives up: `{ id, state: 'Cancel' }`. The payment of a form has the id of its record. */
   pay: (world, { id, state }) => {
-    const payment = found(payments(world).get(id!), '支付单不存在')
+    const payment = found(paymentOf(world, id), '支付单不存在')
     if (state === 'Cancel') payment.state = 'Cancel'
     else pay(payment)
   },

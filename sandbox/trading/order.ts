@@ -10,7 +10,7 @@ import type {
 } from '../../src/http/groups/trading'
 import { found, refuse, type World } from '../frame'
 import type { Person } from '../people'
-import { openPayment, payments } from '../payments'
+import { openPayment, paymentOf } from '../payments'
 import { picture } from '../pictures'
 import { day, moment } from '../sample'
 import { findFirm, payTypes, workTypes } from './firms'
@@ -294,6 +294,7 @@ export class TradeOrder {
       id: trade.id,
       title: `加工费 ${this.id}`,
       amount: cents(sum(deliveries.map((it) => this.worth(it)))),
+      isLate: () => this.isLate(trade),
       onPaid: () => {
         for (const delivery of deliveries) delivery.status = 4
         this.settle()
@@ -306,17 +307,15 @@ export class TradeOrder {
       this.trades.find((it) => it.id === id),
       '支付单不存在',
     )
-    const payment = payments(this.world).get(trade.id)
+    const payment = paymentOf(this.world, trade.id)
     if (payment?.state === 'Success') refuse('订单已支付，不能取消')
     if (payment) payment.state = 'Cancel'
     for (const delivery of trade.deliveries) delivery.trade = undefined
     this.trades = this.trades.filter((it) => it !== trade)
   }
+  private isLate = ({ created }: Trade) => Date.now() - new Date(created.replaceAll('-', '/')).getTime() >= patience.ms
   private dropLate(): void {
-    for (const { id, created } of this.trades) {
-      const isLate = Date.now() - new Date(created.replaceAll('-', '/')).getTime() >= patience.ms
-      if (isLate && payments(this.world).get(id)?.state === 'Waiting') this.dropTrade(id)
-    }
+    for (const trade of this.trades) if (this.isLate(trade) && paymentOf(this.world, trade.id)?.state === 'Cancel') this.dropTrade(trade.id)
   }
   applyInvoice(): void {
     this.expect(6)
@@ -337,14 +336,21 @@ export class TradeOrder {
   private processed(technologyId: string): number {
     return this.done.get(technologyId)?.count ?? 0
   }
-  private delivered(technologyId: string): number {
-    return sum(
-      this.deliveries.flatMap(({ rows }) => rows.filter((row) => row.technologyId === technologyId).map((row) => row.deliveryQuantity)),
-    )
+  private delivered(technologyId: string, deliveries = this.deliveries): number {
+    return sum(deliveries.flatMap(({ rows }) => rows.filter((row) => row.technologyId === technologyId).map((row) => row.deliveryQuantity)))
   }
-  private worth({ rows }: Delivery): number {
-    const price = (id: string) => Number(this.about.technologies.find((it) => it.id === id)?.unitPrice ?? 0)
-    return cents(sum(rows.map((row) => price(row.technologyId) * row.deliveryQuantity)))
+  /** The price of the first so many pieces: whatever was rounded on the way, all of them cost what was agreed. */
+  private priceOf(technologyId: string, count: number): number {
+    const { totalPrice = 0 } = this.about.technologies.find(({ id }) => id === technologyId) ?? {}
+    return cents((Number(totalPrice) * count) / (this.ordered(technologyId) || 1))
+  }
+  private worth(delivery: Delivery): number {
+    const before = this.deliveries.slice(0, this.deliveries.indexOf(delivery))
+    const prices = delivery.rows.map(({ technologyId, deliveryQuantity }) => {
+      const sent = this.delivered(technologyId, before)
+      return this.priceOf(technologyId, sent + deliveryQuantity) - this.priceOf(technologyId, sent)
+    })
+    return cents(sum(prices))
   }
   private settle(): void {
     const { technologies } = this.about

@@ -68,6 +68,13 @@ export function counterpartOf(order: TradingOrder, isFactory: boolean): Counterp
   return { serviceEnterpriseId, enterpriseName, address, contactsPhone, logo: logo ? fileAddress(logo) : '' }
 }
 
+/** How much of one kind of work has been sent, arrived or not; servers give numbers as text, too. */
+export const deliveredOf = (deliveries: readonly TradingDelivery[] | undefined, technologyId: string): number =>
+  (deliveries ?? [])
+    .flatMap(({ deliveryDetail }) => deliveryDetail ?? [])
+    .filter((row) => row.technologyId === technologyId)
+    .reduce((sum, { deliveryQuantity }) => sum + Number(deliveryQuantity), 0)
+
 /** Deliveries that one trade order pays. */
 export interface TradePaymentGroup {
   tradeOrderGmtCreate: string

@@ -1,4 +1,4 @@
-import { holds, statusName, type Role } from '@/components/trading/order'
+import { deliveredOf, holds, statusName, type Role } from '@/components/trading/order'
 import type { TradingOrder } from '@/http/groups/trading'
 
 export type OrderAction =
@@ -35,16 +35,13 @@ interface Rule extends Omit<OrderButton, 'color'> {
 
 /** Everything that was ordered is reported as done. */
 const isProcessed = ({ technologyList = [] }: TradingOrder): boolean =>
-  technologyList.every((it) => it.feedbackQuantityPerformed === it.semiFinishedProductsQuantity)
+  technologyList.every((it) => Number(it.feedbackQuantityPerformed) === Number(it.semiFinishedProductsQuantity))
 
 /** Everything that was ordered has been sent; what is still on its way counts. */
-function isDelivered({ technologyList = [], processInfoVOList = [] }: TradingOrder): boolean {
-  const sent = processInfoVOList.flatMap(({ deliveryDetail }) => deliveryDetail ?? [])
-  return technologyList.every(({ technologyId, semiFinishedProductsQuantity }) => {
-    const own = sent.filter((row) => row.technologyId === technologyId)
-    return semiFinishedProductsQuantity <= own.reduce((sum, { deliveryQuantity }) => sum + Number(deliveryQuantity), 0)
-  })
-}
+const isDelivered = ({ technologyList = [], processInfoVOList }: TradingOrder): boolean =>
+  technologyList.every(
+    ({ technologyId, semiFinishedProductsQuantity }) => semiFinishedProductsQuantity <= deliveredOf(processInfoVOList, technologyId),
+  )
 
 /** How a booked picking is confirmed: on the phone, by hand, or as the customer has yet to choose. */
 function confirmation({ pickingOrderInfoVO: picking }: TradingOrder): 'given' | 'open' | undefined {

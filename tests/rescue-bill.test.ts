@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
 import { Bill, discountOf, lineOf, tidy, type Priced } from '../src/pages/rescue/upkeep/bill'
 import { openPhone, type Phone } from './phone'
-import { button, says } from './steps'
+import { button, hold, says } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
@@ -126,4 +126,22 @@ test('no bill goes without a photo that is still made smaller, and none for a ta
   await phone.control('rescueChange', { id, does: 'cancel' })
   await button(phone, '任务已取消，返回').click()
   await top.getByText('已取消', { exact: true }).first().waitFor()
+})
+
+test('nothing is added to a bill any more while it is priced to be confirmed', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openBill(phone)
+  await addPhoto(phone)
+  await phone.top.getByRole('button', { name: '查看图片' }).waitFor()
+  const letGo = await hold(phone, /getExpensesBySkuList/)
+  await phone.top.getByLabel('其他费用').fill('10')
+  await button(phone, '完成').click()
+  await phone.top.getByText('添加救援项目').click({ force: true })
+  letGo()
+  await phone.page.getByRole('button', { name: '确认', exact: true }).click()
+  await phone.top
+    .getByText(/^待收款/)
+    .first()
+    .waitFor()
+  await phone.top.getByText('¥10', { exact: true }).first().waitFor()
 })

@@ -2,8 +2,9 @@ import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
 import { drivingTime } from '../src/pages/rescue/index/sections'
 import { openPhone } from './phone'
-import { button, says } from './steps'
+import { button, hold, says } from './steps'
 
+const alarmTaker = '6409873efb112e2333b09758'
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
 test.each([
@@ -70,4 +71,27 @@ test('a step is taken once, though the task comes anew late; one that was cancel
   await button(phone, '确定').click()
   await says(phone, '任务已取消，不能进行此操作')
   await phone.top.getByText('已取消').first().waitFor()
+})
+
+test('a step whose task comes only after the worker has gone back is not taken', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/rescue/list/index', { id: alarmTaker })
+  const letGo = await hold(phone, /sub_info_rescue_worker/)
+  const number = await phone.top
+    .getByText(/^任务号/)
+    .first()
+    .innerText()
+  await button(phone, '已阅').first().click()
+  await phone.top.locator('.rescue-index').waitFor()
+  await button(phone, '返回').click()
+  await phone.top.getByText(number).waitFor()
+  const answered = phone.page.waitForResponse(/sub_info_rescue_worker/)
+  letGo()
+  await answered
+  await phone.top.getByRole('tab', { name: '已处理' }).click()
+  await phone.top
+    .getByText(/^任务号/)
+    .first()
+    .waitFor()
+  expect(await phone.top.getByText(number).count()).toBe(0)
 })

@@ -56,9 +56,9 @@ export const payment = {
    * Asks, while the page is seen, until the payment is there; a cashier above it closes by itself first.
    * It ends with the page, or when the answer is called.
    */
-  whenPaid({ $d, $page }: Host, actionId: string, paid: () => unknown): () => void {
+  whenPaid({ $d, $page }: Host, actionId: string, paid: () => unknown, interval = 1500): () => void {
     let isOver = false
-    const stop = $page.poll(1500, async () => {
+    const stop = $page.poll(interval, async () => {
       const state = await $d.api.qfPay.getPayStateInfo({ actionId }, [], unheard).catch(() => undefined)
       if (isOver || !$page.isTop || state !== 'Success') return
       end()

@@ -1,4 +1,4 @@
-import { showToast } from '@/shell/notices'
+import { notices, outdate, showToast } from '@/shell/notices'
 import { Left, type Page } from '@/shell/pages'
 import { tellFailure } from './telling'
 import { deliver, type Outcome, type Sending } from './unanswered'
@@ -28,6 +28,8 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
   const { about = '', done, stored, given = page.query as Given, ...sending } = typeof options === 'string' ? { done: options } : options
   if (page.look.sending) return false
   page.look.sending = page.staysBehind = true
+  // What is still said of the last attempt would be taken for this one's.
+  outdate(notices.toast)
   let outcome: Outcome<Row> | undefined
   try {
     outcome = await deliver(work, { ...sending, given, kind: `${page.route} ${about}`, from: page })

@@ -1,6 +1,6 @@
 import { skuKey } from '@/components/rescue/sku-list/skus'
 import type { RescueSku } from '@/http/groups/rescue'
-import { multiply, sumColumn } from '@/utils/decimal'
+import { multiply, sumBigNumber, sumColumn } from '@/utils/decimal'
 
 /** What is chosen. It holds the records of the list themselves, so that an entry has one tick and one count wherever it shows. */
 export class Choice {
@@ -15,7 +15,7 @@ export class Choice {
     const prices = this.ticked.map(({ number, mealItemAmount, single }) =>
       single ? multiply(single.number, single.amount) : multiply(number, mealItemAmount),
     )
-    return Number(sumColumn(prices, 2))
+    return Number(sumBigNumber(sumColumn(prices), 0, 2))
   }
 
   /** A list that came from the server, with the chosen entries in place of their like. */

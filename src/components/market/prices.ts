@@ -33,6 +33,10 @@ export const isOpenEnded = ({ endQuantity }: PriceStage): boolean => Number(endQ
 export const stageFor = (stages: readonly PriceStage[] | null | undefined, count: number): PriceStage | undefined =>
   stages?.findLast((stage) => count >= Number(stage.startQuantity) && (isOpenEnded(stage) || count <= Number(stage.endQuantity)))
 
+/** The first stage begins later: so few can't be bought. */
+export const isTooFew = ({ ladderPricingVoList: stages }: PricedVariant, count: number): boolean =>
+  Boolean(stages?.length && stages.every(({ startQuantity }) => count < Number(startQuantity)))
+
 /** What one piece costs when `count` of them are bought; nothing when that is no price yet. */
 export function unitPrice(rule: PriceRule, variant: PricedVariant, count: number): Amount | undefined {
   if (rule === 'LADDER') return stageFor(variant.ladderPricingVoList, count)?.unitPrice

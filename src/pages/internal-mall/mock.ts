@@ -49,26 +49,23 @@ const goods: MallGoodsItem[] = bags.map((bag, i) => ({
   ...(i === 0 && { advance: 1 }),
 }))
 
-function answer(pageNum: number, pageSize: number, choose: (item: MallGoodsItem) => boolean): Promise<MallGoodsPage> {
-  return new Promise((resolve) => {
-    setTimeout(() => {
-      const chosen = goods.filter(choose)
-      const totalPage = Math.ceil(chosen.length / pageSize)
-      resolve({
-        list: chosen.slice((pageNum - 1) * pageSize, pageNum * pageSize),
-        totalCount: chosen.length,
-        totalPage,
-        hasNext: pageNum < totalPage,
-      })
-    }, 1000)
-  })
+async function answer(pageNum: number, pageSize: number, choose: (item: MallGoodsItem) => boolean, asked: string): Promise<MallGoodsPage> {
+  await new Promise((done) => setTimeout(done, 1000))
+  const chosen = goods.filter(choose)
+  const totalCount = chosen.length
+  const totalPage = Math.ceil(totalCount / pageSize)
+  const list = chosen.slice((pageNum - 1) * pageSize, pageNum * pageSize)
+  const hasNext = pageNum < totalPage
+  const found = `data.list.length=${list.length}, totalCount=${totalCount}, totalPage=${totalPage}, hasNext=${hasNext}`
+  console.log(`pageNum=${pageNum}, pageSize=${pageSize}, ${found}${asked}`)
+  return { list, totalCount, totalPage, hasNext }
 }
 
 export const goodsApi = (pageNum: number, pageSize: number, catalogue = ''): Promise<MallGoodsPage> =>
-  answer(pageNum, pageSize, ({ name }) => catalogue === all || name.includes(catalogue))
+  answer(pageNum, pageSize, ({ name }) => catalogue === all || name.includes(catalogue), catalogue && `, catalogue=${catalogue}`)
 
 export const goodsSearchApi = (pageNum: number, pageSize: number, keyword = ''): Promise<MallGoodsPage> =>
-  answer(pageNum, pageSize, ({ name }) => !keyword || (keyword === bird && name.includes(keyword)))
+  answer(pageNum, pageSize, ({ name }) => !keyword || (keyword === bird && name.includes(keyword)), keyword && `, keyword=${keyword}`)
 
 export const catalogueApi = (): Promise<MallCatalogueItem[]> => Promise.resolve(catalogues)
 

@@ -97,6 +97,6 @@ export async function findOrder($d: HelperObject, functionId: string, dataId: st
     },
     goods: linesOf($d, stored),
     payment,
-    isPaid: !payment || state === 'completed' || (state === 'noneToPay' ? false : undefined),
+    isPaid: !payment || (state === undefined ? undefined : state === 'completed'),
   }
 }

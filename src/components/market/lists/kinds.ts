@@ -57,7 +57,8 @@ const offers: MarketSortOption[] = [
   { field: 'SCORE', name: '评分从高到低', order: 'DESC' },
   { field: 'TURNOVER', name: '成交量从高到低', order: 'DESC' },
 ]
-const providers: MarketSortOption[] = [...offers, { field: 'LAT_LON_POINT', name: '距离最近', order: 'ASC' }]
+export const byDistance = 'LAT_LON_POINT'
+const providers: MarketSortOption[] = [...offers, { field: byDistance, name: '距离最近', order: 'ASC' }]
 
 /** How a list can be sorted; one that is missing here offers nothing. */
 export const sortMap: Partial<Record<ListKey, MarketSortOption[]>> = {

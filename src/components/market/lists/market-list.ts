@@ -1,12 +1,11 @@
 import { reactive } from 'vue'
 import { pageOf, pagedList, type PagedList, type PageRequest } from '@/components/kolt-paging/paged-list'
 import { asJson, unheard, type ApiCall } from '@/http/endpoints'
-import { refusalOf } from '@/http/envelope'
 import type { MarketPage } from '@/http/groups/market'
-import { begin } from '@/utils/begin'
-import { tellFailure } from '@/utils/telling'
+import { hideLoading, showLoading, toast } from '@/shell/notices'
 import { cityCodeOf, type InCity } from '../city'
-import { calls, type MarketListKind, type MarketQuery, type SortOrder } from './kinds'
+import { byDistance, calls, type MarketListKind, type MarketQuery, type SortOrder } from './kinds'
+import { findDevice, placeOf } from '../whereabouts'
 
 /** What the page around a list says of it, at each load anew. */
 interface Host extends InCity {
@@ -18,7 +17,7 @@ export interface MarketList extends MarketListKind {
   queryParams: MarketQuery
   list: PagedList<{ id: string }>
   /** An order of none is the server's own. */
-  changeSort(sort: Partial<SortOrder>): void
+  changeSort(sort: Partial<SortOrder>): Promise<void>
   /** No id: everything. */
   changeSubCategory(id: string): void
   /** Begins again without the user's order and filter. */
@@ -33,22 +32,12 @@ export async function askPage(host: Host, { key }: MarketListKind, query: Market
 
 /** A list of the market with its query. Keep one for each tab: it keeps its rows. */
 export function marketList(host: Host, kind: MarketListKind, auto = true): MarketList {
-  async function load({ num, size }: PageRequest) {
-    const isNewest = begin(market)
-    try {
-      return pageOf(await askPage(host, kind, market.queryParams, { num, size }))
-    } catch (failure) {
-      // The list itself says that nothing came.
-      if (isNewest() && refusalOf(failure)) tellFailure(failure)
-      throw failure
-    }
-  }
-
   const market: MarketList = reactive({
     ...kind,
     queryParams: { ...kind.defaultParams },
-    list: pagedList<{ id: string }>(load, { auto }),
-    changeSort({ field, order }: Partial<SortOrder>) {
+    list: pagedList<{ id: string }>(async (page) => pageOf(await askPage(host, kind, market.queryParams, page)), { auto }),
+    async changeSort({ field, order }: Partial<SortOrder>) {
+      if (field === byDistance && !host.vmCity.lat && !(await findPlace(host))) return
       market.queryParams.sortOrder = field && order ? { field, order } : undefined
       void market.list.search()
     },
@@ -64,10 +53,20 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
   return market
 }
 
+/** Whoever has not told where he is, is asked once more; without an answer nothing can be sorted by it. */
+async function findPlace({ $d, vmCity }: Host): Promise<boolean> {
+  showLoading('定位中')
+  const device = await findDevice().catch(() => undefined)
+  hideLoading()
+  if (device) $d.setStore('vmCity', { ...vmCity, ...placeOf(device) })
+  else toast('当前位置获取失败')
+  return Boolean(device)
+}
+
 /** What a list is asked with. */
 export function bodyOf({ vmCity, matchText }: Pick<Host, 'vmCity' | 'matchText'>, query: MarketQuery) {
   const { sortOrder } = query
-  const isByDistance = sortOrder?.field === 'LAT_LON_POINT'
+  const isByDistance = sortOrder?.field === byDistance
   return {
     ...query,
     ...(isByDistance && { sortOrder: { ...sortOrder, lat: vmCity.lat, lon: vmCity.lng } }),

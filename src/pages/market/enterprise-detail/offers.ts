@@ -1,6 +1,7 @@
-import { asJson, quiet } from '@/http/endpoints'
-import { cityCodeOf, type InCity } from '@/components/market/city'
+import { loaded, type Loaded } from '@/components/kolt-loaded/loaded'
 import { typeList, type MarketListKind } from '@/components/market/lists/kinds'
+import { askPage, marketList, type MarketList } from '@/components/market/lists/market-list'
+import { quiet } from '@/http/endpoints'
 
 const [services, , , goods] = typeList as [MarketListKind, MarketListKind, MarketListKind, MarketListKind]
 
@@ -11,16 +12,14 @@ const kinds: MarketListKind[] = [
   { ...goods, name: '配套产品', icon: undefined },
 ]
 
-const totalOf = (count: PromiseSettledResult<{ total: number }>) => (count.status === 'fulfilled' ? count.value.total : 0)
-
-/** The lists that hold something. What could not be counted is missing, and why is told by `failure`. */
-export async function offersOf(page: InCity, enterpriseId: string) {
-  const { serviceList, merchantCaseList, goodsList } = page.$d.api.market
-  const city = cityCodeOf(page)
-  const count = async (ask: typeof serviceList) => ask({ pageSize: 2, pageNum: 1, cityCode: await city, enterpriseId }, [], quiet, asJson)
-  const counts = await Promise.allSettled([serviceList, merchantCaseList, goodsList].map(count))
-  return {
-    kinds: kinds.filter((_, i) => totalOf(counts[i]!) > 0),
-    failure: counts.find(({ status }) => status === 'rejected') as PromiseRejectedResult | undefined,
-  }
+export interface Offers {
+  list: MarketList
+  /** How many there are; a list without any is not shown. */
+  total: Loaded<number>
 }
+
+export const offersOf = (page: Parameters<typeof marketList>[0], enterpriseId: string): Offers[] =>
+  kinds.map((kind) => ({
+    list: marketList(page, { ...kind, defaultParams: { ...kind.defaultParams, enterpriseId } }, false),
+    total: loaded(async () => (await askPage(page, kind, { enterpriseId }, { num: 1, size: 2 }, quiet))?.total ?? 0),
+  }))

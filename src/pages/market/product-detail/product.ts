@@ -31,12 +31,17 @@ export function rowPrices({ priceRuleType }: SpuDetailVo, sku: SkuDetailVo, chos
   return [money(unitPrice(key, sku, chosen || fewest))]
 }
 
-export const orderTypeOf = (info: SpuDetailVo): OrderType => (!info.enterpriseVo ? 'EXPERT' : isService(info) ? 'SERVICE' : 'GOODS')
+/** The enterprise that offers it; of what an expert offers it may be there, but empty. */
+export const enterpriseOf = ({ enterpriseVo }: SpuDetailVo) => (enterpriseVo?.enterpriseId ? enterpriseVo : undefined)
+
+export const orderTypeOf = (info: SpuDetailVo): OrderType => (!enterpriseOf(info) ? 'EXPERT' : isService(info) ? 'SERVICE' : 'GOODS')
 
 /** Whom a question about the product goes to. */
-export function askAbout({ id, subcategoryId, subcategoryName, enterpriseVo, expertVo }: SpuDetailVo): QuickAskParams {
-  const provider: QuickAskParams = enterpriseVo
-    ? { goodstype: 'enterprise', enterpriseId: enterpriseVo.id, showName: enterpriseVo.enterpriseName }
+export function askAbout(info: SpuDetailVo): QuickAskParams {
+  const { id, subcategoryId, subcategoryName, expertVo } = info
+  const enterprise = enterpriseOf(info)
+  const provider: QuickAskParams = enterprise
+    ? { goodstype: 'enterprise', enterpriseId: enterprise.id, showName: enterprise.enterpriseName }
     : { goodstype: 'expert', expertId: expertVo?.id, showName: expertVo?.name }
   return { type: 'goods', id, subcategoryId, subcategoryName, ...provider }
 }

@@ -25,6 +25,6 @@ export async function quickAsk({ vJWT }: { readonly vJWT?: string | null }, para
     const page = await pages.open(address)
     page.emit('addRequirement', params)
   } else {
-    await logIn({ url: address, from: 'back' })
+    await logIn({ url: address, params: { ...params }, from: 'back' })
   }
 }

@@ -15,3 +15,6 @@ export async function findDevice(): Promise<Whereabouts> {
   const city = await Promise.race([cityAt(position, dEnv.appKey_h5 ?? '').catch(() => undefined), late])
   return { ...position, city }
 }
+
+/** As the market keeps it, and asks with it. */
+export const placeOf = ({ latitude, longitude }: Position) => ({ lat: latitude.toFixed(6), lng: longitude.toFixed(6) })

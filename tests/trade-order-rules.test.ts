@@ -1,8 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { cardsOf, hourFrom, stepsOf, timeToPay } from '@/components/trading/order'
-import type { TradingDelivery, TradingOrder } from '@/http/groups/trading'
+import { cardsOf, deliveredOf, hourFrom, stepsOf, timeToPay } from '@/components/trading/order'
+import type { TechnologyRow, TradingDelivery, TradingOrder } from '@/http/groups/trading'
 import { buttonsFor } from '@/pages/trading/order/detail/buttons'
 import { gridOf } from '@/pages/trading/picking/hours'
+import { sumColumn } from '@/utils/decimal'
+import { worldOf } from '../sandbox/frame'
+import { TradeOrder, type NewTradeOrder } from '../sandbox/trading/order'
+import { partyOf } from '../sandbox/trading/records'
 
 const everyRole = ['工艺员', '生产负责人', '仓库管理员', '业务员', '质检员', '财务']
 const technology = (ordered: number, done: number) => ({
@@ -82,6 +86,39 @@ test('each side reads the way of an order in its own words', () => {
   expect(stepsOf('待收款', own, true)).toEqual(['待接单', '待领料', '生产中', '待收货', '待收款', '交易成功'])
   expect(stepsOf('加工中', { key: 1, name: '包工包料' }, false)).toEqual(['待接单', '加工中', '待收货', '待支付', '交易成功'])
   expect(stepsOf('交易取消', own, false)).toEqual(['待接单', '交易取消'])
+})
+
+test('what has been sent is added up, also when a server gives numbers as text', () => {
+  const sent = ['300', 300].map((deliveryQuantity) => delivery({ deliveryDetail: [{ technologyId: 't', deliveryQuantity }] }))
+  expect(deliveredOf([...sent, delivery({ deliveryDetail: null })], 't')).toBe(600)
+})
+
+test('the deliveries of an order cost together what was agreed, down to the last cent', ({ task }) => {
+  const world = worldOf(task.id)
+  const [client, service] = [partyOf(world, 'c-u1001'), partyOf(world, 's-u1001')]
+  const work = {
+    id: 't',
+    technologyName: { key: 't', value: '车削' },
+    semiFinishedProductsQuantity: 900,
+    totalPrice: 1000,
+  } as TechnologyRow
+  const about = {
+    id: 'WW1',
+    client,
+    service,
+    type: 1,
+    payType: 1,
+    technologies: [work],
+    technologyCriterion: [],
+    planIds: [],
+  } satisfies NewTradeOrder
+  const order = new TradeOrder(world, about)
+  order.accept(service)
+  order.askInspection()
+  order.inspect()
+  for (let i = 0; i < 3; i++) order.deliver([{ technologyId: 't', count: 300 }])
+  const prices = order.asRecord().processInfoVOList!.map(({ deliveryMoney }) => deliveryMoney)
+  expect(sumColumn(prices, 2)).toBe('1000.00')
 })
 
 test('what one trade order pays is one card, for the customer and until it is paid', () => {

@@ -58,6 +58,44 @@ test('a payment is given up when the server has done so, not before; one that ca
   await says(phone, '当前订单已支付')
 })
 
+test('what was chosen to be paid stays chosen when the server refuses, and while one reads something else', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openFirst(phone, '待支付')
+  const chosen = phone.top.getByRole('checkbox', { checked: true })
+  for (const box of await phone.top.getByRole('checkbox').all()) await box.click()
+  await phone.control('fault', { path: '/v2/digital/mall/order/operation/sendTradeOrder', code: 500, msg: '支付服务忙' })
+  await button(phone, '支付').click()
+  await says(phone, '支付服务忙')
+  expect(await chosen.count()).toBe(2)
+
+  await button(phone, '查看服务协议').click()
+  await phone.top.getByRole('heading', { name: '服务协议' }).waitFor()
+  const colleague = await openPhone({ as: '金晓燕', beside: phone })
+  await openFirst(colleague, '待支付')
+  await colleague.top.getByRole('checkbox').first().click()
+  await button(colleague, '支付').click()
+  await button(colleague, '立即支付').waitFor()
+  await phone.page.goBack()
+  await phone.top.getByText('未支付订单').waitFor()
+  expect(await chosen.count()).toBe(1)
+})
+
+test('a finger turns back to the tab before, and not the page', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/trading/order/index')
+  await phone.top.getByRole('tab', { name: '待领料' }).click()
+  await phone.top.locator('.kolt-paging [aria-busy=false]').waitFor()
+  const screen = await phone.page.context().newCDPSession(phone.page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...x: number[]) =>
+    screen.send('Input.dispatchTouchEvent', { type, touchPoints: x.map((at) => ({ x: at, y: 400 })) })
+  await touch('touchStart', 60)
+  for (let x = 80; x < 320; x += 20) await touch('touchMove', x)
+  await touch('touchEnd')
+  await phone.top.getByRole('tab', { name: '待接单', selected: true }).waitFor()
+  await phone.page.waitForTimeout(500)
+  await phone.top.getByRole('heading', { name: '订单', exact: true }).waitFor()
+})
+
 test('only who looks after the money can pay', async () => {
   const phone = await openPhone({ as: '王强' })
   await openFirst(phone, '待支付')

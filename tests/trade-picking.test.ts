@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import { openPhone, type Phone } from './phone'
+import { button, hold, openModel, pause, says } from './steps'
+
+const sheet = (phone: Phone) => phone.page.getByRole('dialog').filter({ has: phone.page.getByText('确认', { exact: true }) })
+
+async function confirm(phone: Phone) {
+  await sheet(phone).getByText('确认', { exact: true }).click()
+  await sheet(phone).waitFor({ state: 'detached' })
+}
+
+test('a list that is opened again begins with what was chosen; a full day offers nothing more', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await phone.open('/pages/trading/picking/picking-init', {}, { orderId: 'WW1', address: '苏州市星湖街 468 号' })
+  await top.getByText('联系人', { exact: true }).click()
+  await sheet(phone).getByText('王强').click()
+  for (const again of [false, true]) {
+    if (again) await top.getByText('联系人', { exact: true }).click()
+    await pause(phone)
+    await confirm(phone)
+    await top.getByText('王强', { exact: true }).waitFor()
+  }
+
+  await top.getByText('领料日期', { exact: true }).click()
+  const days = page.locator('.van-calendar__day:not(.van-calendar__day--disabled)')
+  await days.nth(1).click()
+  await days.nth(2).click()
+  await page.locator('.van-calendar__confirm').click()
+  await top.getByText('未设置').click()
+  await top.getByText('请选择').click()
+  await page.locator('.van-picker-column').last().getByText('24:00').dispatchEvent('click')
+  await confirm(phone)
+  await top.getByText('00:00-24:00').waitFor()
+  await button(phone, '增加时间区间').click()
+  await top.getByText('请选择').click()
+  await says(phone, '这一天的时间已全部设置')
+  expect(await page.locator('.van-overlay:visible').count()).toBe(0)
+})
+
+test('the hours for a picking show as soon as they have come, and the chosen one outlives a refusal', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await openModel(phone, '加工企业')
+  await phone.open('/pages/trading/order/index')
+  await top.getByRole('tab', { name: '待领料' }).click()
+  await top.locator('.kolt-paging [aria-busy=false]').waitFor()
+  await top.locator('.list-item').last().click()
+  const path = '/v2/digital/mall/outsource/schedule/picking/schedule'
+  await phone.control('fault', { path: `${path}/{0}/{1}`, code: 500, msg: '排期服务忙' })
+  await button(phone, '预约领料').click()
+  await says(phone, '排期服务忙')
+
+  const letGo = await hold(phone, /picking\/schedule\/c-/)
+  await top.getByText('领料预约时间').click()
+  await says(phone, '加载中')
+  letGo()
+  await page.getByRole('button', { name: /空闲/ }).nth(2).click()
+  await page.getByRole('dialog').getByText('确定').click()
+  await top.getByText('领料人', { exact: true }).click()
+  await confirm(phone)
+  await phone.control('fault', { path, code: 500, msg: '预约服务忙' })
+  await button(phone, '确定').click()
+  await says(phone, '预约服务忙')
+  await top.getByText('领料预约时间').click()
+  await page.locator('.hours [aria-pressed=true]').waitFor()
+})
+
+test('a paper can be pushed aside, but not out of reach', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await phone.open('/pages/trading/picking/picking-bill', {}, { voucher: [], defaultArguments: true })
+  const paper = top.locator('.papers img')
+  await paper.waitFor()
+  for (let i = 0; i < 2; i++) {
+    await page.mouse.move(200, 100)
+    await page.mouse.down()
+    await page.mouse.move(200, 800)
+    await page.mouse.up()
+  }
+  expect((await paper.boundingBox())!.y).toBeLessThan(800)
+})

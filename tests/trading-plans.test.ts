@@ -22,7 +22,7 @@ test('a plan with its technologies and materials is stored once, though its answ
   await expect.poll(() => page.locator('.page').count()).toBe(3)
   await phone.open('/pages/trading/production-plan/index')
   await top.getByText('减速机齿轮毛坯').waitFor()
-  await button(phone, '添加').click()
+  await button(phone, '新增').click()
   await type('产品名称', '数控主轴')
   await type('产品规格', 'φ80')
   await type('数量', '40')

@@ -21,6 +21,7 @@ import { firstRatings } from '../src/pages/trading/factory-details/components/ra
 import { buttonsFor } from '../src/pages/trading/order/detail/buttons'
 import { tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
 import { getTimeDiff } from '../src/utils/utils'
+import { trendOf } from '../src/wasteOilPages/pages/stastic/trend'
 
 installInterceptors(http, {} as Session)
 /** A record as the app gets it from a server that sends `null` for what there is not. */
@@ -86,6 +87,16 @@ test.each<[string, () => unknown, unknown]>([
     { codeId: 'o', serveName: '厂' },
   ],
   ['orders that were not counted', () => tabsOf(true, received({ unPaidNum: null }))[1]!.name, '待支付'],
+  [
+    'a day without prices',
+    () => {
+      const price = { averageUnitPrice: 3300, minimumUnitPrice: 3200, maximumUnitPrice: 3400 }
+      const none = { averageUnitPrice: null, minimumUnitPrice: null, maximumUnitPrice: null }
+      const { lines, marks } = trendOf(received({ '12-01': price, '12-02': none }))
+      return [lines[0], marks.at(-1)]
+    },
+    [[0.5, undefined], 3200],
+  ],
   ['a plate whose forms are a record', () => formsOf({ extProps: { forms: { id: 'a' } } } as never), []],
   ['a plate without settings', () => formsOf({ extProps: null } as never), []],
 ])('%s', (_, rule, expected) => {

@@ -90,6 +90,9 @@ test('a new code is bound to its drum and its enterprise, though the answer gets
     await page.getByRole('button', { name: '确认' }).click()
   }
   await button(phone, '绑定').click()
+  await choose('废物类别', 'HW11')
+  await top.getByText('请选择废物代码').waitFor()
+  await choose('废物代码', '900-272-11')
   await choose('设备ID', 'YT202600149')
   await choose('绑定企业', '嘉兴瑞丰纺织有限公司')
   await top.getByText('油桶地址', { exact: true }).click()
@@ -100,4 +103,15 @@ test('a new code is bound to its drum and its enterprise, though the answer gets
   await button(phone, '保存').click()
   await top.getByRole('heading', { name: '设备ID：YT202600149' }).waitFor()
   await top.getByText('嘉兴瑞丰纺织有限公司').waitFor()
+})
+
+test('whoever does not want to log in again gets out with one step back', async () => {
+  const phone = await openPhone({ as: '苏婉清' })
+  const { top, page } = phone
+  await openModel(phone, '废油回收', '废油回收')
+  await phone.control('fault', { path: 'getDeviceList', code: 40103 })
+  await top.getByText('企业设备').click()
+  await top.getByLabel('手机号').waitFor()
+  await page.goBack()
+  await top.getByText('应用中心').waitFor()
 })

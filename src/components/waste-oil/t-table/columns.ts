@@ -1,7 +1,7 @@
 export interface TTableColumn {
   field: string
   title: string
-  /** In px. */
+  /** In px, at most. */
   width?: number
   /** Shows only among the details of an entry. */
   hidden?: boolean

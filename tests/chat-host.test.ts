@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp, defineComponent, reactive, type ComponentPublicInstance } from 'vue'
 import { backIMMixin } from '../src/static/mixins/backIMMixin'
-import { imAppToUniData } from '../src/static/mixins/imAppToUniData'
+import { pendingTasks } from '../src/static/mixins/pendingTasks'
 import { chatHost } from '../src/shell/bridges'
 import { bus } from '../src/shell/events'
 import * as files from '../src/shell/files'
@@ -10,7 +10,7 @@ import * as transfer from '../src/shell/transfer'
 import { pages } from '../src/shell/pages'
 import { storage } from '../src/shell/storage'
 import { installChatFiles, openChatFiles } from '../src/utils/chat-files'
-import { completeMessage, installChatHost } from '../src/utils/chat-host'
+import { completeMessage, installChatHost, loginIM } from '../src/utils/chat-host'
 
 vi.mock('../src/edition', () => ({ dEnv: {} }))
 
@@ -18,7 +18,6 @@ const turn = () => new Promise((done) => setTimeout(done, 5))
 
 let opened: [string, Record<string, unknown>?][]
 let calls: Record<string, unknown>
-let written: Record<string, unknown>
 
 const open = async (path: string, query?: Record<string, unknown>) => {
   opened.push([path, query])
@@ -28,7 +27,6 @@ const open = async (path: string, query?: Record<string, unknown>) => {
 beforeEach(() => {
   opened = []
   calls = {}
-  written = {}
   vi.spyOn(pages, 'open').mockImplementation(open as never)
 })
 
@@ -47,7 +45,6 @@ function page<T>(component: T, answers: Record<string, unknown> = {}, keys: obje
     $d: {
       api: { affair: group, im: group },
       toast: (text: string) => opened.push([text]),
-      setStore: (name: string, value: unknown) => (written[name] = value),
     },
     vJWT: '',
     vCurrentUnit: { mainIdentityId: 'me' },
@@ -55,9 +52,9 @@ function page<T>(component: T, answers: Record<string, unknown> = {}, keys: obje
     vUserInfo: { attributes: { phone: '138', name: '李敏' } },
     ...keys,
   })
-  return app.mount(document.createElement('div')) as ComponentPublicInstance & InstanceType<typeof imAppToUniData>
+  return app.mount(document.createElement('div')) as ComponentPublicInstance & InstanceType<typeof pendingTasks>
 }
-const carrier = defineComponent({ mixins: [imAppToUniData], render: () => null })
+const carrier = defineComponent({ mixins: [pendingTasks], render: () => null })
 
 const affair = { id: 'm1', businessType: 'AFFAIR_BPM_NAME', url: { mobileUrl: 'x' }, level: { key: 2 }, sysId: 's1' }
 
@@ -72,13 +69,12 @@ test.each([
   expect(opened).toMatchObject([
     ['/pages/enterprise/affair/manage', { state: 0, bizId: 'b1', messageId: 'm1', level: 2, beFrom: 'IM', systemid: 's1', taskId }],
   ])
-  expect(written.vImAppToUniData).toBe('')
   expect(calls.entrustParty).toEqual(taskId === 't1' || !taskId ? { systemid: 's1' } : undefined)
 })
 
-test('a to-do without a page for phones opens nothing and stays', async () => {
+test('a to-do without a page for phones opens nothing', async () => {
   await page(carrier).goPending({ ...affair, url: {} })
-  expect([opened, written]).toEqual([[], {}])
+  expect(opened).toEqual([])
 })
 
 test('a request goes to the approval page', async () => {
@@ -104,8 +100,9 @@ test('the chat host hears of a login only while somebody is logged in', async ()
     api: { im: { getUserSig: async () => ({ userSig: 'sig', appId: 7 }) } },
     setStore: (_: string, value: unknown) => told.push(value),
   }
-  await page(carrier, {}, { $d }).loginIM()
-  await page(carrier, {}, { $d, vJWT: 'jwt' }).loginIM()
+  const vUserInfo = { attributes: { phone: '138', name: '李敏' } }
+  await loginIM($d as never, { vJWT: '', vUserInfo } as never)
+  await loginIM($d as never, { vJWT: 'jwt', vUserInfo } as never)
   expect(told).toMatchObject([
     { action: 'runAPP' },
     { action: 'runAPP' },

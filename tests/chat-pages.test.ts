@@ -95,3 +95,26 @@ test('a file that came without a name can be seen, and so can what came after it
   await top.locator('.bubble').getByText('看得到吗').waitFor()
   await top.locator('.bubble').getByText('文件', { exact: true }).waitFor()
 })
+
+test('a text is sent whole, also while the keyboard still composes, and stays where a recalled one comes back', async () => {
+  const phone = await openPhone({ as: '李敏', edition })
+  const { page, top } = phone
+  await top.getByText('互动').click()
+  await top.getByRole('button', { name: /^王强/ }).click()
+  const field = top.getByPlaceholder('请输入消息')
+  const long = '长'.repeat(5200)
+  await field.fill(long)
+  await button(phone, '发送').click()
+  await expect.poll(() => top.locator('.bubble').last().textContent()).toContain(long)
+
+  await field.click()
+  const keyboard = await page.context().newCDPSession(page)
+  await keyboard.send('Input.imeSetComposition', { text: 'ok', selectionStart: 2, selectionEnd: 2 })
+  await button(phone, '发送').click()
+  const sent = top.locator('.bubble').getByText('ok', { exact: true })
+  await sent.click({ button: 'right' })
+  await top.getByText('撤回', { exact: true }).click()
+  await field.fill('新写的')
+  await button(phone, '重新编辑').click()
+  expect(await field.inputValue()).toBe('新写的\nok')
+})

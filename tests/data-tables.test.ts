@@ -23,6 +23,7 @@ test('a total reads nested numbers, drops empty decimals and carries the unit', 
   }
   expect(columnTotal(rows, column)).toBe('13%')
   expect(columnTotal(rows, { ...column, total: false })).toBe('')
+  expect(columnTotal([{ month: '1月' }, { month: '2月' }], { key: 'month', total: true, fixedLen: 2 })).toBe('')
 })
 
 test('ticks stay from page to page, and "all" means the rows of this page', async () => {

@@ -60,6 +60,18 @@ test('the list stays where it was and shows what has been read', async () => {
   expect((await row.boundingBox())!.y).toBeLessThan(844)
 })
 
+test('a mail that could not be opened stays unread', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await openFolder(phone, '收件箱')
+  const subject = (await phone.top.locator('.mail.unread .subject').first().textContent())!
+  const unread = mails(phone, subject).and(phone.top.locator('.unread'))
+  await phone.page.route(/\/kolt_rest\/.*mail/i, (call) => call.abort())
+  await unread.click()
+  await phone.top.getByText('重新加载').waitFor()
+  await phone.page.goBack()
+  await unread.waitFor()
+})
+
 test('a mail to the shared mailbox is answered on its behalf, once, without the attachment that was taken out', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')

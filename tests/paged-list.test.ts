@@ -29,6 +29,19 @@ test.each([
   expect(expectsMore(answer, { num, size: 20 })).toBe(more)
 })
 
+test('the beginning of a long list is renewed, and the rest stays below it', async () => {
+  let server = rows(1, 100)
+  const list = pagedList<Row>(async ({ num, size }) => ({ rows: server.slice((num - 1) * size, num * size), total: server.length }))
+  await list.restart()
+  while (list.num < 4) await list.more()
+  const seen = () => list.rows.map(({ id }) => id)
+  server = [{ id: 0 }, ...server.filter(({ id }) => id !== 3 && id !== 5)]
+  await list.renew(2)
+  expect(seen()).toEqual([0, 1, 2, 4, ...rows(6, 75).map(({ id }) => id)])
+  while (list.hasNext) await list.more()
+  expect(seen()).toEqual([0, 1, 2, 4, ...rows(6, 95).map(({ id }) => id)])
+})
+
 test('an answer that comes late does not replace what was asked for since', async () => {
   const { list, answers } = asked()
   const old = list.restart()

@@ -79,8 +79,10 @@ test('an "or" in a query does not lead out of the rows to which it belongs', () 
 
 const shown = [column('单号'), column('产品'), column('客户'), column('金额', 'NUMBER')]
 const gatherColumns: SubTotalSetting['gatherColumns'] = [{ gatherColumn: column('金额', 'NUMBER'), aggregateFuncType: 'SUM' }]
+/** What the server keeps beside a column travels along. */
+const fromSetting = (name: string) => ({ ...column(name), id: `m-${name}` })
 const groups: ReportSetup = {
-  ...setupOf(shown, { mergeColumns: [column('客户'), column('产品')], gatherColumns }),
+  ...setupOf(shown, { mergeColumns: [fromSetting('客户'), fromSetting('产品')], gatherColumns }),
   sorts: [],
   where: [],
 }
@@ -136,12 +138,12 @@ test('each level is asked for by itself, the rows of a group by the values on it
       { orderColumn: '金额', orderType: 'DESC' },
     ],
   })
-  expect(JSON.parse(last().gatherItem!)).toEqual({ gatherColumns, mergeColumns: [column('客户')] })
+  expect(JSON.parse(last().gatherItem!)).toEqual({ gatherColumns, mergeColumns: [fromSetting('客户')] })
   expect(last().orderByItem).toBe('[{"orderColumn":"金额","orderType":"DESC"}]')
   await last().answer(2, (i) => (i ? null : '东海'))
 
   rows.setFold(rows.rows[0]!, false)
-  expect(JSON.parse(last().gatherItem!).mergeColumns).toEqual([column('产品')])
+  expect(JSON.parse(last().gatherItem!).mergeColumns).toEqual([fromSetting('产品')])
   expect(conditionsOf(last())).toEqual([['客户', 'EQUALS', 'TEXT', '东海']])
   await last().answer(1, () => '主轴')
   rows.setFold(rows.rows[0]!.children[0]!, false)

@@ -27,7 +27,8 @@ const newest = (path) =>
 
 /** A server for the app as users get it, built anew only if something has changed; the sandbox answers as in development. */
 export async function builtApp() {
-  const settings = JSON.stringify((await runnerImport('./settings.ts')).module.settings)
+  const { settings: asked } = (await runnerImport('./settings.ts')).module
+  const settings = JSON.stringify(asked)
   const isAsked = existsSync(kept) && readFileSync(kept, 'utf8') === settings
   if (!isAsked || timeOf(`${folder}/index.html`) < Math.max(...sources.map(newest))) {
     const { NODE_ENV } = process.env
@@ -64,7 +65,7 @@ export async function builtApp() {
   const server = await createServer({
     configFile: false,
     root: process.cwd(),
-    resolve: { alias: { '@': resolve('src') } },
+    resolve: { alias: { '@': resolve('src'), '@edition': resolve(`src/edition/${asked.edition}.ts`) } },
     plugins: [serve, module.sandbox()],
     server: { port: 0, hmr: false, watch: null, cors: false },
     optimizeDeps: { noDiscovery: true },

@@ -1,3 +1,4 @@
+import edition from '@edition'
 import type { DownloadInfo, MeetingInfo } from '../../src/http/groups/form'
 import type { Meeting } from '../../src/http/groups/im'
 import { addRoom, tellRoom } from '../chat/rooms'
@@ -176,7 +177,12 @@ export const open = {
   },
   'GET /download/getUrl': ({ request }) => {
     const { origin } = new URL(request.url)
-    return { ios: `${origin}/#ios`, android: `${origin}/#android`, product: 'qilantong', downloadName: '启岚通' } satisfies DownloadInfo
+    return {
+      ios: `${origin}/#ios`,
+      android: `${origin}/#android`,
+      product: edition.packageName,
+      downloadName: edition.name,
+    } satisfies DownloadInfo
   },
 } satisfies Answers<OpenCall>
 

@@ -153,10 +153,22 @@ const withEnding = (name: string, file: Blob): string => {
   return ending && !/\.\w+$/.test(name) ? `${name}.${ending}` : name
 }
 
+/** No app of the phone opens a file. */
+export class NoViewer extends Error {
+  constructor(readonly path: string) {
+    super()
+  }
+}
+
 /** Opens a file with what the device has for it; rejects when nothing does. A browser saves what it cannot show safely. */
 export async function openFile(file: Blob, name: string): Promise<void> {
   const fileName = withEnding(safeFileName(name, 'file'), file)
-  if (isNative) return FileViewer.openDocumentFromLocalPath({ path: await writePhoneFile(Directory.Cache, `open/${fileName}`, file) })
+  if (isNative) {
+    const path = await writePhoneFile(Directory.Cache, `open/${fileName}`, file)
+    return FileViewer.openDocumentFromLocalPath({ path }).catch(() => {
+      throw new NoViewer(path)
+    })
+  }
   const type = shownTypes[fileName.split('.').at(-1)!.toLowerCase()]
   if (!type) return exportFile(file, fileName)
   const address = URL.createObjectURL(new Blob([file], { type }))

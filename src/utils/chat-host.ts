@@ -1,9 +1,11 @@
 import { watch, type App } from 'vue'
 import { dEnv } from '@/edition'
+import { unheard } from '@/http/endpoints'
+import type { ChatSignature } from '@/http/groups/im'
 import { chatHost } from '@/shell/bridges'
 import { isNative } from '@/shell/system'
 import { isTrial } from '@/shell/trial'
-import type { DisplayMode, ImBridgeMessage, Store } from '@/store'
+import type { DisplayMode, ImBridgeMessage, Store, StoreKeys } from '@/store'
 
 /** The app lives beside the Android chat host, which shows the chats and meetings; in a browser only a test can play it. */
 export const hasChatHost = !dEnv.KOLT_IM && Number(dEnv.NO_IM) !== 1 && (isNative || isTrial)
@@ -17,6 +19,25 @@ export const showChats = {
   toPage: '2',
   traceid: 'changeTabbar',
   entity: {},
+}
+
+/** Tells the chat host that the app runs, and who is logged in. */
+export async function loginIM({ api, setStore }: HelperObject, keys: Pick<StoreKeys, 'vJWT' | 'vUserInfo'>): Promise<void> {
+  if (!hasChatHost) return
+  setStore('vImUniToAppData', { action: 'runAPP' })
+  const login = keys.vJWT
+  const signature = login && (await api.im.getUserSig<ChatSignature>({}, [], unheard).catch(() => undefined))
+  if (!signature || keys.vJWT !== login) return
+  const { phone = '', name = '' } = keys.vUserInfo.attributes ?? {}
+  setStore('vImUniToAppData', {
+    action: 'changeLoginStatus',
+    subAction: 'login',
+    id: `JWT=${login};mobile=${phone}`,
+    fromPage: '',
+    toPage: '',
+    traceid: 'changeLoginStatus',
+    entity: { userSig: signature.userSig, txSDKAppId: signature.appId, name },
+  })
 }
 
 /** A message of the chat host; nothing when the text is none. */
@@ -53,7 +74,7 @@ export function completeMessage(message: ImBridgeMessage, mode: DisplayMode, now
   return { action, subAction: '', id: '', fromPage: '', toPage: '', traceid: '', entity: {}, ...complete(message, now) }
 }
 
-/** Hands over what pages write into `vImUniToAppData`, and puts what the chat host says into `vImAppToUniData`, where the tab pages read it. */
+/** Hands over what pages write into `vImUniToAppData`, and puts what the chat host says into `vImAppToUniData`, where `imAppToUniData` reads it. */
 export function installChatHost(app: App, store: Pick<Store, 'vImUniToAppData' | 'vImAppToUniData' | 'vImCacheParams' | 'vMode'>): void {
   const hear = (text: string) => {
     store.vImCacheParams = text

@@ -9,6 +9,8 @@ interface Decimal {
 const written = /^([+-]?)(\d*)\.?(\d*)(?:e([+-]?\d{1,3}))?$/i
 const power = (digits: number) => 10n ** BigInt(digits)
 
+export const isDecimal = (value: unknown): boolean => /\d/.test(String(value)) && written.test(String(value).trim())
+
 /** Reads a number or a text that is wholly a decimal number; anything else counts as 0. */
 function read(value: unknown): Decimal {
   const [, sign, whole = '', fraction = '', exponent = '0'] = written.exec(String(value ?? '').trim()) ?? []

@@ -1,5 +1,5 @@
 import type { AccountInfo, FileDownload } from '@/store/records'
-import { folders, isStorageFull, openFile, safeFileName } from '@/shell/files'
+import { folders, isStorageFull, NoViewer, openFile, safeFileName } from '@/shell/files'
 import { download } from '@/shell/transfer'
 import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
@@ -129,25 +129,34 @@ async function bring(caller: Caller, { fileRefId, fileName }: Attachment, task: 
 /** Ends every running download; nothing of them stays behind. */
 export const cancelDownloads = (): void => running.forEach(({ control }) => control.abort())
 
-/** Opens a file with what the device has for it, or says that there is nothing. */
-export async function showFile(file: Blob, name: string): Promise<void> {
-  await openFile(file, name).catch(() => dialog({ content: '没有合适的应用打开文件', showCancel: false }))
+/** Opens a file with what the device has for it, or says that there is nothing, and perhaps where it lies. */
+export async function showFile(file: Blob, name: string, tellsPlace = false): Promise<void> {
+  await openFile(file, name).catch((failure) => {
+    const place = tellsPlace && failure instanceof NoViewer ? `，文件存储地址：${failure.path}` : ''
+    return dialog({ content: `没有合适的应用打开文件${place}`, showCancel: false })
+  })
 }
 
 interface Opening {
   /** It lies on the device, and needs no veil. */
   isHere?: boolean
   failed?: string
+  /** Without an app that opens it, the user is told where it lies on his phone. */
+  tellsPlace?: boolean
 }
 
 /** Fetches a file and opens it, as long as the user stays on the page. Tells whether it came. */
-export async function openFrom(url: string, name: string, { isHere, failed = '文件没有打开，请重试' }: Opening = {}): Promise<boolean> {
+export async function openFrom(
+  url: string,
+  name: string,
+  { isHere, failed = '文件没有打开，请重试', tellsPlace = true }: Opening = {},
+): Promise<boolean> {
   const page = pages.stack.at(-1)!
   if (!isHere) showLoading('加载中')
   const answer = await download({ url, signal: page.closed }).catch(() => undefined)
   hideLoading()
   if (!page.isTop) return false
-  if (answer?.statusCode === 200) await showFile(answer.file, name)
+  if (answer?.statusCode === 200) await showFile(answer.file, name, tellsPlace)
   else toast(failed)
   return answer?.statusCode === 200
 }

@@ -57,8 +57,8 @@ export interface PagedList<Row> {
   search(): Promise<boolean>
   /** Asks for page 1 again and keeps the rows until it has come. */
   refresh(): Promise<boolean>
-  /** Asks again for all rows listed so far, in one piece: the user keeps his place. */
-  renew(): Promise<boolean>
+  /** Asks again for all rows listed so far, or for the first `most` pages of them, in one piece: the user keeps his place. */
+  renew(most?: number): Promise<boolean>
   /** Asks for the next page, or again for the one that failed. */
   more(): Promise<boolean>
   /** An empty list that asks for nothing until `restart`. */
@@ -78,11 +78,13 @@ export function pagedList<Row extends object>(
       const answer = await load(request)
       if (!isNewest()) return false
       const rows = answer.rows ?? []
-      if (num === 1) list.rows = [...rows]
-      else list.rows.push(...unlisted(rows, list.rows, key))
+      const isPart = pages > 1 && pages < list.num && rows.length === request.size
+      if (num > 1) list.rows.push(...unlisted(rows, list.rows, key))
+      else list.rows = isPart ? [...rows, ...unlisted(below(rows, list.rows as Row[], key), rows as Row[], key)] : [...rows]
       list.total = answer.total ?? list.rows.length
-      list.num = num + pages - 1
-      list.hasNext = expectsMore(answer, request)
+      // Where rows have gone, the next page begins with some that are listed.
+      list.num = isPart ? Math.floor(list.rows.length / size) : num + pages - 1
+      list.hasNext = isPart ? list.hasNext || list.rows.length < list.total : expectsMore(answer, request)
       list.state = 'ready'
       if (list.outdated) list.starts++
       list.outdated = false
@@ -114,7 +116,7 @@ export function pagedList<Row extends object>(
       return ask(1)
     },
     refresh: () => ask(1),
-    renew: () => ask(1, Math.max(1, list.num)),
+    renew: (most = Infinity) => ask(1, Math.max(1, Math.min(list.num, most))),
     more: () => ask(list.num + 1),
     clear() {
       begin(list)
@@ -125,6 +127,13 @@ export function pagedList<Row extends object>(
 }
 
 const nothing = <Row>() => ({ rows: [] as Row[], total: 0, num: 0, hasNext: false, outdated: false })
+
+/** The old rows below the last one that was answered again. */
+function below<Row>(answered: readonly Row[], old: readonly Row[], key: (row: Row) => unknown): Row[] {
+  const places = new Map(old.map((row, place) => [key(row), place]))
+  const last = answered.findLast((row) => places.has(key(row)))
+  return last ? old.slice(places.get(key(last))! + 1) : []
+}
 
 function unlisted<Row>(added: readonly Row[], rows: Row[], key: (row: Row) => unknown): Row[] {
   const known = new Set(rows.map(key))

@@ -5,7 +5,7 @@ import { whereCondition } from '@/utils/report-conditions'
 export interface ReportSetup {
   /** In the order in which they are shown. */
   columns: ReportColumn[]
-  /** The columns by which rows are grouped, outermost first; none: plain rows. */
+  /** The first columns, by which rows are grouped, outermost first, as the server has them in the setting; none: plain rows. */
   levels: ReportColumn[]
   /** What the server counts in each group. The app never adds up a subtotal: it comes in the cells of the group's row. */
   gatherColumns?: SubTotalSetting['gatherColumns']
@@ -20,8 +20,9 @@ export function setupOf(
   { mergeColumns, gatherColumns }: SubTotalSetting,
 ): Pick<ReportSetup, 'columns' | 'levels' | 'gatherColumns'> {
   const shown = new Map(columns.map((column) => [column.columnName, column]))
-  const levels = (mergeColumns ?? []).flatMap(({ columnName }) => shown.get(columnName) ?? [])
-  return { columns: [...levels, ...columns.filter((column) => !levels.includes(column))], levels, gatherColumns }
+  const levels = (mergeColumns ?? []).filter(({ columnName }) => shown.has(columnName))
+  const first = levels.map(({ columnName }) => shown.get(columnName)!)
+  return { columns: [...first, ...columns.filter((column) => !first.includes(column))], levels, gatherColumns }
 }
 
 /** Groups of a level are sorted by their own column and by what is counted in them. */

@@ -209,7 +209,7 @@ export class ReportRows {
           pageNum: group.pageNum,
           pageSize: groupSize * pages,
           ...levelQuery(setup, level),
-          ...whereQuery([...setup.where, this.pathOf(group).map((row) => groupCondition(setup.levels[row.level]!, this.valueOf(row)))]),
+          ...whereQuery([...setup.where, this.pathOf(group).map((row) => groupCondition(setup.columns[row.level]!, this.valueOf(row)))]),
         })
         if (load !== this.load) return
         const rows = this.read(answer, level, group)

@@ -14,12 +14,12 @@ export type OpenedMail = MailMessage & { pageKey: string }
 export type AnsweredMail = MailMessage & { code: 'recover' }
 
 export const mailFolder = doorTo<FolderCard>('/pages/mail/mail-list/index', 'acceptList')
-export const shownMail = doorTo<OpenedMail>('/pages/mail/view-mail/index', 'acceptViewMsg')
+export const shownMail = doorTo<OpenedMail, { read: void }>('/pages/mail/view-mail/index', 'acceptViewMsg')
 export const writing = doorTo<AnsweredMail>('/pages/mail/write/index', 'acceptWriteMsg')
 export const mailGroup = doorTo<MailGroup>('/pages/mail/account/group', 'acceptDataFromOpenerPage')
 
 export const openFolder = (card: FolderCard) => mailFolder.open(card)
-export const openMail = (mail: MailMessage, pageKey: string) => shownMail.open({ ...mail, pageKey })
+export const openMail = (mail: MailMessage, pageKey: string, read: () => void) => shownMail.open({ ...mail, pageKey }, { read })
 export const writeMail = () => pages.open('/pages/mail/write/index')
 export const answerMail = (mail: MailMessage) => writing.open({ ...mail, code: 'recover' })
 export const openGroup = (group: MailGroup) => mailGroup.open(group)

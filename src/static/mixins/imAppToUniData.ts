@@ -1,39 +1,67 @@
 import { defineComponent } from 'vue'
-import { dEnv } from '@/edition'
-import type { ChatSignature } from '@/http/groups/im'
-import { pendingTasks } from './pendingTasks'
+import { logIn, logInForChat } from '@/pages/bcenterbiz/login/index/open'
+import { openUnits } from '@/pages/bcenterbiz/mine/my-org/open'
+import { openRecord } from '@/pages/enterprise/form-page/open'
+import { dialog } from '@/shell/notices'
+import type { ImBridgeMessage } from '@/store'
+import { loginIM, readMessage } from '@/utils/chat-host'
+import { orgUtils } from '@/utils/org'
+import { currentIndexUrl } from '@/utils/utils'
+import { pendingTasks, type PendingTaskMessage } from './pendingTasks'
 
-/** What the home pages and the chat tab share: the login at the chat host, and the pages that its messages open. */
+const fromPage = 'IM'
+
+interface SharedRecord {
+  type?: string
+  systemId?: string
+  ext?: { bizId?: string; functionId?: string; dataId?: string }
+}
+
+/** Does what the chat host asks for, whatever page is shown. */
 export const imAppToUniData = defineComponent({
+  name: 'chat-host',
   mixins: [pendingTasks],
+  watch: {
+    // At once, so that a second message of the same turn does not take the place of the first.
+    vImAppToUniData: { handler: 'hear', immediate: true, flush: 'sync' },
+  },
+  created() {
+    void loginIM(this.$d, this)
+  },
   methods: {
-    goComplaint(entity: Record<string, unknown>) {
-      void this.$pages.open('/pages/bcenterbiz/mine/im-complaint/index', entity)
+    hear(text: string) {
+      const message = text && readMessage(text)
+      if (!message) return
       this.$d.setStore('vImAppToUniData', '')
+      this.follow(message)
     },
-    showVersion({ version }: { version: string }) {
-      this.$d.setStore('vVersion', version)
-      this.$d.setStore('vImAppToUniData', '')
+    follow({ action, subAction, toPage, entity = {} }: Partial<ImBridgeMessage>) {
+      if (action === 'changeTabbar') this.showTab(parseInt(String(toPage), 10))
+      else if (action === 'toLogin' && subAction === 'dropped') void this.endDroppedLogin()
+      // Before its chats were shown, the chat host may only not know yet who is logged in.
+      else if (action === 'toLogin' && this.vImRootOnload) void orgUtils.logoutQuietly(this).catch(() => {})
+      else if (action === 'joinOrg') void openUnits('加入组织', { fromPage })
+      else if (action === 'chooseBiz') void openUnits('选择组织', { fromPage })
+      else if (action === 'goPending') void this.goPending(entity as PendingTaskMessage)
+      else if (action === 'goComplaint') void this.$pages.open('/pages/bcenterbiz/mine/im-complaint/index', entity)
+      else if (action === 'getVersion') this.$d.setStore('vVersion', entity.version)
+      else if (action === 'showMsg') this.showRecord(entity.data as SharedRecord | undefined)
     },
-    askSignature(): Promise<ChatSignature | undefined> {
-      return this.$d.api.im.getUserSig({}, [], { noNeedShowLoading: true }).catch(() => undefined)
+    showTab(place: number) {
+      const others = { 0: currentIndexUrl(), 2: '/pages/root/index' }
+      void this.$pages.switchTab(others[place as 0 | 2] ?? '/pages/bcenterbiz/mine/index/index')
     },
-    /** Tells the chat host that the app runs, and who is logged in. */
-    async loginIM() {
-      if (dEnv.KOLT_IM) return
-      this.$d.setStore('vImUniToAppData', { action: 'runAPP' })
-      const signature = this.vJWT && (await this.askSignature())
-      const { phone = '', name = '' } = this.vUserInfo.attributes ?? {}
-      if (!signature || !this.vJWT) return
-      this.$d.setStore('vImUniToAppData', {
-        action: 'changeLoginStatus',
-        subAction: 'login',
-        id: `JWT=${this.vJWT};mobile=${phone}`,
-        fromPage: '',
-        toPage: '',
-        traceid: 'changeLoginStatus',
-        entity: { userSig: signature.userSig, txSDKAppId: signature.appId, name },
-      })
+    showRecord({ type, systemId, ext }: SharedRecord = {}) {
+      if (type?.trim() !== 'FORM_SHARE' || !ext) return
+      const { bizId, functionId, dataId } = ext
+      void openRecord({ bizId, functionId, dataId, fromPage, systemid: systemId })
+    },
+    /** The account is in use on another device. */
+    async endDroppedLogin() {
+      await dialog({ content: '您的账号已在其它设备登录，请重新登录', showCancel: false })
+      await orgUtils.endLogin(this)
+      await (this.vImRootOnload ? logInForChat() : logIn())
     },
   },
+  render: () => null,
 })

@@ -38,7 +38,6 @@ export const pendingTasks = defineComponent({
         else void openApproval({ ...entity, fromPage: 'IM' })
       } else if (data) this.$d.toast('IM:不支持的消息类型')
       else void this.openAffairOf(id)
-      this.$d.setStore('vImAppToUniData', '')
     },
     /** A to-do that came while the app was away carries only its id. */
     async openAffairOf(affairId: string) {

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'vue'
-import { sumColumn } from '@/utils/decimal'
+import { isDecimal, sumColumn } from '@/utils/decimal'
 
 /** A row of a table: any record. The table writes `checked` on it. */
 export type TableRow = Record<string, any>
@@ -74,12 +74,12 @@ function numberOf(row: TableRow, { format, formatArr, key }: TableColumn): unkno
   return formatArr?.reduce<any>((part, name) => part?.[name], row)
 }
 
-/** The sum of a column over all rows, written as its cells are. */
+/** The sum of a column over all rows, written as its cells are; texts have none. */
 export function columnTotal(rows: readonly TableRow[], column: TableColumn): string {
   if (!column.total) return ''
-  const sum = sumColumn(
-    rows.map((row) => numberOf(row, column)),
-    Number(column.fixedLen) || 0,
-  )
+  const values = rows.map((row) => numberOf(row, column))
+  const filled = values.filter((value) => (value ?? '') !== '')
+  if (filled.length && !filled.some(isDecimal)) return ''
+  const sum = sumColumn(values, Number(column.fixedLen) || 0)
   return withUnit(column.removePointZero && sum.includes('.') ? sum.replace(/\.?0+$/, '') : sum, column)
 }

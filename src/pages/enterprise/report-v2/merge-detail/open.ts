@@ -7,7 +7,11 @@ export interface MergeParams {
   defaultValue?: ReportColumn
 }
 
-export const mergeSetting = doorTo<MergeParams, { saved: ReportColumn }>('/pages/enterprise/report-v2/merge-detail/index')
+export const mergeSetting = doorTo<MergeParams, { acceptDataFromOpenedPage: ReportColumn }>(
+  '/pages/enterprise/report-v2/merge-detail/index',
+  'acceptDataFromOpenerPage',
+)
 
 /** Chooses a column by which rows are grouped. */
-export const editMerge = (params: MergeParams, saved: (setting: ReportColumn) => void) => mergeSetting.open(params, { saved })
+export const editMerge = (params: MergeParams, saved: (setting: ReportColumn) => void) =>
+  mergeSetting.open(params, { acceptDataFromOpenedPage: saved })

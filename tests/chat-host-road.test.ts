@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { openPhone } from './phone'
+
+test('the chat host knows from the start who is logged in, and is heard on every page', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#/', edition: { NO_IM: false } })
+  const { page, top } = phone
+  const says = (message: object) => page.evaluate(`bridges.chatHost.play(${JSON.stringify(JSON.stringify(message))})`)
+  const told = async () =>
+    (await page.evaluate<string[]>('bridges.chatHost.sent')).map((text) => {
+      const { action, id } = JSON.parse(text)
+      return id ? `${action} ${String(id).replace(/JWT=[^;]+/, 'JWT')}` : action
+    })
+  await expect.poll(told).toEqual(['runAPP', 'changeLoginStatus JWT;mobile=13800000001'])
+  await top.locator('[aria-current=page]', { hasText: '市场' }).waitFor()
+
+  await says({ action: 'joinOrg' })
+  await top.getByText('加入组织').first().waitFor()
+  await says({ action: 'toLogin', subAction: 'dropped' })
+  await page.getByText('您的账号已在其它设备登录，请重新登录').waitFor()
+  await page.getByRole('alertdialog').getByRole('button').click()
+  await top.getByLabel('手机号').waitFor()
+  await expect.poll(told).toHaveLength(3)
+})
+
+test.each([
+  [true, 'none'],
+  [false, '/kolt_rest/chat'],
+])('with the app’s own chat and NO_IM %s the app connects to %s', async (NO_IM, chat) => {
+  const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM } })
+  const sockets: string[] = []
+  phone.page.on('websocket', (socket) => sockets.push(new URL(socket.url()).pathname))
+  await phone.restart()
+  await phone.top.getByText('全部应用').waitFor()
+  await phone.page.waitForLoadState('networkidle')
+  expect(sockets.find((path) => path.endsWith('/chat')) ?? 'none').toBe(chat)
+})

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { repairer, rescuer } from '../src/components/rescue/roles'
 import { NativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { button, logIn } from './steps'
@@ -29,9 +30,10 @@ async function endApp({ page, top }: Phone) {
   if (await skip.isVisible()) await skip.click()
 }
 
-/** All that somebody sees of a form: its texts, what stands in its fields, what is ticked, its pictures. */
+/** All that somebody sees of a form, which may lie in a popup: its texts, what stands in its fields, what is ticked, its pictures. */
 const shown = ({ top }: Phone) =>
-  top.evaluate((form) => {
+  top.evaluate((page) => {
+    const form = page.querySelector('[role=dialog]') ?? page
     const values = [...form.querySelectorAll<HTMLInputElement>('input, textarea')].map(({ value, checked }) => `${value} ${checked}`)
     const ticked = [...form.querySelectorAll('[aria-checked]')].map((it) => it.getAttribute('aria-checked'))
     const pictures = [...form.querySelectorAll('.u-upload img')].length
@@ -109,17 +111,39 @@ const forms: { page: string; query?: object; record?: object; fill: (phone: Phon
     send: '确认',
     to: 'picking/initiate',
   },
+  {
+    page: '/pages/rescue/list/index',
+    query: { id: rescuer },
+    async fill(phone) {
+      await phone.top.getByRole('tab', { name: '进行中' }).click()
+      await button(phone, '到达').first().click()
+      await addPhoto(phone, '选择照片/拍照')
+      await phone.top.getByRole('textbox', { name: /调车里程/ }).fill('12.5')
+    },
+    send: '确认到达',
+    to: 'arrive_scene/{0}',
+  },
+  {
+    page: '/pages/rescue/list/index',
+    query: { id: repairer },
+    async fill(phone) {
+      await button(phone, '开始维修').first().click()
+      await addPhoto(phone, '选择照片/拍照')
+    },
+    send: '开始维修',
+    to: 'srart_to_repair/{0}/{1}',
+  },
 ]
 
 test.for(forms)(
-  'after the phone has ended the app, $page shows and sends what it did before',
+  'after the phone has ended the app, $send on $page shows and sends what it did before',
   async ({ page, query, record, fill, send, to }) => {
     const { native, phone } = await openNative()
     const submit = async () => {
       await phone.control('fault', { path: to, code: 500, msg: '稍后再试' })
       await button(phone, send).last().click()
       await phone.page.getByText('稍后再试').waitFor()
-      return native.sent.findLast(({ url }) => url.includes(to))!.data
+      return native.sent.findLast(({ url }) => url.includes(to.replace(/\/\{.*/, '')))!.data
     }
     await phone.open(page, query, record)
     await fill(phone)
@@ -131,3 +155,18 @@ test.for(forms)(
     expect(await submit()).toEqual(sent)
   },
 )
+
+test('a bill that has come back leads to its task once it is sent', async () => {
+  const { phone } = await openNative()
+  await phone.open('/pages/rescue/list/index', { id: rescuer })
+  await phone.top.getByRole('tab', { name: '进行中' }).click()
+  await button(phone, '完成').first().click()
+  await addPhoto(phone, '选择照片/拍照')
+  await endApp(phone)
+  await phone.page.getByRole('button', { name: '继续填写' }).click()
+  await phone.top.locator('.u-upload img').first().waitFor()
+  await button(phone, '完成').click()
+  await phone.page.getByRole('button', { name: '确认', exact: true }).click()
+  await phone.top.getByText('历史记录').waitFor()
+  await phone.top.getByText('已完成').first().waitFor()
+})

@@ -27,6 +27,11 @@ test('a function grants by whole field keys, a sub-form also by its fields', () 
   expect(functionInfo({ un: 'z', elementName: 'inputbox' }, rightsOf({}, '1'), false)).toMatchObject({ canShow: true, canEdit: true })
 })
 
+test('in a flow, a function without a mark of its own is one of the system', () => {
+  const rights = initFunctionData({ defaultFunc: null as never, config: '{}' }, { ...extParam, from: 'flow' })
+  expect(rights.system).toBe(true)
+})
+
 test.each([
   [
     [50, 30, 40, 100, 60],

@@ -36,6 +36,25 @@ test('what a broken quote should have brought is asked for again before the save
   await page.getByText('数据保存成功').waitFor()
 })
 
+test('an unknown customer does not keep the contact of the former one unasked', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
+  const field = (label: string) => top.getByLabel(label, { exact: true })
+  await top.getByLabel('拜访目的').fill('年度回访')
+  await field('客户名称').fill('昆山恒泰模具有限公司')
+  await field('客户名称').blur()
+  await expect.poll(() => field('联系人').inputValue()).not.toBe('')
+  await field('联系电话').fill('13900001111')
+  await field('客户名称').fill('路边小店')
+  await button(phone, '保存').click()
+  // The number is his own.
+  await page.getByText('「联系人」没有随「客户名称」更新').waitFor()
+  await page.getByText('清空并保存').click()
+  await expect.poll(() => field('联系人').inputValue()).toBe('')
+  expect(await field('联系电话').inputValue()).toBe('13900001111')
+})
+
 test('a save whose quote has ended with the login asks for the login and nothing else', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone

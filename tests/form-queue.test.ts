@@ -67,3 +67,14 @@ test('a save waits for computations and does not take an old total for a new one
   await vi.advanceTimersByTimeAsync(1000)
   expect(await failed).toEqual([task('price')])
 })
+
+test('a form that is left while one request runs and another waits takes its veil along', async () => {
+  const { queue, log } = queueOf({ compute: () => new Promise((done) => setTimeout(done, 1000)) })
+  queue.addComputed(task('price'))
+  await vi.advanceTimersByTimeAsync(300)
+  queue.addQuote({ functionId: 'q', triggerUn: 'name', rows: [] })
+  queue.close()
+  expect(log).toEqual(['busy', 'compute price', 'idle'])
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(log).toHaveLength(3)
+})

@@ -9,7 +9,7 @@ import type { AnyElement, FormHost, WriteExtra, WriteOrigin } from './host'
 import { noteFilled } from './missed'
 import { isEmpty } from './collected-values'
 import { fieldKey } from './rights'
-import type { SubformColumn } from './types'
+import type { FieldValue, SubformColumn } from './types'
 
 const textOf = (sv: unknown): unknown => (sv !== null && typeof sv === 'object' ? JSON.stringify(sv) : sv || '')
 
@@ -20,6 +20,8 @@ export const followUps = defineComponent({
     /** The stored values at the last check, as texts. */
     seen: markRaw(new Map<string, unknown>()),
     candidates: { un: '', list: [] as string[] },
+    /** Values that quotes have written. */
+    quoted: markRaw(new WeakSet<FieldValue>()),
     /** Searches for what typed texts may mean. */
     searches: Promise.resolve() as Promise<unknown>,
     /** Fields whose search got no answer. */
@@ -123,11 +125,19 @@ export const followUps = defineComponent({
       const changed = !sameFieldValue(value, item.formElements)
       item.formElements = value
       this.formData[un] = rv
+      if (origin === 'quote' && !isEmpty(sv)) this.quoted.add(value)
       if (!changed && origin !== 'fuzzyQuote') return
       item.changed = true
       if (origin === 'quote' && extra?.functionId) noteFilled(extra.functionId, fieldKey(item as SubformColumn))
       if (this.failures[un]) this.checkField(un)
       this.continueQuoteComputed(item, origin, extra?.fireUn, isCalculate)
+    },
+
+    /** Whether a field holds what a quote has brought, now or before the record was stored. */
+    isQuoted(un: string): boolean {
+      const item = this.listMap[un]
+      if (!item || this.quoted.has(item.formElements)) return Boolean(item)
+      return this.isUpdate() && this.host.actionFrom !== 'add' && !item.changed && !isEmpty(item.formElements.sv)
     },
 
     /** Fills the number fields that a formula links with this one. */

@@ -3,12 +3,14 @@ import type { MissedQuotes } from './missed'
 import type { OptionLists } from './optionLists'
 import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
+import type { RowForm } from './b-subform/tableRows'
 import type { CollectOptions } from './collected-values'
 import type {
   CalculateConfig,
   ExtParam,
   FieldValue,
   FormElementRecord,
+  QuoteInfo,
   SavedFormRecord,
   SubformColumn,
   SubformRow,
@@ -97,7 +99,8 @@ export interface FormHost {
   /** The quote of a changed field could not even begin. */
   quoteMissed(item: AnyElement): void
   quote(item: AnyElement): void
-  clearManualQuote(item: AnyElement): void
+  /** Without sources, all of its quotes. */
+  clearManualQuote(item: AnyElement, sources?: QuoteInfo['quoteArr']): void
   quoteTarget(item: AnyElement): Promise<QuoteTarget | undefined>
   takeChosen(item: AnyElement, functionId: string, chosen: QuoteEntry[], isWanted?: () => boolean): Promise<string>
   doTriOtherWigQ(names: string[]): void
@@ -106,7 +109,11 @@ export interface FormHost {
   hasMapInGetLocation(): boolean
   /** Where the ways of the map above the form lead to. */
   mapEnds: (MapPickupValue | undefined)[]
-  snapshot(): () => void
+  /**
+   * The form as it is once nothing is on its way that would change it. The answer brings it back, with what has been entered since;
+   * there is none when the user has to choose or has asked for something else meanwhile.
+   */
+  snapshot(): Promise<(() => void) | undefined>
   /** The fields that hold more than one value, by the element's name; the quote cards as "quote-" and the name. */
   fields: Map<string, FieldComponent>
 }
@@ -133,6 +140,8 @@ export interface FieldComponent {
   /** How many rows would be lost that this quote, from outside the table, has not brought itself. */
   ownRows?(extra: WriteExtra): number
   snapshot?(): () => void
+  /** The form of the row that is open. */
+  openForm?(): RowForm | undefined
   standing?(): StandingRows
   bringBack?(standing: StandingRows): void
   refreshData?(): void

@@ -108,6 +108,9 @@ export class FormQueue {
   close(): void {
     this.closed = true
     clearTimeout(this.timer)
+    this.computing = []
+    this.quoting = []
+    if (this.running) this.work.busy(false)
     this.waiting.splice(0).forEach((done) => done())
   }
 
@@ -150,7 +153,7 @@ export class FormQueue {
       console.warn('form queue:', failure)
     } finally {
       this.running = false
-      if (!this.isBusy) {
+      if (!this.isBusy && !this.closed) {
         this.work.busy(false)
         this.waiting.splice(0).forEach((done) => done())
       }

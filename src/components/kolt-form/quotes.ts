@@ -19,6 +19,10 @@ export const hasCards = ({ quoteInfo }: AnyElement, form: FormHost): boolean =>
 /** Under this name a form finds the quote cards of a field among its `fields`. */
 export const cardsKey = (item: AnyElement): string => `quote-${fieldKey(item)}`
 
+/** What a field has taken over from its own cards stays when they offer other records; what further sources have filled does not. */
+export const sourcesBesideCards = ({ quoteInfo }: AnyElement): QuoteInfo['quoteArr'] =>
+  quoteInfo?.quoteArr?.filter(({ functionId }) => functionId !== quoteInfo.functionId) ?? []
+
 const keyOf = (name: string) => (name.includes('subform') ? name.replace('.', '-') : name)
 
 /** Which quote fills which element, and which elements a change of a field sends back to their cards. */

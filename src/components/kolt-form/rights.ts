@@ -35,7 +35,7 @@ export interface FunctionRights {
 export function initFunctionData(functionData: Partial<FunctionRecord>, extParam: ExtParam): FunctionRights {
   const config = parseJson<FunctionConfig>(functionData.config, {})
   const { defaultFunc } = functionData
-  const flag = extParam.from === 'flow' && typeof defaultFunc === 'object' ? defaultFunc.key : defaultFunc
+  const flag = extParam.from === 'flow' && typeof defaultFunc === 'object' ? defaultFunc?.key : defaultFunc
   const keys = (text = '') => text.split(',').filter(Boolean)
   return {
     system: flag === undefined || flag === null || String(flag) === '1',

@@ -2,10 +2,10 @@ import { defineComponent, markRaw, type PropType } from 'vue'
 import { followUps } from '@/components/kolt-form/followUps'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { AnyElement, SentRow, StandingRows, WriteExtra } from '@/components/kolt-form/host'
-import { MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
+import { filledFields, MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, defaultRow, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
-import { cardsKey, hasCards } from '@/components/kolt-form/quotes'
+import { cardsKey, hasCards, sourcesBesideCards } from '@/components/kolt-form/quotes'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { FieldValue, FormDataRecord, FormElementRecord, SavedFormRecord, SubformColumn } from '@/components/kolt-form/types'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
@@ -13,6 +13,7 @@ import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
 import { chooseQuotes } from '@/pages/enterprise/form-quote/open'
 import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
+import { begin } from '@/utils/begin'
 import { explain } from '@/utils/telling'
 
 /** The answer of a quote. */
@@ -85,12 +86,17 @@ export const serverValues = defineComponent({
       return this.queue.isBusy
     },
 
-    /** The form as it is now; the answer brings it back, whatever the server is still working out. */
-    snapshot(): () => void {
+    async snapshot(): Promise<(() => void) | undefined> {
+      const isNewest = begin(this, 'snapshot')
+      await this.searches
+      if (this.queue.isBusy && this.hasMapInGetLocation()) this.$page.frame?.toast('地图正在定位中，请稍等。')
+      if (this.candidates.list.length || !(await this.queue.idle()) || !isNewest()) return
+      const entered = new Map(this.entered)
       const values = this.list.map((item) => ({ item, formElements: item.formElements, changed: item.changed }))
       const tables = [...this.fields.values()].map((field) => field.snapshot?.())
       const missed = this.missed.list
       return () => {
+        const since = [...this.entered].filter(([un, value]) => entered.get(un) !== value)
         this.reverts++
         for (const { item, formElements, changed } of values) {
           Object.assign(item, { formElements, changed })
@@ -99,6 +105,10 @@ export const serverValues = defineComponent({
         }
         tables.forEach((restore) => restore?.())
         this.missed.list = missed
+        for (const [un, value] of since) {
+          this.input(value, un)
+          this.fieldLeft(this.listMap[un]!)
+        }
       }
     },
     /** What has been filled in, as plain data that outlives the form. */
@@ -182,8 +192,21 @@ export const serverValues = defineComponent({
       if (reverts !== this.reverts) return byTap ? undefined : this.queue.addQuote(task)
       if (!canAppend) delete answer.insertSubDatas
       const extra = { fireUn: task.triggerUn, functionId: task.functionId, sentRows }
+      if (!answer.formDataJson) return this.noteUnmatched(task, extra)
       const kept = await this.keptTables(answer, extra)
       this.convertQuoteData(answer, { ...extra, keeps: [...(task.keeps ?? []), ...kept] })
+    },
+    /** Nothing belongs to the new value: the fields may still hold what belonged to the one before. */
+    noteUnmatched(task: AutoQuoteTask, extra: WriteExtra): void {
+      const isLeft = (key: string) => {
+        const [un = '', child] = key.split('.')
+        const field = this.fields.get(un)
+        if (child) return task.subformId === un && field?.openForm?.()?.isQuoted(child)
+        return field?.ownRows ? field.sentRows!().length > field.ownRows(extra) : this.isQuoted(un)
+      }
+      const others = filledFields(task.functionId).filter((key) => key !== task.triggerUn)
+      const keeps = [...(task.keeps ?? []), ...others.filter((key) => !isLeft(key))]
+      if (others.some((key) => !keeps.includes(key))) this.missed.add({ ...task, keeps }, this.titleOf(task.triggerUn))
     },
     askQuote(
       functionId: string,
@@ -307,8 +330,8 @@ export const serverValues = defineComponent({
       })
       return refusal
     },
-    async clearManualQuote(item: AnyElement): Promise<void> {
-      for (const { functionId } of item.quoteInfo?.quoteArr ?? []) {
+    async clearManualQuote(item: AnyElement, sources = item.quoteInfo?.quoteArr): Promise<void> {
+      for (const { functionId } of sources ?? []) {
         await this.queue.runAlone(async () => void (await this.quoteByHand(item, functionId, { acture: 'clearQuoteData' })))
       }
     },
@@ -336,7 +359,7 @@ export const serverValues = defineComponent({
       for (const item of names.map((un) => this.listMap[un]).filter((it) => it !== undefined)) {
         const cards = this.fields.get(cardsKey(item))
         cards?.clearQuoteData?.()
-        void this.clearManualQuote(item)
+        void this.clearManualQuote(item, sourcesBesideCards(item))
         void cards?.refreshData?.()
       }
     },

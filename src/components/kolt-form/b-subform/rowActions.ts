@@ -46,7 +46,7 @@ export const rowActions = defineComponent({
       const column = this.subform.childWidgetMap![col.un ?? '']
       const list: (RowAction | false | undefined)[] = [
         canEdit && this.canCarry(column, key) && { text: '复用', color: '#3270ff', run: () => this.multiplex(column!, key) },
-        { text: canEdit ? '编辑行' : '查看', run: () => this.editRow(key, 'update') },
+        { text: canEdit ? '编辑行' : '查看', run: () => this.editRow(key) },
         canNEW && { text: '新增行', run: () => this.addLine(key) },
         canCOPY && { text: '复制行', run: () => this.addLine(key, true) },
         canDELETE && { text: '删除行', color: '#FF5323', run: () => this.deleteRows([key]) },
@@ -66,24 +66,26 @@ export const rowActions = defineComponent({
     /** A new row behind the given one, or at the end; it takes over the given one's values when it is a copy. */
     async addLine(behind?: string, isCopy = false) {
       if (this.openRow) return
-      const restore = this.parent.snapshot()
+      const restore = await this.parent.snapshot()
       const source = behind === undefined ? -1 : this.rowAt(behind)
+      if (!restore || (behind !== undefined && source < 0)) return
       const row = isCopy ? this.makeRow(this.rowCache, valuesOf(this.rowCache[source]!), true) : this.makeRow(this.rowCache)
       if (!row) return
       const at = behind === undefined ? this.rowCache.length : source + 1
       this.setRows(numbered(this.rowCache.toSpliced(at, 0, row), at))
       const rowNumber = this.subform.childWidgetMap!.row_no
       if (rowNumber?.needComputed) for (const moved of this.rowCache.slice(at + 1)) this.parent.pageComputed(rowNumber, keyOf(moved))
-      await this.editRow(keyOf(row), 'add', restore)
+      await this.openPage(keyOf(row), 'add', restore)
     },
     editorParam(row: SubformRow, actionFrom: 'add' | 'update'): SubformEditorParam {
       const { subform, parent } = this
       const { canEdit } = subform.funcInfo
+      const isKept = canEdit || actionFrom === 'add'
       return {
-        actionType: canEdit ? 'update' : 'show',
+        actionType: isKept ? 'update' : 'show',
         actionFrom,
         title: subform.title,
-        detailExtParam: { ...parent.extParam, isEdit: canEdit ? parent.extParam.isEdit : 'Show' },
+        detailExtParam: { ...parent.extParam, isEdit: isKept ? parent.extParam.isEdit : 'Show' },
         detailChildWidget: this.columns.map((column) => ({
           ...column,
           ...(!canEdit && { funcInfo: { ...column.funcInfo, canEdit: false, canShowQuote: false } }),
@@ -95,13 +97,19 @@ export const rowActions = defineComponent({
         access: this.$page.access,
       }
     },
+    async editRow(key: string) {
+      this.actionShow = false
+      if (this.openRow) return
+      const { canEdit } = this.item.funcInfo
+      const restore = canEdit ? await this.parent.snapshot() : undefined
+      if (restore || !canEdit) await this.openPage(key, 'update', restore)
+    },
     /** Opens a row on a page of its own. Left without saving, everything is as it was before. */
-    async editRow(key: string, actionFrom: 'add' | 'update', restore?: () => void) {
+    async openPage(key: string, actionFrom: 'add' | 'update', restore?: () => void) {
       const row = this.rowCache[this.rowAt(key)]
       if (!row || this.openRow) return
-      this.actionShow = false
       const param = this.editorParam(row, actionFrom)
-      const openRow: OpenRow = markRaw({ key, restore: param.actionType === 'update' ? (restore ?? this.parent.snapshot()) : undefined })
+      const openRow: OpenRow = markRaw({ key, restore })
       this.openRow = openRow
       try {
         await openRowPage(param, {

@@ -11,6 +11,7 @@ import { keyOf, repeated, withValues } from './subform-rows'
 /** The form in which a row is open on a page of its own. */
 export interface RowForm {
   values(): FieldValue[]
+  isQuoted(un: string): boolean
   takeAnswer(values: FieldValue[], origin?: WriteOrigin, extra?: WriteExtra): void
 }
 

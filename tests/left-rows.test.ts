@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest'
+import { openPhone, type Phone } from './phone'
+import { button, hold, openRecord, openTerminal } from './steps'
+
+const field = (phone: Phone, label: string) => phone.top.getByLabel(label, { exact: true })
+
+async function leaveRow(phone: Phone, label: string) {
+  await field(phone, label).waitFor()
+  await phone.page.goBack()
+  await phone.top.locator('.kolt-subform').waitFor()
+}
+
+test('a row that is opened and left undoes nothing that the form has got from elsewhere', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await expect.poll(() => field(phone, '客户联系人').inputValue()).toBe('吴晓梅')
+  const upload = await hold(phone, /\/space\/upload/)
+  const chooser = phone.page.waitForEvent('filechooser')
+  const photos = phone.top.locator('.form-row', { has: phone.page.getByText('图片', { exact: true }) }).first()
+  await photos.getByRole('button', { name: '上传图片' }).click()
+  await (
+    await chooser
+  ).setFiles({ name: '新.svg', mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>') })
+
+  await field(phone, '客户（自动引用）').fill('昆山恒泰模具有限公司')
+  await button(phone, '添加').click()
+  await field(phone, '条码').waitFor()
+  upload()
+  await phone.page.waitForTimeout(500)
+  await leaveRow(phone, '条码')
+  expect(await field(phone, '客户（自动引用）').inputValue()).toBe('昆山恒泰模具有限公司')
+  expect(await field(phone, '客户联系人').inputValue()).not.toBe('吴晓梅')
+  await expect.poll(() => photos.getByRole('button', { name: '删除' }).count()).toBe(3)
+})
+
+test('a place that is found while a row stands open stays', async () => {
+  const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
+  const answer = await hold(phone, '**/geocode/regeo*')
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'delivery-create' })
+  await phone.top.getByText('正在定位').waitFor()
+  await button(phone, '添加').click()
+  await field(phone, '收货单位').waitFor()
+  const found = phone.page.waitForResponse('**/geocode/regeo*')
+  answer()
+  await found
+  await leaveRow(phone, '收货单位')
+  await expect.poll(() => phone.top.getByText('正在定位').count()).toBe(0)
+})
+
+test('what was scanned last still counts when the panel is closed at once', async () => {
+  const { phone, top, page, scan } = await openTerminal('李敏')
+  await openRecord(phone, 'showcase', 'everything-edit')
+  const row = top.locator('tbody tr', { hasText: '同步带' })
+  const count = async () => (await row.getByRole('cell').allInnerTexts())[6]
+  await row.waitFor()
+  const before = Number(await count())
+  await button(phone, '开始扫码').click()
+  await button(phone, '下一个').click()
+  await top.getByText('明细表 1/2').waitFor()
+  const answer = await hold(phone, '**/pda/checkFieldFormula*')
+  await scan('6921500300156')
+  await page.goBack()
+  await page.goBack()
+  answer()
+  await row.waitFor()
+  await expect.poll(count).toBe(String(before + 1))
+})
+
+test('a row that can be added but not changed later is dropped when it is left', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.page.route(/functions\/everything-edit\/info/, async (route) => {
+    const answer = await route.fetch()
+    const body = await answer.json()
+    const config = JSON.parse(body.data.config)
+    const editable = config.editable.split(',').filter((key: string) => !key.startsWith('subform'))
+    body.data.config = JSON.stringify({ ...config, editable: editable.join() })
+    await route.fulfill({ response: answer, json: body })
+  })
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await phone.top.locator('tbody tr').nth(1).waitFor()
+  await button(phone, '添加').click()
+  await phone.top.locator('.subform-page').getByText('保存', { exact: true }).waitFor()
+  await phone.page.goBack()
+  await expect.poll(() => phone.top.locator('tbody tr').count()).toBe(2)
+})
+
+test('a choice from cards stays when another field changes which ones they offer', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })
+  await button(phone, '关闭').click()
+  const goods = phone.top.locator('.form-row', { hasText: '商品（图文引用）' })
+  await goods.getByText('600×400×280 蓝色').click()
+  await expect.poll(() => goods.locator('.form-row-body').innerText()).toContain('周转箱')
+  await field(phone, '下拉单选').click()
+  await phone.top.getByRole('option', { name: '红色' }).click()
+  await button(phone, '确认').click()
+  await expect.poll(() => button(phone, '下拉单选').innerText()).toBe('红色')
+  await phone.page.waitForTimeout(1500)
+  expect(await goods.locator('.form-row-body').innerText()).toContain('周转箱')
+})

@@ -186,4 +186,38 @@ test('of an enterprise whose lists could not be counted at first all are shown i
   await again.click()
   await top.getByRole('tab', { name: '企业服务' }).waitFor()
   await top.locator('.market-card').first().waitFor()
+
+  // One that is missing comes with the next list.
+  await phone.page.goBack()
+  await phone.control('fault', { path: '/market/merchant/case/page', break: 'before' })
+  await top.getByText('苏州迅修设备服务有限公司').click()
+  await top.getByRole('tab', { name: '企业案例' }).waitFor()
+})
+
+test('whom a visitor asks is the same once he has logged in', async () => {
+  const phone = await openPhone({ path: market })
+  const { top } = phone
+  await top.getByRole('tab', { name: '找专家' }).click()
+  await top.locator('.market-card').first().click()
+  const name = await top.locator('.provider-head strong').innerText()
+  await top.getByText('立即咨询').click()
+  await logIn(phone, '13800000001')
+  await top.getByRole('button', { name: '同意并登录' }).click()
+  await top.getByText(`向 ${name} 发起咨询`).waitFor()
+})
+
+test('pulling the page down by its picture opens no article, a tap does', async () => {
+  const { page, top } = await openPhone({ path: market })
+  const picture = top.locator('.d-swiper')
+  const { x, y } = (await picture.boundingBox())!
+  const touch = await page.context().newCDPSession(page)
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: number[]) =>
+    touch.send('Input.dispatchTouchEvent', { type, touchPoints: points.map((moved) => ({ x: x + 100, y: y + 20 + moved })) })
+  await send('touchStart', 0)
+  for (const moved of [10, 25, 40]) await send('touchMove', moved)
+  await send('touchEnd')
+  await page.waitForTimeout(500)
+  expect(await top.locator('.d-swiper').count()).toBe(1)
+  await picture.tap({ position: { x: 100, y: 20 } })
+  await top.getByText('发布时间').waitFor()
 })

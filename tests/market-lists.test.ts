@@ -74,6 +74,26 @@ test('a category narrows the list once it is confirmed; a pick that is not goes 
   await top.getByText('一般纳税人代理记账').waitFor()
 })
 
+test('whoever has not told where he is, is asked again before anything is sorted by it', async () => {
+  const { page, top } = await openPhone({ path: market })
+  await top.getByRole('tab', { name: '找企业' }).click()
+  await top.getByText('苏州迅修设备服务有限公司').first().waitFor()
+  const sortByDistance = async () => {
+    await top.getByRole('button', { name: '排序' }).click()
+    await top.getByRole('option', { name: '距离最近' }).click()
+  }
+  await page.getByText('当前位置获取失败').waitFor({ state: 'detached' })
+  await sortByDistance()
+  await page.getByText('当前位置获取失败').waitFor()
+  await page.context().grantPermissions(['geolocation'])
+  await page.context().setGeolocation({ latitude: 31.3, longitude: 120.58 })
+  const asked = page.waitForRequest('**/market/merchant/page*')
+  await sortByDistance()
+  expect((await asked).postDataJSON()).toMatchObject({
+    sortOrder: { field: 'LAT_LON_POINT', lat: expect.stringMatching(/^31\.\d{6}$/), lon: expect.stringMatching(/^120\.\d{6}$/) },
+  })
+})
+
 test('the chip "全部" lists all of its tab, and an answer to the chip before it comes too late', async () => {
   const phone = await openPhone({ path: market })
   const { top } = phone

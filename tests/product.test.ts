@@ -161,6 +161,22 @@ test('a number that is typed takes the place of the old one and is summed up at 
   expect((await ordersOf(phone)).length).toBe(before)
 })
 
+test('nothing is ordered whose price is not known', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const before = (await ordersOf(phone)).length
+  await phone.page.route('**/market/spu/detail/**', async (route) => {
+    const answer = await (await route.fetch()).json()
+    for (const { ladderPricingVoList } of answer.data.skuDetailVoList) ladderPricingVoList.shift()
+    await route.fulfill({ json: answer })
+  })
+  await phone.open(page, { id: 'mg15' })
+  await button(phone, '立即购买').click()
+  await variant(phone, 'M').getByLabel('增加').click()
+  await button(phone, '确认').click()
+  await says(phone, '低于最少购买数')
+  expect((await ordersOf(phone)).length).toBe(before)
+})
+
 test('an order is announced, though its page does not open', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/order-detail/, (route) => route.abort())

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { postageOf, sumOf } from '@/pages/wenla-pwk/goods'
 import { openPhone, type Phone } from './phone'
-import { isUnsure, says } from './steps'
+import { hold, isUnsure, pause, says } from './steps'
 
 const good = (price: number, num: number) => ({ id: '', img: '', name: '', price, num })
 
@@ -159,7 +159,7 @@ test('the contact of a reservation is changed, though the shop has changed the r
 
 test('an order whose payment could not be read passes for neither paid nor unpaid', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations?search=1' })
-  const { top } = phone
+  const { page, top } = phone
   await top.getByPlaceholder('输入姓名').fill('赵新')
   await top.getByPlaceholder('输入电话').fill('13800000003')
   await top.getByRole('button', { name: '查询' }).click()
@@ -170,6 +170,13 @@ test('an order whose payment could not be read passes for neither paid nor unpai
   expect(await top.getByRole('button', { name: '赵新' }).count()).toBe(0)
   await top.getByRole('button', { name: '重新加载' }).click()
   await top.getByText('实付款').waitFor()
+
+  // Whatever else the server says of it, it is not paid; why not is told once he wants to.
+  await page.goBack()
+  await page.route('**/to_pay/info*', (call) => call.fulfill({ json: { code: 0, data: { code: 'noAmount', msg: '单据没有金额' } } }))
+  await top.getByRole('button').filter({ hasText: '已发货' }).first().click()
+  await top.getByText('立即支付').click()
+  await page.getByText('单据没有金额').waitFor()
 })
 
 test('stores that could not be read are asked for again, and the cart is ordered from its open sheet', async () => {
@@ -181,7 +188,12 @@ test('stores that could not be read are asked for again, and the cart is ordered
   await top.getByRole('button', { name: '门店没有加载成功' }).waitFor()
   await top.getByRole('listitem').first().getByRole('button', { name: '增加' }).click()
   await top.getByRole('button', { name: '已选1件商品' }).click()
-  await page.getByRole('dialog').getByText('去订购').click()
+  const answer = await hold(phone, '**/functions/reservation-quote5/excuter*')
+  const order = page.getByRole('dialog').getByText('去订购')
+  await order.click()
+  await pause(phone)
+  await top.getByText('去订购').last().click({ force: true })
+  answer()
   await top.getByText('自提').click()
   await top.getByText('添加提货人信息').click()
   await top.getByPlaceholder('填写提货人姓名').fill('钱多')

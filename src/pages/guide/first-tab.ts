@@ -1,3 +1,4 @@
+import type { Component, ComponentOptions, ComponentPublicInstance } from 'vue'
 import type { StoreKeys } from '@/store'
 import { currentIndexUrl } from '@/utils/utils'
 
@@ -6,3 +7,7 @@ export function firstTab({ vTabBarData, vMode, vJWT }: Pick<StoreKeys, 'vTabBarD
   const [first] = vMode === 'large' && !vJWT ? [] : vTabBarData
   return first?.pagePath ?? currentIndexUrl()
 }
+
+/** What it begins with comes while something else is still shown. */
+export const askAhead = async (tab: Promise<Component | undefined>, caller: ComponentPublicInstance): Promise<void> =>
+  ((await tab) as ComponentOptions | undefined)?.askAhead?.(caller)

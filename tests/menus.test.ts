@@ -86,7 +86,7 @@ function home(answer: unknown, person: unknown = { name: '李敏敏', phone: '13
   const keys = reactive<Record<string, any>>({
     vJWT: 'first',
     vJSESSIONID: 'old',
-    vUserInfo: { attributes: { mainIdentityId: 'me' } },
+    vUserInfo: { attributes: { mainIdentityId: 'me', phone: '138' } },
     vIdentity4Service: { '138': { before: {} } },
     vUserUnitSelectedList: {},
   })
@@ -122,6 +122,16 @@ test('a unit that was disabled gives way; the identities chosen there are forgot
   await vm.heartbeatOrg()
   expect(written.vCurrentUnit).toMatchObject({ uniqueCode: 'after' })
   expect(written['vIdentity4Service.138']).toEqual({})
+})
+
+test('whoever has another number by now, or none, stays in the enterprise that he has chosen', async () => {
+  const units = [{ uniqueCode: 'first' }, { uniqueCode: 'chosen' }]
+  for (const phone of ['139', undefined]) {
+    const { vm, keys, written } = home({ org: 'UNIT' }, { name: '李敏', phone }, units)
+    keys.vUserUnitSelectedList = { '138': units[1] }
+    await vm.heartbeatOrg()
+    expect(written.vCurrentUnit).toMatchObject({ uniqueCode: 'chosen' })
+  }
 })
 
 test('answers to a login that has ended meanwhile are dropped', async () => {

@@ -43,6 +43,7 @@ export async function takeSplash(caller: Caller): Promise<string> {
   storage.set(keys.time, now)
   storage.set(keys.old, picture)
   storage.remove(keys.next)
+  storage.set(keys.nextId, '')
   return picture
 }
 

@@ -57,7 +57,7 @@ export const heartbeatMechanism = defineComponent({
       const id = this.vUserInfo.attributes?.mainIdentityId
       const units = person && (await this.$d.api.org.person.getUnits({}, [id], quiet))
       if (!units || this.vJWT !== login) return
-      this.getCurrentUnit(person, units)
+      this.getCurrentUnit(units)
       bus.emit('personUpdated')
     },
     /** The person's record as it is now, already part of the login; nothing when the login has changed meanwhile. */
@@ -70,7 +70,8 @@ export const heartbeatMechanism = defineComponent({
       return person
     },
     /** The identities chosen for services belong to the unit in which they were chosen. */
-    getCurrentUnit({ phone }: PersonRecord, units: UnitRecord[]) {
+    getCurrentUnit(units: UnitRecord[]) {
+      const { phone = '' } = this.vUserInfo.attributes ?? {}
       const { uniqueCode = '' } = takeUnits(this, phone, units)
       const chosen = this.vIdentity4Service[phone]
       if (chosen && !chosen[uniqueCode]) this.$d.setStore(`vIdentity4Service.${phone}`, {})

@@ -31,7 +31,7 @@ export const editingMixin = defineComponent({
     this.$page.unsaved.add(() => this.hasChanged)
   },
   onBackPress() {
-    if (!this.edited) return false
+    if (!this.hasChanged) return false
     this.doCancel()
     return true
   },

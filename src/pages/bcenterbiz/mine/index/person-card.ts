@@ -8,6 +8,8 @@ import { randomString } from '@/utils/utils'
 export const personCard = defineComponent({
   data: () => ({ newAvatar: '' }),
   computed: {
+    /** The bar goes on with the picture behind the page. */
+    barGround: () => `url(/static/img/${__EDITION__}/tab_page_bg.svg) 0 0 / 750rpx auto no-repeat var(--ground)`,
     mainIdentityName(): string {
       return this.vJWT ? this.vUserInfo.accountName : '登录/注册'
     },

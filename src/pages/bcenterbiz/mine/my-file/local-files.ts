@@ -56,7 +56,7 @@ export function isOfType({ fileName }: LocalFileEntry, types: string[]): boolean
   return !types.length || types.includes(type)
 }
 
-export function sizeText({ state, downloadedSize, totalSize }: LocalFileEntry): string {
+export function progressText({ state, downloadedSize, totalSize }: LocalFileEntry): string {
   if (state === 1) return '下载失败'
   if (state === 0 || downloadedSize === totalSize) return getFileSize(totalSize)
   return `${getFileSize(downloadedSize)} / ${getFileSize(totalSize)}`

@@ -63,6 +63,19 @@ test.each([
   expect(page.popups).toHaveLength(0)
 })
 
+test.each([
+  ['closes a dialog that only tells something', { showCancelButton: false }, 0],
+  ['leaves one that leads on to its button', { showCancelButton: false, confirm: () => {} }, 1],
+  ['answers a question with 取消', { confirm: () => {} }, 0],
+])('the back key %s, and never reaches the page below', async (_, options, left) => {
+  const { vm, page } = mount(KoltPage)
+  vm.showConfirm({ content: '全称', ...options })
+  await settle()
+  expect(page.popups.at(-1)!.back()).toBe(true)
+  await settle()
+  expect(page.popups).toHaveLength(left)
+})
+
 test('a question asked from the answer to another one is seen', async () => {
   const { vm, page } = mount(KoltPage)
   vm.showConfirm({ content: '一', confirm: () => {}, cancel: () => vm.toastError('二') })

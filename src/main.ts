@@ -16,6 +16,7 @@ import { installChatHost } from './utils/chat-host'
 import { installHelpers } from './utils/helpers'
 import { installModes } from './utils/modes'
 import { installSizes } from './utils/rpx'
+import { forgetLostPictures } from './utils/images'
 import { applyTheme } from './utils/theme'
 import { keepsTyped } from './utils/typed-before'
 import './corvex-ui/classes.css'
@@ -42,5 +43,6 @@ app.mount('#app')
 
 if (import.meta.env.MODE === 'bench') Object.assign(window, { bench: { $d: app.config.globalProperties.$d, bus, pages, useStore } })
 
+forgetLostPictures().catch(console.error)
 launch(app.config.globalProperties.$d, store)
 void openFirstPage()

@@ -46,6 +46,17 @@ export async function saveFile(file: Blob, name = 'file'): Promise<string> {
   return address
 }
 
+/** In a browser a page that was loaded past the worker can't show what is saved. */
+export const isSavedShown = (address: string): boolean => !address.startsWith(folder) || Boolean(navigator.serviceWorker?.controller)
+
+/** Of some saved files those that are gone: a browser that needs room throws them away by itself. */
+export async function lostFiles(addresses: string[]): Promise<string[]> {
+  const own = addresses.filter((address) => address.startsWith(folder))
+  if (!own.length) return []
+  const kept = new Set((await (await openCache()).keys()).map(({ url }) => new URL(url).pathname))
+  return own.filter((address) => !kept.has(address))
+}
+
 async function keep(address: string, file: Blob): Promise<void> {
   const headers = {
     'content-type': file.type || 'application/octet-stream',

@@ -19,6 +19,13 @@ const keptIn = (place: () => Storage) => ({
       return false
     }
   },
+  keys(): string[] {
+    try {
+      return Object.keys(place())
+    } catch {
+      return []
+    }
+  },
   remove(key: string): void {
     try {
       place().removeItem(key)

@@ -1,4 +1,4 @@
-import { saveFile } from '@/shell/files'
+import { isSavedShown, lostFiles, saveFile } from '@/shell/files'
 import { download } from '@/shell/transfer'
 import { storage } from '@/shell/storage'
 
@@ -33,13 +33,21 @@ async function keep(key: string, address: string): Promise<void> {
   storage.set(key, await saveFile(file))
 }
 
+const prefix = 'KOLT_CACHE_'
+
+/** Pictures whose copies are gone are fetched anew. */
+export async function forgetLostPictures(): Promise<void> {
+  const copies = new Map(storage.keys().flatMap((key) => (key.startsWith(prefix) ? [[storage.get<string>(key) ?? '', key]] : [])))
+  for (const address of await lostFiles([...copies.keys()])) storage.remove(copies.get(address)!)
+}
+
 /** The copy of a picture on the device, or its address while there is none; the copy is then made for the next time. */
 export function getImgByCache(id: string, caller: Caller, options: ImageOptions = {}): string {
   if (!id) return ''
-  const key = `KOLT_CACHE_${id}_${options.thumbPX || '00000'}`
+  const key = `${prefix}${id}_${options.thumbPX || '00000'}`
   const saved = storage.get<string>(key)
-  if (saved && !options.isClear) return saved
   const address = remoteAddress(id, caller, options)
+  if (saved && !options.isClear) return isSavedShown(saved) ? saved : address
   setTimeout(() => keep(key, address).catch((failure) => console.warn('A picture was not kept', failure)), 10)
   return address
 }

@@ -3,14 +3,18 @@ import { loginIM } from '@/utils/chat-host'
 import { checkUpdate, currentIndexUrl, getImgByCache } from '@/utils/utils'
 import { heartbeatMechanism } from './heartbeatMechanism'
 
+/** Stands for an enterprise without a logo. */
+const ownLogo = '/static/img/unit-logo.svg'
+
 /** What the home pages of the display modes have in common: the enterprise's logo, the heartbeat and the update offer. */
 export const homeMixin = defineComponent({
   mixins: [heartbeatMechanism],
-  data: () => ({ notCheckUpdate: true }),
+  data: () => ({ notCheckUpdate: true, brokenLogo: '' }),
   computed: {
     curUnitlogo(): string {
       const { id } = this.vCurrentUnit
-      return id ? getImgByCache(id, this, { type: 'orgLogo' }) : '/static/img/unit-logo.svg'
+      const logo = id && getImgByCache(id, this, { type: 'orgLogo' })
+      return logo && logo !== this.brokenLogo ? logo : ownLogo
     },
   },
   onLoad() {
@@ -26,6 +30,9 @@ export const homeMixin = defineComponent({
     void loginIM(this.$d, this)
   },
   methods: {
+    logoFailed() {
+      if (this.curUnitlogo !== ownLogo) this.brokenLogo = this.curUnitlogo
+    },
     /** A home page of another mode may still wait behind this one. */
     isHome(): boolean {
       return currentIndexUrl() === `/${this.$page.route}`

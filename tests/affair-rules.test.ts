@@ -3,7 +3,7 @@ import type { TargetNode } from '../src/http/groups/affair'
 import { getBtnArray } from '../src/pages/enterprise/affair/more-actions'
 import { backGroup, choiceOf, destinationsOf, tickNode, tickPerson, type NodeChoice } from '../src/pages/enterprise/affair/node-choice'
 import { getAjaxParams, readParams } from '../src/pages/enterprise/affair/params'
-import { sizeText } from '../src/pages/enterprise/affair/texts'
+import { shortSize } from '../src/pages/enterprise/affair/texts'
 
 /** "a1: x y*": node a of mode 1 with the persons x and y, y preselected; "!" marks a preselected node. */
 function node(text: string): TargetNode {
@@ -119,4 +119,4 @@ test.each([
   [2048, '2.0KB'],
   [1048576, '1024.0KB'],
   [1048577, '1.0M'],
-])('%i bytes are shown as %s', (bytes, text) => expect(sizeText(bytes)).toBe(text))
+])('%i bytes are shown as %s', (bytes, text) => expect(shortSize(bytes)).toBe(text))

@@ -13,15 +13,15 @@ export const factorySide = '64b8ae3ef8b54039438591ad'
 export const wasteProducer = '655ec29a581be7134988ae39'
 export const wasteRecycler = '655ec29a581be7134988ae38'
 
-/** The roles of road rescue that exist on the phone, as menus. */
-const rescueMobileMenus = [
-  '6409873efb112e2333b09748',
-  '6409873efb112e2333b09758',
-  '6409873efb112e2333b09768',
-  '6409873efb112e2333b09778',
-  '6409873efb112e2333b09838',
-  '6409873efb112e2333b09848',
-]
+/** The roles of road rescue that exist on the phone, each a menu. */
+export const rescueMenus = {
+  medic: '6409873efb112e2333b09748',
+  alarmTaker: '6409873efb112e2333b09758',
+  responder: '6409873efb112e2333b09768',
+  greenWaver: '6409873efb112e2333b09778',
+  repairer: '6409873efb112e2333b09838',
+  rescuer: '6409873efb112e2333b09848',
+}
 
 /** The menu with which outsourced manufacturing is entered on either side. */
 export const customerMenu = '64d88ed45e7cc7169c89c620'
@@ -78,7 +78,7 @@ export function entriesOf<Menu extends ModelMenu>({
   menuList: Menu[]
 }) {
   const leadsTo = (menus: string[]) => (menu: Menu) => Boolean(menu.children?.some(({ id }) => menus.includes(id)))
-  if (model === rescueModel) return menuList.filter(({ id }) => rescueMobileMenus.includes(id))
+  if (model === rescueModel) return menuList.filter(({ id }) => Object.values(rescueMenus).includes(id))
   if (model === wasteOilModel)
     return menuList
       .slice(0, 1)

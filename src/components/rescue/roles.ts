@@ -1,4 +1,5 @@
 import type { TaskStatus } from '@/http/groups/rescue'
+import { rescueMenus } from '@/utils/models'
 
 export type RescueAction =
   'receiveOrder' | 'arriveScene' | 'finishTask' | 'makeCollections' | 'refuse' | 'cancel' | 'callOpone' | 'reviewed' | 'next'
@@ -67,10 +68,8 @@ const work = ['showCarInfo', 'showPositionInfo', 'showTaskInfo', 'showImagesInfo
 const alarm = ['showRescueInfo', 'showCarInfo', 'showPositionInfo', 'showTaskInfo'] as const
 const toScene = { PENDING: flags('showNavigation') }
 
-/** Accepts, arrives and finishes by calls of his own. */
-export const rescuer = '6409873efb112e2333b09848'
-export const repairer = '6409873efb112e2333b09838'
-export const greenWaver = '6409873efb112e2333b09778'
+/** The rescuer accepts, arrives and finishes by calls of his own. */
+export const { rescuer, repairer, greenWaver } = rescueMenus
 
 export const ALL_ROLES: RescueRole[] = [
   {
@@ -133,7 +132,7 @@ export const ALL_ROLES: RescueRole[] = [
     detailContent: flags(...work),
   },
   {
-    id: '6409873efb112e2333b09748',
+    id: rescueMenus.medic,
     name: '医护人员',
     icon: 'medical-staff',
     color: 'red',
@@ -161,7 +160,7 @@ export const ALL_ROLES: RescueRole[] = [
     btns: { PENDING: [greenWave] },
   },
   {
-    id: '6409873efb112e2333b09758',
+    id: rescueMenus.alarmTaker,
     name: '接警员',
     icon: 'rescue-personnel',
     resourceType: 'RESPONSEVEHICLE,RECONNAISSANCE',
@@ -173,7 +172,7 @@ export const ALL_ROLES: RescueRole[] = [
     detailContent: flags(...alarm),
   },
   {
-    id: '6409873efb112e2333b09768',
+    id: rescueMenus.responder,
     name: '救援响应者',
     icon: 'material-administrator',
     color: 'yellow',

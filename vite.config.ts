@@ -11,7 +11,7 @@ import { codeFiles } from './build/code-files.ts'
 import { chunkFileNames, pieces } from './build/chunks.ts'
 import { pictures } from './build/pictures.ts'
 import { iconFontAsFile } from './build/icon-font.ts'
-import { rpxInStyleSheets, rpxInTemplates } from './build/rpx.ts'
+import { rpxInStyleSheets, rpxInTemplates, sizedClasses } from './build/rpx.ts'
 
 const root = import.meta.dirname
 const { edition } = settings
@@ -29,7 +29,7 @@ export default defineConfig({
   },
   define: { __EDITION__: JSON.stringify(edition), __SETTINGS__: JSON.stringify(settings) },
   plugins: [
-    vue({ template: { compilerOptions: { nodeTransforms: [rpxInTemplates, demosShowOthers] } } }),
+    vue({ template: { compilerOptions: { nodeTransforms: [rpxInTemplates, sizedClasses, demosShowOthers] } } }),
     Components({
       dts: false,
       dirs: [],

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { routes } from './routes'
 import { followBackKey } from './shell/history'
+import { makeRoomForKeyboard } from './shell/keyboard'
 import { launchLink, onLink } from './shell/links'
 import { dialog } from './shell/notices'
 import { pages } from './shell/pages'
@@ -24,6 +25,7 @@ export async function openFirstPage(): Promise<void> {
   pages.home = currentIndexUrl
   const link = takeLink() || (await launchLink())
   followBackKey()
+  makeRoomForKeyboard()
   onLink(openLink)
   const [path = ''] = link.split('?')
   // A link may also be put into the address of the open app.

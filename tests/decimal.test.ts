@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addKbMark, sumBigNumber, sumColumn } from '../src/utils/decimal'
+import { addKbMark, numAdd, sumBigNumber, sumColumn } from '../src/utils/decimal'
 
 const nines = '9'.repeat(15)
 
@@ -36,3 +36,8 @@ test.each([
   [999.999, 2, '1,000.00'],
   ['1234.12345', 4, '1,234.1235'],
 ])('%s with %s decimals reads %s', (value, decimals, text) => expect(addKbMark(value, decimals)).toBe(text))
+
+test('a long whole number is read in pieces of fifteen digits from its end', () => {
+  const text = `12${'0'.repeat(14)}7`
+  expect([text.length, 2, 0, -13].map((end) => numAdd.getMidNum(text, end))).toEqual([7, 12, 0, 0])
+})

@@ -95,7 +95,7 @@ test.each([
 
 const page = { top: 0, left: 0, right: 390, bottom: 844 }
 test.each([
-  ['a menu with room below', 'bottom-end', 100, 176, { placement: 'bottom-end', top: 148 }],
+  ['a menu with room below', 'bottom-end', 100, 176, { placement: 'bottom-end', top: 144 }],
   ['one at the lower edge turns over', 'bottom-end', 700, 235, { placement: 'top-end', top: 457 }],
   ['one at the upper edge turns over', 'top-start', 60, 176, { placement: 'bottom-start', top: 108 }],
   ['a long one scrolls on the larger side', 'bottom-end', 500, 2000, { placement: 'top-end', top: 8, maxHeight: 484 }],

@@ -146,6 +146,7 @@ test('an address carries the login to files, never into a short link', () => {
   expect(api.trading.space({}, '', 'getUrlParams')).toBe(`/kolt_rest/space/?${common}&JWT=token&JSESSIONID=session`)
   expect(api.form.getShortUrl('s1', 'getUrlParams')).toBe(`/kolt_rest/s/s1?${common}`)
   expect(api.others.space('../authinfo', 'getUrl')).toBe('')
+  expect(api.others.space([undefined], 'getUrl')).toBeTypeOf('string')
 })
 
 const refused = { code: 500, msg: '库存不足', data: null }

@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
+import { compile } from '@vue/compiler-dom'
 import { describe, expect, test, vi } from 'vitest'
+import { sizedClasses } from '../build/rpx'
 import { test as check } from '../src/utils/checks'
 import { deepClone, deepMerge } from '../src/utils/clone'
 import { colorGradient, colorToRgba, rgbToHex } from '../src/utils/colours'
@@ -181,4 +183,24 @@ test.each(Object.keys(themes) as ThemeName[])('every text of the theme "%s" can 
     expect(contrast(colours[`--${type}-text`]!, '#ffffff')).toBeGreaterThan(4.5)
   }
   for (const text of ['--text', '--content', '--tips']) expect(contrast(colours[text]!, colours['--ground']!)).toBeGreaterThan(4.5)
+})
+
+test.each([
+  ['Mozilla/5.0 (Linux; Android 14; V2309A) Chrome/116 MicroMessenger/8.0.47', 'WECHAT'],
+  ['Mozilla/5.0 (Linux; Android 14; V2309A) MQQBrowser/6.2 Chrome/116 QQ/9.0', 'QQ'],
+  ['Mozilla/5.0 (Linux; Android 14; V2309A) MQQBrowser/15.1 Chrome/116', 'NORMAL'],
+  ['Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X) AppleWebKit/605 QQ/9.0', 'QQ'],
+  ['Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X) AliApp(AP/10.5)', 'ALIAPP'],
+  ['Mozilla/5.0 (Windows NT 10.0) MicroMessenger/7.0', 'NORMAL'],
+])('the browser of %s is known as %s', (agent, type) => expect(utils.getBrowserType(agent)).toBe(type))
+
+test.each([
+  ['d-m-20', 'margin:calc(20 * var(--rpx));'],
+  ['d-padding-left-8', 'padding-left:calc(8 * var(--rpx));'],
+  ['d-p-t-6', 'padding-top:calc(6 * var(--rpx));'],
+  ['d-font-26', 'font-size:calc((26 + 9 * var(--larger)) * var(--rpx));'],
+])('the class %s becomes a style beside the others', (name, style) => {
+  const { code } = compile(`<p class="d-flex ${name}" />`, { nodeTransforms: [sizedClasses] })
+  expect(code).toContain('class: "d-flex"')
+  expect(code).toContain(`style: "${style}"`)
 })

@@ -16,6 +16,7 @@ export function installChat($d: HelperObject, store: Store): void {
   const connect = async ([login, userID]: [login: unknown, userID: string]) => {
     const isNewest = begin(store)
     closeChatFiles()
+    store.vInAppImAction = ''
     const { openChat, useChat } = await import('./kit')
     if (!isNewest()) return
     stopCounting()

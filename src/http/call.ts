@@ -37,7 +37,8 @@ export function callRow(method: Method, row: EndpointEntry, args: unknown[], sto
   if (options.action) return options.action === 'getUrl' ? baseUrl + path : addressWith(all, baseUrl, path)
   const network = method === 'POST' ? networkType() : undefined
   const no500Tips = options.no500Tips || options.toErrPage
-  const ownSettings = { ...options, ...settings, baseUrl, page, no500Tips, asItCame: staysAsItCame(row) }
+  const timeout = settings.timeout ?? (typeof options.timeout === 'object' ? options.timeout.length : options.timeout)
+  const ownSettings = { ...options, ...settings, timeout, baseUrl, page, no500Tips, asItCame: staysAsItCame(row) }
   const ask = () => (method === 'GET' ? get(path, all, options, ownSettings, store) : post(path, all, parameters, ownSettings))
   return orAhead([method, path, all, parameters], options.ahead, ask)
     .catch(async (failure) => {

@@ -26,7 +26,7 @@ export interface ApiCallOptions {
   action?: 'getUrl' | 'getUrlParams' | 'getParams'
   pathVarSeparator?: string
   /** Milliseconds. */
-  timeout?: number
+  timeout?: number | { length: number }
   /** The caller shows the message of a refusal itself. */
   no500Tips?: boolean
   /** A refusal puts the tips page in place of the page. */

@@ -1,5 +1,6 @@
 import { App } from '@capacitor/app'
 import { pages } from './pages'
+import { followSideSwipe } from './side-swipe'
 import { isNative } from './system'
 
 /** So many quick presses of the back key are heard before the first of them has been undone. */
@@ -13,7 +14,10 @@ const entryOf = (state: unknown): number => (state as { entry?: number } | null)
  */
 export function followBackKey(): void {
   // The app on a phone is told of its key, also before the first tap.
-  if (isNative) return void App.addListener('backButton', () => pages.back('key'))
+  if (isNative) {
+    followSideSwipe()
+    return void App.addListener('backButton', () => pages.back('key'))
+  }
   let address = location.href
   let last = entryOf(history.state)
   let at = last

@@ -126,3 +126,15 @@ export function onLateReturn(listener: () => void): () => void {
 export function tellHostPage(message: object): void {
   if (parent !== window) parent.postMessage(message, '*')
 }
+
+export type BrowserType = 'NORMAL' | 'WECHAT' | 'QQ' | 'ALIAPP'
+
+/** The app whose browser shows this one. */
+export function getBrowserType(userAgent = navigator.userAgent): BrowserType {
+  const agent = userAgent.toLowerCase()
+  const isAndroid = /android|adr/.test(agent)
+  if (!isAndroid && !/\(i[^;]+;.* cpu.*mac os x/.test(agent)) return 'NORMAL'
+  if (agent.includes('micromessenger')) return 'WECHAT'
+  if (agent.includes(' qq') && (!isAndroid || agent.includes('mqqbrowser'))) return 'QQ'
+  return agent.includes('aliapp') ? 'ALIAPP' : 'NORMAL'
+}

@@ -57,6 +57,8 @@ export const createState = () => ({
   vUpdatePortalData: '' as string,
   /** A home page is shown. */
   vAddIndexListening: false,
+  /** What the app's own chat has still to do. */
+  vInAppImAction: '' as '' | 'login' | 'logout',
   vServiceCatalogue: [] as { name: string; id: string }[],
   /** The chat tab has loaded. */
   vImRootOnload: false,

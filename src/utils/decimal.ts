@@ -60,6 +60,8 @@ export function multiply(a: unknown, b: unknown): string {
 }
 
 export const numAdd = {
+  /** The number in the 15 characters that end at a place of an integer text. */
+  getMidNum: (text: string, end: number): number => Number(text.slice(Math.max(0, end - 15), Math.max(0, end))),
   sumBigNumber,
   numToStr: (value: unknown): string => write(read(value)),
   bigNumAdd: (a: string, b: string): string => String(BigInt(a) + BigInt(b)),

@@ -1,3 +1,4 @@
+import { dEnv } from '@/edition'
 import { dropLoginCookies } from '@/shell/network'
 import { pages, type Page } from '@/shell/pages'
 import type { SetStore, StoreKeys } from '@/store'
@@ -16,6 +17,7 @@ export function clearLogin(setStore: SetStore, { vJWT, vUserInfo: { accountId } 
   setStore('vUnits', undefined)
   setStore('vCurrentUnit', undefined)
   setStore('vAggregationMsg', undefined)
+  if (dEnv.KOLT_IM) return setStore('vInAppImAction', 'logout')
   setStore('vImUniToAppData', {
     action: 'changeLoginStatus',
     subAction: 'logout',

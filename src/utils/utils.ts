@@ -4,6 +4,7 @@ import { system } from '@/shell/system'
 import { displayMode } from './modes'
 import { checkVersion } from './update'
 
+export { getBrowserType } from '@/shell/system'
 export { checkBusinessLicense, identityCodeValid } from './checks'
 export { addKbMark, numAdd } from './decimal'
 export { getFileSize, getImageByName, getSuffixName } from './files'

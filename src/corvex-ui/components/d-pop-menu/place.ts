@@ -13,6 +13,8 @@ export interface MenuPlace {
 }
 
 const gap = 8
+/** Below the end of an anchor the menu lies closer. */
+const gapBelow = { start: gap, end: 4 }
 
 /** Beside its anchor, on the wanted side if there is room, and always inside the page; any other placement has no place. */
 export function placeMenu(placement: string, anchor: Box, page: Box, menu: { width: number; height: number }): MenuPlace | undefined {
@@ -28,7 +30,7 @@ export function placeMenu(placement: string, anchor: Box, page: Box, menu: { wid
   const left = within(align === 'start' ? edge : edge - menu.width, gap, page.right - page.left - gap - menu.width)
   return {
     placement: `${side}-${align}` as Placement,
-    top: side === 'top' ? anchor.top - page.top - gap - height : anchor.bottom - page.top + gap,
+    top: side === 'top' ? anchor.top - page.top - gap - height : anchor.bottom - page.top + gapBelow[align as 'start' | 'end'],
     left,
     maxHeight: room[side],
     arrow: within(edge - left + (align === 'start' ? 10 : -20), 10, menu.width - 20),

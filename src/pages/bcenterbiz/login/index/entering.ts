@@ -42,7 +42,7 @@ export const entering = defineComponent({
       setStore('vSigVo', sigVo)
       setStore('vUpdatePortalData', 'all')
       takeUnits(this, phone, myUnitList)
-      if (dEnv.KOLT_IM) return
+      if (dEnv.KOLT_IM) return setStore('vInAppImAction', 'login')
       setStore('vImUniToAppData', {
         action: 'changeLoginStatus',
         subAction: 'login',

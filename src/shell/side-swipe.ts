@@ -1,0 +1,24 @@
+import { pages } from './pages'
+
+/** What follows a finger by itself, or has been moved aside, keeps it. */
+function takesFinger(element: Element): boolean {
+  const isOwn = element.scrollLeft > 0 || /none|pan-y/.test(getComputedStyle(element).touchAction)
+  return isOwn || Boolean(element.parentElement && takesFinger(element.parentElement))
+}
+
+/** A finger that comes in from the left edge goes back, on phones whose system does not do so itself: it would cancel the touch. */
+export function followSideSwipe(): void {
+  let start: Touch | undefined
+  const begin = ({ touches: [touch], touches, target }: TouchEvent) => {
+    const closes = pages.stack.length > 1 && pages.stack.at(-1)!.row.window.popGesture !== 'none'
+    start = closes && touches.length === 1 && touch!.clientX < 20 && !takesFinger(target as Element) ? touch : undefined
+  }
+  const end = ({ changedTouches: [touch] }: TouchEvent) => {
+    const isSwipe = start && touch!.clientX - start.clientX > 100 && Math.abs(touch!.clientY - start.clientY) < 60
+    start = undefined
+    if (isSwipe) pages.back('key')
+  }
+  addEventListener('touchstart', begin, { passive: true })
+  addEventListener('touchend', end)
+  addEventListener('touchcancel', () => (start = undefined))
+}

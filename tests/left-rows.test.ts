@@ -47,6 +47,18 @@ test('a place that is found while a row stands open stays', async () => {
   await expect.poll(() => phone.top.getByText('正在定位').count()).toBe(0)
 })
 
+test('a place that the form finds by itself was not typed', async () => {
+  const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
+  const answer = await hold(phone, '**/geocode/regeo*')
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'delivery-create' })
+  await phone.top.getByText('正在定位').waitFor()
+  await phone.top.getByText('司机').click()
+  answer()
+  await expect.poll(() => phone.top.getByText('正在定位').count()).toBe(0)
+  await phone.page.goBack()
+  await expect.poll(() => phone.page.locator('.form-page').count()).toBe(0)
+})
+
 test('what was scanned last still counts when the panel is closed at once', async () => {
   const { phone, top, page, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')

@@ -24,10 +24,10 @@ export const filesValue = (files: FileName[]): { sv: string; rv: string } => ({
 })
 
 /** The pictures that are stored; one that was refused or is on its way stands for nothing. */
-export const storedPictures = (entries: PictureEntry[]): FileName[] =>
+export const storedPictures = (entries: PictureEntry[], key: 'fileRefId' | 'id' = 'fileRefId'): FileName[] =>
   entries.flatMap(({ response, id, name, error, progress }) => {
     const file = response?.code === 0 ? response.data[0] : undefined
-    if (file) return [{ id: file.fileRefId, name: file.fileName }]
+    if (file) return [{ id: file[key], name: file.fileName }]
     return id && !error && progress === 100 ? [{ id, name }] : []
   })
 

@@ -41,7 +41,15 @@ export const saveRecord = defineComponent({
     },
     /** What stands there before the first touch was not typed. */
     noteTouch() {
-      if (this.isEdit !== 'Show' && !this.done) this.changes ??= markRaw(changesOf(() => this.form()?.getFormData()))
+      if (this.isEdit === 'Show' || this.done || this.changes) return
+      this.changes = markRaw(changesOf(() => this.form()?.getFormData()))
+      // Nor was a place that the form was looking for by then.
+      if (this.form()?.hasMapInGetLocation()) this.$watch(() => this.form()?.hasMapInGetLocation(), this.takeFound, { flush: 'sync', once: true })
+    },
+    /** The form has ended its search and is about to write the place. */
+    takeFound() {
+      const { changes } = this
+      if (changes && !changes.made()) void this.$nextTick(() => changes.settle())
     },
 
     post(): Post {

@@ -44,7 +44,8 @@ export const saveRecord = defineComponent({
       if (this.isEdit === 'Show' || this.done || this.changes) return
       this.changes = markRaw(changesOf(() => this.form()?.getFormData()))
       // Nor was a place that the form was looking for by then.
-      if (this.form()?.hasMapInGetLocation()) this.$watch(() => this.form()?.hasMapInGetLocation(), this.takeFound, { flush: 'sync', once: true })
+      if (this.form()?.hasMapInGetLocation())
+        this.$watch(() => this.form()?.hasMapInGetLocation(), this.takeFound, { flush: 'sync', once: true })
     },
     /** The form has ended its search and is about to write the place. */
     takeFound() {

@@ -40,6 +40,12 @@ test('an entry has one tick and one count, however often the list is loaded', ()
   expect([choice.price, choice.ticked]).toEqual([39.8, [a]])
 })
 
+test('prices of more than two decimals are rounded in their sum, not each', () => {
+  const choice = new Choice()
+  for (const id of ['1', '2']) choice.tick(counted({ single: record(id, { amount: 0.125 }) }), true)
+  expect(choice.price).toBe(0.25)
+})
+
 test('what is unticked among the chosen stays there until they are opened again, and counts once when it is ticked in the list', () => {
   const choice = new Choice()
   const entry = good('1')

@@ -2,9 +2,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import MeetingList from '../src/pages/enterprise/im-meeting-list/index.vue'
-import ChatTab from '../src/pages/root/index.vue'
 import { answerDialog, notices } from '../src/shell/notices'
 import { pages } from '../src/shell/pages'
+import { imAppToUniData } from '../src/static/mixins/imAppToUniData'
 import { useStore } from '../src/store'
 import { mount } from './mount'
 
@@ -38,32 +38,30 @@ test.each([
   [{ action: 'showMsg' }, []],
   [{ action: 'getVersion' }, []],
 ])('the chat host asks for %j', async (message, expected) => {
-  mount(ChatTab)
+  mount(imAppToUniData)
   const store = useStore()
   store.vImAppToUniData = JSON.stringify(message)
-  await vi.waitFor(() => expect(store.vImAppToUniData).toBe(''))
-  await nextTick()
+  expect(store.vImAppToUniData).toBe('')
+  await new Promise((done) => setTimeout(done))
   expect(went).toEqual(expected)
 })
 
-test('both the tab and the home page hear a message, which is then gone', async () => {
-  const { vm } = mount(ChatTab)
+test('two messages of one turn are both heard', () => {
+  mount(imAppToUniData)
   const store = useStore()
-  const heard: string[] = []
-  vm.$watch('vImAppToUniData', (text: string) => heard.push(text))
-  store.vImAppToUniData = '{"action":"getVersion"}'
-  await vi.waitFor(() => expect(store.vImAppToUniData).toBe(''))
-  await nextTick()
-  expect(heard).toEqual(['{"action":"getVersion"}', ''])
+  store.vImAppToUniData = '{"action":"getVersion","entity":{"version":"7.1"}}'
+  store.vImAppToUniData = '{"action":"changeTabbar","toPage":2}'
+  expect([store.vVersion, went]).toEqual(['7.1', ['/pages/root/index']])
 })
 
 test('a login that was dropped ends after the notice, a new one stays', async () => {
-  const { vm } = mount(ChatTab)
+  const { vm } = mount(imAppToUniData)
   const store = useStore()
   let answer = () => {}
   const logout = vi.fn(() => new Promise<void>((done) => (answer = done)))
   vm.$d.api = { org: { logout } }
   store.vJWT = 'old'
+  store.vImRootOnload = true
   store.vImAppToUniData = '{"action":"toLogin","subAction":"dropped"}'
   await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
   expect(logout).not.toHaveBeenCalled()

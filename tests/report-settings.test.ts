@@ -129,6 +129,8 @@ test('the levels and sums of a report change, and every way back hands them over
   await top.getByText('请选择汇总方式').last().waitFor()
   await top.getByLabel('汇总方式').click()
   await choose(phone, '计数')
+  await page.goBack()
+  await page.getByRole('alertdialog').getByRole('button', { name: '继续填写' }).click()
   await button(phone, '保存').click()
   await top.getByText('计数').waitFor()
   await page.goBack()

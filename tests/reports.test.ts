@@ -167,3 +167,19 @@ test('a report shows the views that somebody may see, and says so when there are
   await phone.open('/pages/enterprise/report-v2/index/index', { reportId: 'report-receivables' })
   await phone.top.getByText('没有查看报表权限').waitFor()
 })
+
+test('what a word has found is sorted, too', async () => {
+  const phone = await openReport('report-sales')
+  await choose(phone, '搜索')
+  await phone.page.keyboard.type('华东')
+  await phone.page.keyboard.press('Enter')
+  await phone.top.getByRole('button', { name: '客户', exact: true }).waitFor()
+  await column(phone, '金额')
+  await choose(phone, '金额', '排序', '确认')
+  await expect
+    .poll(async () => {
+      const found = amounts(await column(phone, '金额'))
+      return found.length > 1 && found.every((amount, i) => !i || amount >= found[i - 1]!)
+    })
+    .toBe(true)
+})

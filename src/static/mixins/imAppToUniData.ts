@@ -59,7 +59,7 @@ export const imAppToUniData = defineComponent({
     /** The account is in use on another device. */
     async endDroppedLogin() {
       await dialog({ content: '您的账号已在其它设备登录，请重新登录', showCancel: false })
-      await orgUtils.endLogin(this)
+      void orgUtils.endLogin(this)
       await (this.vImRootOnload ? logInForChat() : logIn())
     },
   },

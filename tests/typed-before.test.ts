@@ -33,7 +33,7 @@ async function endApp({ page, top }: Phone) {
 /** All that somebody sees of a form, which may lie in a popup: its texts, what stands in its fields, what is ticked, its pictures. */
 const shown = ({ top }: Phone) =>
   top.evaluate((page) => {
-    const form = page.querySelector('[role=dialog]') ?? page
+    const form = [...page.querySelectorAll('[role=dialog]')].find((popup) => popup.checkVisibility()) ?? page
     const values = [...form.querySelectorAll<HTMLInputElement>('input, textarea')].map(({ value, checked }) => `${value} ${checked}`)
     const ticked = [...form.querySelectorAll('[aria-checked]')].map((it) => it.getAttribute('aria-checked'))
     const pictures = [...form.querySelectorAll('.u-upload img')].length

@@ -1,5 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { TargetNode } from '../src/http/groups/affair'
+import { affairOf, type Host } from '../src/pages/enterprise/affair/affair'
+import { AffairState } from '../src/pages/enterprise/affair/codes'
 import { getBtnArray } from '../src/pages/enterprise/affair/more-actions'
 import { backGroup, choiceOf, destinationsOf, tickNode, tickPerson, type NodeChoice } from '../src/pages/enterprise/affair/node-choice'
 import { getAjaxParams, readParams } from '../src/pages/enterprise/affair/params'
@@ -120,3 +122,14 @@ test.each([
   [1048576, '1024.0KB'],
   [1048577, '1.0M'],
 ])('%i bytes are shown as %s', (bytes, text) => expect(shortSize(bytes)).toBe(text))
+
+test('of the files of a draft all is shown, although the server names only their sizes', async () => {
+  const item = { formInfoVo: { function: { handlerName: '', config: {} } }, formData: {} }
+  const files = [{ id: 'f1', fileName: '证明.pdf', fileSize: 29696, size: null, createTime: '2026-01-05 09:00:00' }]
+  const affairs = { getProcessData: async () => item, getBpmDraftss: async () => ({ ext: { bpmFiles: files } }) }
+  const vUserInfo = { accountName: '李敏', attributes: { mainIdentity: { orgPerson: { logoResource: 'logo' } } } }
+  const host = { $d: { api: { affair: affairs } }, $page: { access: {} }, vUserInfo } as unknown as Host
+  const affair = affairOf(host, readParams({ state: AffairState.draft, id: 'd1', bizId: 'b' }))
+  await affair.pageInfo.load()
+  expect(affair.newFiles).toMatchObject([{ size: 29696, name: '李敏', logo: 'logo', createTime: '2026-01-05 09:00:00' }])
+})

@@ -105,6 +105,26 @@ test('a terminal fills a form by scanning: the same code is counted, another one
   expect(await top.locator('.form-row', { hasText: '扫码次数' }).innerText()).toContain('2')
 })
 
+test('a record that was made by scanning is followed by none that nobody asked for', async () => {
+  const { phone, top, scan } = await openTerminal('李敏')
+  await phone.open(list, { bizId: 'showcase', pageId: 'everything-page', menuId: 'everything-menu', functionId: 'everything-list' })
+  await top.locator('article').first().waitFor()
+  await scan('6900777')
+  await button(phone, '关闭').click()
+  await top.getByLabel('单行文本').fill('扫码新增')
+  await button(phone, '添加').click()
+  await top.getByLabel('条码', { exact: true }).fill('6921500300156')
+  await top.getByLabel('条码', { exact: true }).blur()
+  await top.getByRole('button', { name: '商品', exact: true }).filter({ hasText: '同步带' }).waitFor()
+  await top.locator('.subform-page').getByText('保存', { exact: true }).click()
+  await top.locator('tbody tr').waitFor()
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
+  await expect.poll(() => phone.page.locator('.form-page').count()).toBe(0)
+  await expect.poll(() => top.locator('article').count()).toBeGreaterThan(1)
+  expect(await phone.page.locator('.form-page').count()).toBe(0)
+})
+
 test('the next step changes nothing before the user has seen the record, even when it needs no page', async () => {
   const phone = await openPhone({ as: '李敏' })
   const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' }

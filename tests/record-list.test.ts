@@ -212,6 +212,30 @@ test('the user finds a record by words, filter and order, changes it and sees th
   await expect.poll(() => cards.count()).toBeGreaterThan(newestFirst.length)
 })
 
+test('a filter that was chosen on one tab can be let go on another that has none', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  const cards = top.locator('article')
+  let definitions = 0
+  await page.route(/getListDef/, async (route) => {
+    const answer = await route.fetch()
+    const body = await answer.json()
+    if (definitions++) body.data.searchDef = []
+    await route.fulfill({ response: answer, json: body })
+  })
+  await phone.open(listPage, { bizId: 'warehouse', pageId: 'stock-page', menuId: 'stock-menu', functionId: 'stock-list' })
+  await cards.nth(3).waitFor()
+  await top.locator('.filter-box').getByRole('button', { name: '标签' }).click()
+  await top.getByText('危化品', { exact: true }).last().click()
+  await top.getByText('确定', { exact: true }).click()
+  await expect.poll(() => cards.count()).toBeLessThan(4)
+  await top.getByRole('tab', { name: '待补货' }).click()
+  await top.getByRole('button', { name: '清除条件' }).click()
+  await cards.first().waitFor()
+  await top.getByRole('tab', { name: '全部商品' }).click()
+  await expect.poll(() => cards.count()).toBeGreaterThan(3)
+})
+
 test('conditions narrow a tab of the list and are let go with one tap', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(listPage, { bizId: 'warehouse', pageId: 'stock-page', menuId: 'stock-menu', functionId: 'stock-list' })
@@ -299,6 +323,11 @@ test('a record that somebody is editing can be read and copied, not changed', as
   const offered = phone.top.getByRole('dialog').getByRole('button')
   await offered.first().waitFor()
   expect(await offered.allInnerTexts()).toEqual(['新增拜访', '复制', '讨论', '会议', '分享', '取消'])
+  const asked = phone.page.waitForRequest(/acture=copyData/)
+  await offered.getByText('复制').click()
+  const query = new URL((await asked).url()).searchParams
+  expect(query.get('dataId')).toBeTruthy()
+  expect(query.get('dataId')).toBe(query.get('copyDataId'))
 })
 
 test('next and previous lead through all pages of the list; a deleted record gives way to the next one', async () => {

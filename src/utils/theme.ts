@@ -41,8 +41,8 @@ export function variables(palette: ThemePalette): Record<string, string> {
   const all: Record<string, string> = {
     '--ground': palette.bgColor,
     '--text': palette.mainColor,
-    '--content': readable(palette.contentColor, palette.bgColor),
-    '--tips': readable(palette.tipsColor, palette.bgColor),
+    '--content': readable(palette.contentColor, palette.bgColor, 4.8),
+    '--tips': readable(palette.tipsColor, palette.bgColor, 4.8),
     '--light': palette.lightColor,
     '--line': palette.borderColor,
   }

@@ -143,7 +143,8 @@ export interface TaskReply {
   parentId: string
   senderId: string
   senderName: string
-  senderLogo: string
+  senderLogo?: string
+  logo?: string
   receiverName: string
   message: string
   gmtCreate: string

@@ -13,7 +13,7 @@ import { AffairState, NodeType } from './codes'
 import type { DraftFields } from './drafts'
 import { getAjaxParams, isNew, isOver, type Ids } from './params'
 
-export type Host = Pick<ComponentCustomProperties, '$d' | '$page'>
+export type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vUserInfo'>
 
 /** What `b-form` needs, beside the definition. */
 export interface AffairForm {
@@ -112,7 +112,11 @@ export function affairOf(host: Host, ids: Ids) {
     if (!loads) affair.isHasPdfView = Boolean(item.pdfStream) && !isNew(ids)
     if (draft && !loads) {
       affair.message = draft.ext?.opinion ?? ''
-      affair.newFiles = draft.ext?.bpmFiles ?? []
+      const files = draft.ext?.bpmFiles ?? []
+      affair.newFiles = files.map((file) => {
+        const own = asNewFile(file, 0, host.vUserInfo)
+        return { ...own, size: file.size ?? file.fileSize ?? 0, createTime: file.createTime || own.createTime }
+      })
       added.settle()
     }
     const fromRecord = ids.beFrom === 'form' ? (formData as FormDataRecord) : undefined

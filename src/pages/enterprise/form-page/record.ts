@@ -98,7 +98,7 @@ export const openRecord = defineComponent({
         this.$page.access.authCode = this.authCode = __SETTINGS__.sharedAuthCode
       const copies = copyDataId !== undefined
       return this.$d.api.form.getFormData<RecordLoadReply>(
-        { acture: copies ? 'copyData' : commands[mode], dataId, functionId, nonceStr, copyDataId },
+        { acture: copies ? 'copyData' : commands[mode], dataId: dataId ?? copyDataId, functionId, nonceStr, copyDataId },
         [bizId!, copies ? copyFuncId! : functionId!],
         quiet,
       )

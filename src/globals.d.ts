@@ -36,6 +36,8 @@ declare module 'vue' {
   interface ComponentCustomOptions {
     /** What its user gives, and what is shown of it: these members come back when the phone has ended the app. Never a password. */
     keeps?: string[]
+    /** Methods that open a page which only answers them: when the phone has ended the app, they open it again. Each returns its opening. */
+    reopens?: string[]
     onLoad?(query: Query): void
     onShow?(): void
     onReady?(): void

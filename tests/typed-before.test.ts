@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { repairer, rescuer } from '../src/components/rescue/roles'
 import { NativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, logIn } from './steps'
+import { button, logIn, says } from './steps'
 
 async function openNative() {
   const native = new NativePhone()
@@ -133,6 +133,24 @@ const forms: { page: string; query?: object; record?: object; fill: (phone: Phon
     send: '开始维修',
     to: 'srart_to_repair/{0}/{1}',
   },
+  {
+    page: '/pages/trading/dispatch-process/index',
+    query: { orderType: 3 },
+    async fill(phone) {
+      for (const field of ['支付模式', '账期', '加工类型']) await choose(phone, `请选择${field}`)
+      await choose(phone, '请选择发布模式', '指定派单')
+      await phone.top.getByText('请指定企业').click()
+      await phone.top.getByRole('checkbox').first().click()
+      await button(phone, '确认').click()
+      await button(phone, '下一步').click()
+      await phone.top.getByText('新增').click()
+      await phone.top.getByRole('checkbox').nth(1).click()
+      await button(phone, '确定').click()
+      await phone.top.locator('tbody').first().waitFor()
+    },
+    send: '发布',
+    to: 'operation/createOrder',
+  },
 ]
 
 test.for(forms)(
@@ -169,4 +187,38 @@ test('a bill that has come back leads to its task once it is sent', async () => 
   await phone.page.getByRole('button', { name: '确认', exact: true }).click()
   await phone.top.getByText('历史记录').waitFor()
   await phone.top.getByText('已完成').first().waitFor()
+})
+
+test('a row that was open comes back above its plan, which then overwrites nothing of a colleague', async () => {
+  const { phone } = await openNative()
+  const { page, top } = phone
+  const plan = { id: 'JH20261000', status: 3 }
+  await phone.open('/pages/trading/production-plan/edit', plan)
+  await button(phone, '编辑').click()
+  await top.getByPlaceholder('请输入注意事项').fill('轻放')
+  await top.getByText('减速机齿轮毛坯半成品').click()
+  await top.getByRole('heading', { name: '工艺清单' }).waitFor()
+  await top.getByText('单价', { exact: true }).click()
+  for (const key of ['清空', '9', '9', '确认']) await page.getByRole('button', { name: key, exact: true }).last().click()
+  const before = await shown(phone)
+  await endApp(phone)
+
+  const colleague = await openPhone({ as: '姜涛', beside: phone })
+  await colleague.open('/pages/trading/production-plan/edit', plan)
+  await button(colleague, '编辑').click()
+  await colleague.top.getByPlaceholder('请输入产品规格').fill('GB/T 2000')
+  await button(colleague, '保存').click()
+  await says(colleague, '操作成功')
+
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await expect.poll(() => shown(phone)).toEqual(before)
+  await button(phone, '保存').click()
+  await top.getByPlaceholder('请输入注意事项').waitFor()
+  await button(phone, '保存').click()
+  await page.getByRole('alertdialog').filter({ hasText: '数据已被其他人修改' }).getByRole('button', { name: '继续' }).click()
+  await says(phone, '操作成功')
+  await colleague.open('/pages/trading/production-plan/edit', plan)
+  await colleague.top.getByText('198000').waitFor()
+  const fields = ['请输入注意事项', '请输入产品规格'].map((hint) => colleague.top.getByPlaceholder(hint).inputValue())
+  expect(await Promise.all(fields)).toEqual(['轻放', 'GB/T 2000'])
 })

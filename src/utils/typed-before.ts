@@ -11,10 +11,24 @@ import { untilHome } from './until-home'
 interface Typing {
   read: () => unknown
   write: (typed: any) => unknown
+  /** Something else stands there than in the beginning. */
+  isTyped?: () => boolean
+  /** What would fill it in has not come yet. */
+  waits?: boolean
+  /** The component, whose methods may open pages that only answer it. */
+  own?: Members
 }
+type Members = Record<string, any>
 
 /** What was typed, by the parts of a page. */
 type Typed = Record<string, unknown>
+
+/** The call by which a part of a page has opened another page, that only answers it. */
+interface Way {
+  part: string
+  method: string
+  given: unknown[]
+}
 
 /** A page as it was left, and what its opener had told it. */
 interface LeftPage {
@@ -25,6 +39,9 @@ interface LeftPage {
   wasSending: boolean
   /** Files were on their way, or refused: of these nothing is left. */
   lacksFiles: boolean
+  way?: Way
+  /** The page that only answers this one. */
+  above?: LeftPage
 }
 
 /** Pages as somebody has left them, and for which enterprise. */
@@ -36,13 +53,13 @@ interface LeftPages {
 }
 
 const key = 'typedBefore'
-/** A part without its own yet waits for what it loads. */
-const typings = new WeakMap<Page, Map<string, Typing | undefined>>()
+const typings = new WeakMap<Page, Map<string, Typing>>()
 /** What pages get back as soon as their parts stand. */
-const returning = new WeakMap<Page, Typed>()
+const returning = new WeakMap<Page, Pick<LeftPage, 'typed' | 'above'>>()
+const ways = new WeakMap<Page, Way>()
 
-function partsOf(page: Page): Map<string, Typing | undefined> {
-  const parts = typings.get(page) ?? new Map<string, Typing | undefined>()
+function partsOf(page: Page): Map<string, Typing> {
+  const parts = typings.get(page) ?? new Map<string, Typing>()
   typings.set(page, parts)
   return parts
 }
@@ -55,35 +72,52 @@ export function outliveApp<Own extends object>(
   page: Page,
   read: () => Own,
   write: (typed: Own) => unknown = (typed) => Object.assign(read(), typed),
-  part = '',
 ): void {
-  partsOf(page).set(part, { read, write })
+  partsOf(page).set('', { read, write })
   giveBack(page)
 }
 
 function giveBack(page: Page): void {
-  const typed = returning.get(page)
-  if (!typed) return
-  for (const [part, typing] of partsOf(page)) {
-    if (!typing || !(part in typed)) continue
+  const left = returning.get(page)
+  if (!left) return
+  const { typed, above } = left
+  const parts = partsOf(page)
+  for (const [part, typing] of parts) {
+    if (typing.waits || !(part in typed)) continue
     const own = typed[part]
     delete typed[part]
     typing.write(own)
   }
+  const { part = '', method = '', given = [] } = above?.way ?? {}
+  const opener = parts.get(part)
+  if (!above || !opener?.own || opener.waits || Object.keys(typed).length) return
+  delete left.above
+  void nextTick(() => comeBack(above, () => opener.own![method](...given)))
 }
 
 const isPlain = (it: unknown): it is object => typeof it === 'object' && it !== null && !Array.isArray(it)
 const isOnItsWay = (it: any) => it?.state === 'loading' || it?.state === 'failed'
 
-/** Makes the members that a component names in `keeps` outlive the app; they come back when all that it loads is there. */
+/**
+ * Makes the members that a component names in `keeps` outlive the app; they come back when all that it loads is there.
+ * A page that one of its `reopens` had opened is opened by it again, so that it hears the answer.
+ */
 export const keepsTyped = {
-  mounted(this: ComponentPublicInstance) {
-    const { keeps, name = 'page' } = this.$options
-    if (!keeps) return
-    const own = this as unknown as Typed
+  created(this: ComponentPublicInstance) {
+    const { keeps = [], reopens = [], name = 'page' } = this.$options
+    if (!keeps.length && !reopens.length) return
+    const own = this as Members
     const parts = partsOf(this.$page)
     let part = name
     while (parts.has(part)) part += '+'
+    for (const method of reopens) {
+      const open = own[method]
+      own[method] = async (...given: unknown[]) => {
+        await open(...given)
+        const opened = pages.stack.at(-1)!
+        if (opened !== this.$page) ways.set(opened, { part, method, given })
+      }
+    }
     const read = () => Object.fromEntries(keeps.map((member) => [member, own[member]]))
     const write = (typed: Typed) => {
       for (const [member, value] of Object.entries(typed)) {
@@ -92,12 +126,20 @@ export const keepsTyped = {
         else own[member] = value
       }
     }
+    let untouched = JSON.stringify(read())
+    const typing: Typing = { read, write, own, isTyped: () => JSON.stringify(read()) !== untouched }
+    parts.set(part, typing)
+    const stand = () => {
+      if (!this.$page.hasUnsaved) untouched = JSON.stringify(read())
+      typing.waits = false
+      giveBack(this.$page)
+    }
     let stop = () => {}
-    const follow = (waits: boolean) => {
+    const follow = (isLoading: boolean) => {
       stop()
-      parts.set(part, undefined)
+      typing.waits = true
       // Whoever has waited for the load fills in first.
-      if (!waits) stop = this.$page.after(0, () => outliveApp(this.$page, read, write, part))
+      if (!isLoading) stop = this.$page.after(0, stand)
     }
     this.$watch(() => Object.values(this.$data).some(isOnItsWay), follow, { immediate: true, flush: 'post' })
     onBeforeUnmount(() => {
@@ -107,23 +149,51 @@ export const keepsTyped = {
   },
 }
 
-function leave(page: Page): LeftPage[] {
-  if (!page.hasUnsaved && !page.look.sending) return []
-  const parts = [...partsOf(page)].flatMap(([part, typing]) => (typing ? [[part, typing.read()]] : []))
-  const typed: Typed = { ...returning.get(page), ...Object.fromEntries(parts) }
-  if (!Object.keys(typed).length) return []
+/** The pages with something typed, from the lowest; with each of them the one that only answers it. */
+const leaveAll = () =>
+  pages.stack.reduceRight<LeftPage[]>((left, page) => {
+    const above = left[0]?.way ? left.shift() : undefined
+    return [...leave(page, above), ...left]
+  }, [])
+
+function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
+  const still = returning.get(page) ?? { typed: {} }
+  above ??= still.above
+  if (!above && !page.hasUnsaved && !page.look.sending) return []
+  const parts = [...partsOf(page)]
+  // Where nothing of what was typed is kept, nothing can come back.
+  if (!above && !Object.keys(still.typed).length && !parts.some(([, { isTyped }]) => isTyped?.() ?? true)) return []
+  const typed: Typed = { ...Object.fromEntries(parts.map(([part, { read }]) => [part, read()])), ...still.typed }
   const { JWT: _, ...query } = page.query
   const lacksFiles = [...page.uploads].some((state) => state())
-  return [{ route: page.route, query, told: [...page.opener.told], typed, wasSending: page.look.sending, lacksFiles }]
+  const { route, opener, look } = page
+  return [
+    {
+      route,
+      query,
+      told: [...opener.told],
+      typed,
+      wasSending: look.sending || Boolean(above?.wasSending),
+      lacksFiles,
+      way: ways.get(page),
+      above,
+    },
+  ]
 }
 
-async function comeBack({ route, query, told, typed, lacksFiles }: LeftPage): Promise<void> {
-  const line = await pages.open(`/${route}`, query, { wherever: true })
+async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<void> {
+  const { route, query, told, typed, above, lacksFiles } = left
+  if (reopen) await reopen()
+  else {
+    const line = await pages.open(`/${route}`, query, { wherever: true })
+    for (const [name, payload] of told) line.emit(name, payload)
+  }
   const page = pages.stack.at(-1)!
-  for (const [name, payload] of told) line.emit(name, payload)
+  if (page.route !== route) return
   await nextTick()
-  returning.set(page, typed)
-  page.unsaved.add(() => Object.keys(typed).length > 0)
+  const still = { typed, above }
+  returning.set(page, still)
+  page.unsaved.add(() => Boolean(still.above) || Object.keys(typed).length > 0)
   giveBack(page)
   if (lacksFiles) toast('有照片或文件还没有上传成功，请重新添加', 5000)
 }
@@ -135,7 +205,7 @@ export async function keepTyped(store: Store): Promise<void> {
   const waiting = new Set([storage.get<LeftPages[]>(key) ?? []].flat().filter(({ at }) => at))
   const keep = (more: LeftPages[] = []) => (waiting.size || more.length ? storage.set(key, [...waiting, ...more]) : storage.remove(key))
   onAppState((active) => {
-    const typed = active ? [] : pages.stack.flatMap(leave)
+    const typed = active ? [] : leaveAll()
     keep(typed.length ? [{ account: store.vUserInfo.accountId, unit: store.vCurrentUnit.uniqueCode, at: Date.now(), pages: typed }] : [])
   })
   const offer = async (left: LeftPages) => {

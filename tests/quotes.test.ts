@@ -173,7 +173,14 @@ test('a purchase request made from an earlier one, which comes with its goods', 
   const header = phone.top.getByRole('columnheader', { name: '申请单号' })
   await header.waitFor()
   const newestFirst = await codes()
-  for (const _ of ['descending', 'ascending']) await header.click()
+  await header.click()
+  // Without its answer, no row of another order is left to be chosen.
+  await phone.control('fault', { path: 'excuter', command: 'manualQuote', break: 'before' })
+  await header.click()
+  const again = button(phone, '重新加载')
+  await again.waitFor()
+  expect(await rows.locator('visible=true').count()).toBe(0)
+  await again.click()
   await expect.poll(codes).toEqual(newestFirst.toReversed())
   const code = (await codes())[3]!
   await rows.nth(3).getByText('详情').click()

@@ -8,6 +8,8 @@ import { unheard, unveiled } from '@/http/endpoints'
 import type { ListDefinition, ListReply, MenuTab, PenetrateFunction } from '@/http/groups/form'
 import { begin } from '@/utils/begin'
 import { once } from '@/utils/once'
+import { filtersOf } from '@/components/records/search-options'
+import { barsOf, keepBars } from './bars'
 import { sortFunctions, toListFunction, type HeldFunctions, type ListFunction } from './functions'
 
 interface Look {
@@ -22,12 +24,15 @@ const penetrateHandler = 'BizFunction-form-BizFormDataPenetrateFunctionHandlerIm
 export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' | '$page'>) {
   const { bizId = '', pageId = '', menuId, functionId, executeFuncId, showName = '' } = $page.query
   const { form } = $d.api
+  const bars = barsOf(menuId)
 
   const menu = reactive({
     title: showName,
     /** The user may not see the records. */
     isClosed: false,
-    tabs: [] as MenuTab[],
+    tabs: bars.tabs,
+    /** The first tab had filters when the list was last open. */
+    hadFilters: bars.hasFilters,
     current: 0,
     /** The next step with the record for which the list was opened: a tap runs it, and nothing else is offered. */
     nextStep: undefined as ListFunction | undefined,
@@ -128,6 +133,7 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
       ])
       const penetrates = Object.fromEntries(ways.map((way) => [parseJson<{ bindElement?: string }>(way.config, {}).bindElement, way]))
       tell({ definition: markRaw(definition), penetrates })
+      if (!menu.current) keepBars(menuId, { tabs: menu.tabs, hasFilters: filtersOf(definition.searchDef).length > 0 })
       return { columns: columnsOf(definition), penetrates }
     })
     return { about, functions, look }

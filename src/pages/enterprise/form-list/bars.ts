@@ -1,0 +1,19 @@
+import type { MenuTab } from '@/http/groups/form'
+import { storage } from '@/shell/storage'
+
+/** What stood above the records of a menu when it was last open: it has its room before the answers come. */
+export interface Bars {
+  tabs: MenuTab[]
+  hasFilters: boolean
+}
+
+const key = 'listBars'
+const known = () => new Map(storage.get<[string, Bars][]>(key))
+
+export const barsOf = (menuId = ''): Bars => known().get(menuId) ?? { tabs: [], hasFilters: false }
+
+export function keepBars(menuId = '', bars: Bars): void {
+  const all = known()
+  all.delete(menuId)
+  storage.set(key, [...all.set(menuId, bars)].slice(-50))
+}

@@ -37,10 +37,9 @@ export function partyOf(world: World, id: string): Party {
   return { id, name, address: `${name.slice(0, 2)}市开发区新港路 56 号`, phone: '057486001234', logo: picture('logo', 'buildings', name) }
 }
 
-export function nextNumber(world: World): string {
-  const { orders, demands } = trade(world)
-  return `WW${day().replaceAll('-', '')}${String(1 + orders.length + demands.length + reserved(world).size).padStart(4, '0')}`
-}
+const serial = perWorld(() => ({ last: 0 }))
+/** No number comes twice, whatever was withdrawn meanwhile. */
+export const nextNumber = (world: World): string => `WW${day().replaceAll('-', '')}${String(++serial(world).last).padStart(4, '0')}`
 /** Numbers that the wizard has shown, by the enterprise that asked. */
 export const reserved = perWorld(() => new Map<string, string>())
 

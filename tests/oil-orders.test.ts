@@ -70,6 +70,21 @@ test('a payment whose answer got lost is found; a year stands only above its own
   await button(phone, '全部年份').waitFor()
 })
 
+test('an order that a colleague has paid meanwhile is not offered to be paid again', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await openModel(phone, '废油回收', '废油回收')
+  await phone.open('/pages/waste-oil/others/order-list/index', { tab: 1 })
+  const order = top.getByRole('button', { name: /订单编码/ }).first()
+  const [id] = (await order.innerText()).match(/FY\d+/)!
+  await order.click()
+  await button(phone, '线下支付').click()
+  await phone.control('act', { as: '李敏', method: 'POST', path: `/v2/digital/mall/wasteoil/order/orderPay/${id}`, systemid: 'velomirask' })
+  await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
+  await says(phone, '订单已支付')
+  await expect.poll(() => button(phone, '线上支付').count()).toBe(0)
+})
+
 test('orders and their figures come by themselves once the connection is back', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone

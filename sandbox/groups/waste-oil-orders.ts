@@ -124,7 +124,9 @@ export default {
   },
   'POST /v2/digital/mall/wasteoil/order/orderPay/{0}': (call) => {
     mustBe(call, 'recycler', ...staff)
-    paid(orderOf(call, call.path[0]))
+    const order = orderOf(call, call.path[0])
+    paid(order)
+    if (order.canOnlinePay) offer(call.world, order)
     return {}
   },
   'POST /v2/digital/mall/wasteoil/order/uploadInvoice': (call) => {

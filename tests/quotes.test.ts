@@ -222,15 +222,15 @@ test('cards under a field: what is ticked fills the form at once, and the ticks 
   await expect.poll(() => goods.allTextContents()).toEqual([expect.stringContaining('压力表')])
   await phone.page.goBack()
 
-  // Another colour may mean other goods: the card begins anew before the user's eyes.
+  // Another colour may mean other goods: the card begins anew before the user's eyes; what the form holds stays.
   const single = row('商品（图文引用）')
   await single.getByRole('checkbox').click()
   await single.getByText('周转箱').nth(1).waitFor()
   await expect.poll(() => single.getByRole('checkbox').isChecked()).toBe(true)
   await phone.top.getByLabel('下拉单选').click()
   await phone.page.getByRole('dialog').getByText('确认').click()
-  await single.getByText('请选择').waitFor()
   await expect.poll(() => single.getByRole('checkbox').isChecked()).toBe(false)
+  expect(await single.getByText('请选择').count()).toBe(0)
 
   // Further cards come while the user swipes, and leave the one in front where it is.
   const seen = new Set<string>()

@@ -33,6 +33,15 @@ test('a row that is opened and left undoes nothing that the form has got from el
   await expect.poll(() => photos.getByRole('button', { name: '删除' }).count()).toBe(3)
 })
 
+test('a row is saved with what the field that was typed last brings', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await button(phone, '添加').click()
+  await field(phone, '条码').fill('6921500300114')
+  await button(phone, '保存').click()
+  await phone.top.locator('.kolt-subform').getByText('三相异步电动机').waitFor()
+})
+
 test('a place that is found while a row stands open stays', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
   const answer = await hold(phone, '**/geocode/regeo*')

@@ -101,6 +101,8 @@ export interface FormHost {
   quote(item: AnyElement): void
   /** Without sources, all of its quotes. */
   clearManualQuote(item: AnyElement, sources?: QuoteInfo['quoteArr']): void
+  /** Waits until nothing is on its way that changes the form; `false`: it has been closed. */
+  idle(): Promise<boolean>
   quoteTarget(item: AnyElement): Promise<QuoteTarget | undefined>
   takeChosen(item: AnyElement, functionId: string, chosen: QuoteEntry[], isWanted?: () => boolean): Promise<string>
   doTriOtherWigQ(names: string[]): void

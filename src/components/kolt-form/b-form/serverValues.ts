@@ -90,7 +90,7 @@ export const serverValues = defineComponent({
       const isNewest = begin(this, 'snapshot')
       await this.searches
       if (this.queue.isBusy && this.hasMapInGetLocation()) this.$page.frame?.toast('地图正在定位中，请稍等。')
-      if (this.candidates.list.length || !(await this.queue.idle()) || !isNewest()) return
+      if (this.candidates.list.length || !(await this.idle()) || !isNewest()) return
       const entered = new Map(this.entered)
       const values = this.list.map((item) => ({ item, formElements: item.formElements, changed: item.changed }))
       const tables = [...this.fields.values()].map((field) => field.snapshot?.())
@@ -293,10 +293,13 @@ export const serverValues = defineComponent({
       const quoteInfo = info.quoteArr?.map(({ functionId, title }) => ({ logicId: functionId, title })) ?? []
       await chooseQuotes({ ...target, quoteInfo, convert: (functionId, chosen) => this.takeChosen(item, functionId, chosen) }, toast)
     },
+    idle(): Promise<boolean> {
+      return this.queue.idle()
+    },
     /** The form as records are chosen for it, once nothing is on its way that may change it; nothing when the row has gone. */
     async quoteTarget(item: AnyElement): Promise<QuoteTarget | undefined> {
       while (this.hasMapInGetLocation()) await new Promise<void>((done) => this.$page.after(200, done))
-      if (!(await this.queue.idle())) return
+      if (!(await this.idle())) return
       const { parentWidgetId } = item as Partial<SubformColumn>
       const [number] = parentWidgetId ? this.rowNumbers(parentWidgetId, rowKeyOf(item)) : []
       if (parentWidgetId && !number) return

@@ -138,7 +138,7 @@ test('a tap on a pin means its factory, also where the name of another one lies 
   }
 })
 
-test('a list that is opened before the phone knows where it is fills by itself; a card whose factory a search does not find closes', async () => {
+test('a list that is opened before the phone knows where it is fills by itself; a card whose factory a search does not find closes, and a failed search goes on with the connection', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
   const { top } = phone
   await phone.control('fault', { path: '/bizs/run/getMapInstance', delay: 2500 })
@@ -159,4 +159,13 @@ test('a list that is opened before the phone knows where it is fills by itself; 
   await field.fill('杭')
   await field.press('Enter')
   await top.locator('.shop-card').waitFor({ state: 'detached' })
+
+  await phone.page.context().setOffline(true)
+  await field.fill(name)
+  await field.press('Enter')
+  const failed = top.getByText('工厂没有加载成功，点击重试')
+  await failed.waitFor()
+  await phone.page.context().setOffline(false)
+  await failed.waitFor({ state: 'detached' })
+  await top.locator('.factory', { hasText: name }).waitFor()
 })

@@ -3,14 +3,21 @@ import { beforeEach, expect, test } from 'vitest'
 import { composeFlow, type FlowStep } from '../static/html/js/flow-editor/compose'
 import '../static/html/js/flow-editor/conditions'
 import type { NodeStateRecord } from '../static/html/js/flow-editor/elements'
-import { delNode } from '../static/html/js/flow-editor/deletion'
+import {
+  changeEdge,
+  delMNode,
+  delNode,
+  isCondBranchAfterDel,
+  removeEles,
+  resetGroupIdOfPrevInSameBranch,
+} from '../static/html/js/flow-editor/deletion'
 import { exportFlow } from '../static/html/js/flow-editor/export'
-import { FlowGraph, type FlowEdge, type FlowNode } from '../static/html/js/flow-editor/graph'
+import { FlowGraph, type FlowEdge, type FlowElement, type FlowNode } from '../static/html/js/flow-editor/graph'
 import { askSettings, insertAt, type Kind } from '../static/html/js/flow-editor/insertion'
 import { placeBoxes, sizeWithLabel } from '../static/html/js/flow-editor/layout'
 import { adjustElesState, sortStates, traversingAllNodes4Show } from '../static/html/js/flow-editor/marking'
 import { refusalToWrap, wrapStretch } from '../static/html/js/flow-editor/wrapping'
-import { getEndWNode } from '../static/html/js/flow-editor/walks'
+import { getEndWNode, getLastStartWNode, getNextFlagNode, getNextNode, getNodesBetween } from '../static/html/js/flow-editor/walks'
 
 /** "A [B|C D|]": after A either B, or C and D, or nothing. */
 function flow(text: string): FlowGraph {
@@ -183,6 +190,9 @@ test('the process engine gets steps and conditions, without joints', () => {
     [second!]: { elHtml: '其他', branchTitle: '小额' },
   }
   const { childShapes, nodeSetting } = exportFlow(graph)
+  const { nodes, edges } = graph.toElements()
+  const backwards = exportFlow(new FlowGraph({ nodes, edges: edges.toReversed() })).childShapes
+  expect(backwards.map(({ id }) => id)).toEqual([end, start, 'B', 'A', 'start', 'end'])
   expect(Object.keys(nodeSetting).sort()).toEqual(['A', 'B', start, end, 'start', 'end'].sort())
   const ways = childShapes.map(({ id, outgoing }) => [id, outgoing?.map((way) => [way.id, way.el, way.branchTitle].join(' ').trim())])
   expect(Object.fromEntries(ways)).toEqual({
@@ -193,4 +203,59 @@ test('the process engine gets steps and conditions, without joints', () => {
     [end!]: ['end'],
     end: undefined,
   })
+})
+
+const kinds = { start: 'start', end: 'end', optNode: '.', jNode: '?', mNode: '', wNode: '' }
+/** Tasks by their names, "." a joint, "?" a condition, "<" and ">" a gateway, "-" a line. */
+const signs = (elements: Iterable<FlowElement | undefined>) =>
+  Array.from(elements, (it) => {
+    if (!it || !('type' in it)) return it ? '-' : 'none'
+    return kinds[it.type!] || (it.type === 'mNode' ? it.id : it.isGatewayEnd ? '>' : '<')
+  }).join(' ')
+
+test.each<[string, (node: (id: string) => FlowNode) => Iterable<FlowElement | undefined>, string]>([
+  ['no step', (node) => getNextNode(node('A'), 0).reached, 'A'],
+  ['three steps on', (node) => getNextNode(node('A'), 3).reached, '? ?'],
+  ['two steps back', (node) => getNextNode(node('B'), -2).passed, '. - ? -'],
+  ['between tasks', (node) => getNodesBetween(node('B'), node('C')), '.'],
+  ['between tasks, with lines', (node) => getNodesBetween(node('B'), node('C'), true), '. -'],
+  ['between neighbours', (node) => getNodesBetween(node('B'), node('B').successors[0]), ''],
+  ['between a task and none', (node) => getNodesBetween(node('B'), undefined), ''],
+  ['across a gateway', (node) => getNodesBetween(node('A'), node('D')), '. < ? ? . . B > . . C .'],
+  ['the gateway before', (node) => [getLastStartWNode(node('C')), getLastStartWNode(node('D'))], '< >'],
+  [
+    'no gateway before',
+    (node) => [getLastStartWNode(node('A')), getLastStartWNode(node('D').predecessors[0]!.predecessors[0]!)],
+    'none none',
+  ],
+  [
+    'the next step',
+    (node) => [getNextFlagNode(node('B')).last, getNextFlagNode(node('C')).last, getNextFlagNode(node('D')).last],
+    'C > end',
+  ],
+  ['the next condition', (node) => getNextFlagNode(node('A'), 'jNode').passed, '. - < - ? ? - -'],
+  ['no condition any more', (node) => [getNextFlagNode(node('D'), 'jNode').last], 'end'],
+])('a host asks for %s', (_, find, expected) => {
+  const graph = flow('A [B C|] D')
+  expect(signs(find((id) => graph.find(id)!))).toBe(expected)
+})
+
+test('a host takes a task out by itself', () => {
+  const graph = flow('A [B|] C')
+  const task = graph.find('B')!
+  const [before, after] = [task.predecessors[0]!, task.successors[0]!]
+  const [condition, end] = [before.predecessors[0]!, after.successors[0]!]
+  expect([isCondBranchAfterDel(condition, end), isCondBranchAfterDel(graph.find('A')!, end)]).toEqual([true, false])
+  delMNode(graph, before, task, end)
+  removeEles(graph, [task, after], 'test')
+  expect(outline(graph)).toBe('A [|] C')
+
+  const gateway = graph.find('A')!.successors[0]!.successors[0]!
+  changeEdge(graph, gateway.ins, undefined, graph.find('C'))
+  removeEles(graph, [gateway, ...getNodesBetween(gateway, graph.find('C'))], 'test')
+  expect(outline(graph)).toBe('A C')
+
+  const last = graph.find('C')!.successors[0]!
+  expect(signs(resetGroupIdOfPrevInSameBranch(last, 'own', graph.find('C')!))).toBe('C')
+  expect(signs(graph.ofGroup('own'))).toBe('C .')
 })

@@ -1,10 +1,17 @@
 import './index.umd.css'
+import * as debug from './flow-editor/debug'
+import * as deletion from './flow-editor/deletion'
 import { FlowEditor } from './flow-editor/FlowEditor'
+import * as marking from './flow-editor/marking'
+import * as walks from './flow-editor/walks'
+
+/** With these a host works on the flow of `koltcy` by itself. */
+const operations = { ...debug, ...deletion, ...marking, ...walks }
 
 declare global {
   interface Window {
-    Kolt_Flow_Editor: FlowEditor & { base: typeof FlowEditor }
+    Kolt_Flow_Editor: FlowEditor & typeof operations & { base: typeof FlowEditor }
   }
 }
 
-window.Kolt_Flow_Editor = Object.assign(new FlowEditor(), { base: FlowEditor })
+window.Kolt_Flow_Editor = Object.assign(new FlowEditor(), operations, { base: FlowEditor })

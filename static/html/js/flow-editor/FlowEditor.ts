@@ -19,6 +19,12 @@ export interface Question {
   cancelCallback?: () => void
 }
 
+/** What the host shows in place of the browser's own boxes. */
+interface CustomFuncs {
+  alert?: (message: string | { text: string }) => void
+  confirm?: (question: Question) => void
+}
+
 export interface ChartInitSettings {
   /** Nothing can be added: a tap on a joint runs `noFormIDCb`. */
   readOnly?: boolean
@@ -27,8 +33,7 @@ export interface ChartInitSettings {
   notNormalMode?: boolean
   /** For people who read badly. */
   largeText?: boolean
-  /** What the host shows in place of the browser's own boxes. */
-  customFuncs?: { alert?: (message: string | { text: string }) => void; confirm?: (question: Question) => void }
+  customFuncs?: CustomFuncs
   /** With a mouse: the pointer is over a task. An element that it answers goes when the pointer leaves. */
   mouseoverCallback?: (node: ChartNodeData, element: Element, zoom: number) => Element | void
 }
@@ -103,14 +108,18 @@ export class FlowEditor {
     this.modalManager.register(types, factory)
   }
 
+  getCustomFunc<K extends keyof CustomFuncs>(name: K): CustomFuncs[K] {
+    return this.settings.customFuncs?.[name]
+  }
+
   alert(message: string | { text: string }): void {
-    const { alert } = this.settings.customFuncs ?? {}
+    const alert = this.getCustomFunc('alert')
     if (alert) alert(message)
     else window.alert(typeof message === 'string' ? message : message.text)
   }
 
   confirm(question: Question): void {
-    const { confirm } = this.settings.customFuncs ?? {}
+    const confirm = this.getCustomFunc('confirm')
     if (confirm) confirm(question)
     else if (window.confirm(question.text)) question.callback()
     else question.cancelCallback?.()

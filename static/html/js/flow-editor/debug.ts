@@ -1,5 +1,5 @@
 import type { NodeStateRecord } from './elements'
-import type { FlowGraph } from './graph'
+import type { FlowElement, FlowGraph } from './graph'
 
 const key = __SETTINGS__.flowDebugKey
 
@@ -21,3 +21,5 @@ export function testData(graph: FlowGraph): NodeStateRecord[] {
   const [finished, active] = [idsOf(finishedNodes), idsOf(activeNodes)]
   return graph.all.map(({ id }) => ({ id, state: finished.includes(id) ? 2 : active.includes(id) ? 1 : 0 }))
 }
+
+export const printEles = (elements: Iterable<FlowElement>): void => console.debug(Array.from(elements, ({ id }) => id))

@@ -1,5 +1,5 @@
 import './conditions'
-import type { FlowGraph, FlowNode } from './graph'
+import { FlowEdge, type FlowElement, type FlowGraph, type FlowNode } from './graph'
 import { getEndWNode, walkFrom } from './walks'
 
 /** Takes a task, or with its condition a whole branch, out of the flow, and the gateways that are no longer needed. */
@@ -78,4 +78,40 @@ function dissolveSingle(graph: FlowGraph, gateway: FlowNode): void {
   graph.changeTarget(gateway.ins, first)
   graph.changeSource(end.outs, last)
   graph.remove([gateway, condition, joint, lastJoint, end])
+}
+
+/** Leads the way to a task past it. */
+export function delMNode(graph: FlowGraph, joint: FlowNode, task: FlowNode, next: FlowNode): void {
+  const edges = joint.outs.filter(({ target }) => target === task)
+  graph.changeTarget(edges, next)
+}
+
+/** Whether a branch is empty without the task that stands between these two and its joints. */
+export const isCondBranchAfterDel = (before: FlowNode, after: FlowNode): boolean =>
+  before.type === 'jNode' && Boolean(before.predecessors[0]?.isGatewayStart) && after.isGatewayEnd
+
+/** Backwards along a single way, up to one node, to the end of a gateway or to where the group begins; answers where it stopped. */
+export function resetGroupIdOfPrevInSameBranch(last: FlowNode, group: string, stop: FlowNode): FlowNode[] {
+  let nodes = [last]
+  while (nodes.length === 1 && nodes[0]!.group !== group) {
+    const [node] = nodes as [FlowNode]
+    node.group = group
+    if (node === stop || node.isGatewayEnd) break
+    nodes = node.predecessors
+  }
+  return nodes
+}
+
+export function changeEdge(graph: FlowGraph, edges: FlowEdge[], source?: FlowNode, target?: FlowNode): void {
+  console.debug('Moved', ...edges.map(({ id }) => id), 'to', source?.id, target?.id)
+  if (source) graph.changeSource(edges, source)
+  if (target) graph.changeTarget(edges, target)
+}
+
+export function removeEles(graph: FlowGraph, elements: Iterable<FlowElement>, reason: string): void {
+  for (const element of elements) {
+    console.debug('Removed', element.id, reason)
+    if (element instanceof FlowEdge) graph.disconnect(element)
+    else graph.remove([element])
+  }
 }

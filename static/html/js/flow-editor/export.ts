@@ -42,7 +42,8 @@ function nextSteps(node: FlowNode, condition?: FlowNode): { step: FlowNode; cond
 export function exportFlow(graph: FlowGraph): FlowExport {
   const { koltcyGroupData, koltcyOutgoing4WNode } = window
   const steps = graph.all.filter(isStep)
-  const childShapes = steps.flatMap((node): Shape[] => {
+  const sources = new Set([...graph.edges].map(({ source }) => source))
+  const childShapes = [...sources].filter(isStep).flatMap((node): Shape[] => {
     const next = nextSteps(node)
     if (!next.length) return []
     const isFork = node.type === 'wNode' && next.length > 1

@@ -52,7 +52,13 @@ export class FlowEdge {
     public source: FlowNode,
     public target: FlowNode,
   ) {}
+
+  get id(): string {
+    return `e-${this.source.id}-${this.target.id}`
+  }
 }
+
+export type FlowElement = FlowNode | FlowEdge
 
 const without = <T>(list: T[], item: T): T[] => list.filter((it) => it !== item)
 const marks: Mark[] = ['passed', 'active', 'not-passed']
@@ -60,6 +66,8 @@ const marks: Mark[] = ['passed', 'active', 'not-passed']
 /** The nodes of a flow and the edges between them. The branches of a gateway lie in the order of its edges. */
 export class FlowGraph {
   readonly nodes = new Map<string, FlowNode>()
+  /** Those of one source stand in the order in which it has them. */
+  readonly edges = new Set<FlowEdge>()
 
   constructor({ nodes = [], edges = [] }: Partial<FlowChartElements> = {}) {
     this.add({ nodes, edges })
@@ -67,10 +75,6 @@ export class FlowGraph {
 
   get all(): FlowNode[] {
     return [...this.nodes.values()]
-  }
-
-  get edges(): FlowEdge[] {
-    return this.all.flatMap(({ outs }) => outs)
   }
 
   find(id: string | undefined): FlowNode | undefined {
@@ -103,6 +107,7 @@ export class FlowGraph {
   connect(source: FlowNode, target: FlowNode): void {
     if (source.successors.includes(target)) return
     const edge = new FlowEdge(source, target)
+    this.edges.add(edge)
     source.outs.push(edge)
     target.ins.push(edge)
   }
@@ -110,6 +115,7 @@ export class FlowGraph {
   disconnect(edge: FlowEdge): void {
     edge.source.outs = without(edge.source.outs, edge)
     edge.target.ins = without(edge.target.ins, edge)
+    this.edges.delete(edge)
   }
 
   /** Lets edges end at another node; each keeps its place among those of its source. */
@@ -127,6 +133,8 @@ export class FlowGraph {
       edge.source.outs = without(edge.source.outs, edge)
       edge.source = source
       source.outs.push(edge)
+      this.edges.delete(edge)
+      this.edges.add(edge)
     }
   }
 
@@ -147,8 +155,8 @@ export class FlowGraph {
         grabbable: false,
         classes: classesOf(mark, highlighted),
       })),
-      edges: this.edges.map(({ source, target, mark }) => ({
-        data: { id: `e-${source.id}-${target.id}`, source: source.id, target: target.id, arrow: 'triangle-backcurve' },
+      edges: [...this.edges].map(({ id, source, target, mark }) => ({
+        data: { id, source: source.id, target: target.id, arrow: 'triangle-backcurve' },
         classes: classesOf(mark),
       })),
     }

@@ -39,6 +39,10 @@ function markAll(elements: Iterable<Marked>, mark: Mark): void {
   for (const element of elements) element.mark = mark
 }
 
+export function clearElements(elements: Iterable<Marked>): void {
+  for (const element of elements) element.mark = undefined
+}
+
 /** Marks a node and the joints right before it. */
 export function markElements(node: FlowNode, mark: Mark): void {
   node.mark = mark

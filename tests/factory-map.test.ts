@@ -147,7 +147,8 @@ test('a list that is opened before the phone knows where it is fills by itself; 
   await top.locator('.factory-card').first().waitFor()
   expect(await phone.page.getByText('未获取到您的定位信息').count()).toBe(0)
 
-  await phone.page.goBack()
+  await Promise.all([phone.page.waitForResponse('**/getServiceEnterpriseList**'), phone.page.goBack()])
+  await top.getByText('正在查找工厂').waitFor({ state: 'detached' })
   const name = await top.locator('.factory .name').first().innerText()
   await top.locator('.factory').first().click()
   await top.locator('.shop-card').waitFor()

@@ -186,3 +186,23 @@ test('each kind of news keeps its rows and its place', async () => {
   expect((await row.boundingBox())!.y).toBeCloseTo(place!.y, 0)
   expect(asked).toBe(before)
 })
+
+test('without a connection the lists that were there can be read, and missing pictures come when it is back', async () => {
+  const { page, top } = await openPhone({ path: market })
+  const service = top.getByText('量具上门校准')
+  const tab = (name: string) => top.getByRole('tab', { name }).click()
+  const picture = top.locator('.market-card').first().locator('img')
+  await service.waitFor()
+  const files = '**/market/file/**'
+  await page.route(files, (call) => call.abort())
+  await tab('找专家')
+  await top.getByText('许慧中').waitFor()
+  await picture.waitFor({ state: 'detached' })
+  await page.unroute(files)
+  await page.context().setOffline(true)
+  await tab('找服务')
+  await service.waitFor()
+  await tab('找专家')
+  await page.context().setOffline(false)
+  await picture.waitFor()
+})

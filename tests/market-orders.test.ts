@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, says } from './steps'
+import { button, hold, says } from './steps'
 
 test('an order goes from its product to the last settlement, and no stage is settled twice when the connection breaks', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -90,7 +90,13 @@ test('an order is cancelled once that has arrived', async () => {
   await phone.control('fault', { path, break: 'before' })
   await cancel()
   await says(phone, '发生错误，请重试')
+  // Whoever has left the order by then hears of it all the same.
   await phone.control('fault', { path, break: 'after' })
+  const letGo = await hold(phone, '**/cancel/order/*')
   await cancel()
-  await phone.top.getByText('已取消').first().waitFor()
+  await button(phone, '返回').click()
+  letGo()
+  await says(phone, '操作成功')
+  await phone.open('/pages/market/order/my-order/index')
+  await phone.top.getByText('已取消').nth(1).waitFor()
 })

@@ -32,10 +32,16 @@ export async function askPage(host: Host, { key }: MarketListKind, query: Market
 
 /** A list of the market with its query. Keep one for each tab: it keeps its rows. */
 export function marketList(host: Host, kind: MarketListKind, auto = true): MarketList {
+  const question = () => JSON.stringify([host.vmCity.code, bodyOf(host, market.queryParams)])
+  let asked = ''
+  const find = async (page: PageRequest) => {
+    asked = question()
+    return pageOf(await askPage(host, kind, market.queryParams, page))
+  }
   const market: MarketList = reactive({
     ...kind,
     queryParams: { ...kind.defaultParams },
-    list: pagedList<{ id: string }>(async (page) => pageOf(await askPage(host, kind, market.queryParams, page)), { auto }),
+    list: pagedList<{ id: string }>(find, { auto }),
     async changeSort({ field, order }: Partial<SortOrder>) {
       if (field === byDistance && !host.vmCity.lat && !(await findPlace(host))) return
       market.queryParams.sortOrder = field && order ? { field, order } : undefined
@@ -47,7 +53,9 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
     },
     startAfresh() {
       market.queryParams = { ...kind.defaultParams }
-      void market.list.restart()
+      const { list } = market
+      // Rows that answer the same question can be read meanwhile, also without a connection.
+      void (list.num && !list.outdated && asked === question() ? list.renew(3) : list.restart())
     },
   })
   return market

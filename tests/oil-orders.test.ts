@@ -83,6 +83,9 @@ test('an order that a colleague has paid meanwhile is not offered to be paid aga
   await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
   await says(phone, '订单已支付')
   await expect.poll(() => button(phone, '线上支付').count()).toBe(0)
+  await page.goBack()
+  await top.getByText('转运订单').waitFor()
+  await expect.poll(() => top.getByText(id!).count()).toBe(0)
 })
 
 test('orders and their figures come by themselves once the connection is back', async () => {

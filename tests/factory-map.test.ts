@@ -3,6 +3,7 @@ import type { ServiceEnterprise } from '@/http/groups/trading'
 import { viewOf, type Drawing } from '@/pages/trading/custom-index/map/framing'
 import { choose, listTabs, mapTabs, queryOf, tabOf, titleOf } from '@/pages/trading/custom-index/map/tabs'
 import { openPhone } from './phone'
+import { hold } from './steps'
 
 const at = (lng: number) => ({ lat: 31, lng }) as ServiceEnterprise
 const [near, far] = [at(120), at(121)]
@@ -169,4 +170,13 @@ test('a list that is opened before the phone knows where it is fills by itself; 
   await phone.page.context().setOffline(false)
   await failed.waitFor({ state: 'detached' })
   await top.locator('.factory', { hasText: name }).waitFor()
+
+  const letGo = await hold(phone, '**/getServiceEnterpriseList**')
+  await field.fill('')
+  await field.press('Enter')
+  await top.locator('.factory').first().click()
+  await top.locator('.shop-card').waitFor()
+  letGo()
+  await top.getByText('正在查找工厂').waitFor({ state: 'detached' })
+  expect(await top.locator('.factory.selected').count()).toBe(1)
 })

@@ -44,6 +44,8 @@ export class FactorySearch {
   private remembered: { map?: SearchTab[]; list?: SearchTab[] } = {}
   /** The map still has to show the surroundings of the user's enterprise. */
   private isFirst = true
+  /** The factory that the user has chosen since the search has begun. */
+  private lookedAt = ''
 
   constructor(private readonly host: Host) {}
 
@@ -51,6 +53,11 @@ export class FactorySearch {
   start(): Promise<void> {
     this.known = undefined
     return this.showOwnArea()
+  }
+
+  /** The user looks at one factory now: an answer that also has it moves the map no more. */
+  stayAt(enterpriseId: string): void {
+    this.lookedAt = enterpriseId
   }
 
   /** What has failed is asked for once more. */
@@ -108,6 +115,7 @@ export class FactorySearch {
   private async run(work: (isNewest: () => boolean) => Promise<void>): Promise<void> {
     const isNewest = begin(this)
     this.state = 'loading'
+    this.lookedAt = ''
     try {
       await (this.known ??= Promise.all([this.findEnterprise(), this.findPlace()]))
       if (isNewest()) await work(isNewest)
@@ -134,7 +142,10 @@ export class FactorySearch {
     this.isFirst = false
     const city = tabOf(tabs, 'region')!.extraData?.city
     const region = rows.length || !city ? undefined : await spotAt(city, place!.mapKey).catch(() => undefined)
-    if (isNewest()) this.onMap = markRaw({ rows: around.length ? around : rows, framed: rows, region })
+    if (!isNewest()) return
+    const drawn = around.length ? around : rows
+    const stays = drawn.some(({ enterpriseId }) => enterpriseId === this.lookedAt)
+    this.onMap = markRaw({ rows: drawn, framed: stays ? undefined : rows, region })
   }
 
   private async findEnterprise(): Promise<void> {

@@ -15,11 +15,12 @@ test('the chat host knows from the start who is logged in, and is heard on every
 
   await says({ action: 'joinOrg' })
   await top.getByText('加入组织').first().waitFor()
-  await says({ action: 'toLogin', subAction: 'dropped' })
+  for (let times = 0; times < 2; times++) await says({ action: 'toLogin', subAction: 'dropped' })
   await page.getByText('您的账号已在其它设备登录，请重新登录').waitFor()
   await page.getByRole('alertdialog').getByRole('button').click()
   await top.getByLabel('手机号').waitFor()
   await expect.poll(told).toHaveLength(3)
+  expect(await page.getByRole('alertdialog').count()).toBe(0)
 })
 
 test.each([

@@ -21,6 +21,7 @@ interface SharedRecord {
 export const imAppToUniData = defineComponent({
   name: 'chat-host',
   mixins: [pendingTasks],
+  data: () => ({ droppedLogin: '' }),
   watch: {
     // At once, so that a second message of the same turn does not take the place of the first.
     vImAppToUniData: { handler: 'hear', immediate: true, flush: 'sync' },
@@ -56,9 +57,13 @@ export const imAppToUniData = defineComponent({
       const { bizId, functionId, dataId } = ext
       void openRecord({ bizId, functionId, dataId, fromPage, systemid: systemId })
     },
-    /** The account is in use on another device. */
+    /** The account is in use on another device: each login hears of it once, and not when the server has ended it already. */
     async endDroppedLogin() {
+      const vJWT = this.vJWT || ''
+      if (vJWT === this.droppedLogin) return
+      this.droppedLogin = vJWT
       await dialog({ content: '您的账号已在其它设备登录，请重新登录', showCancel: false })
+      if (this.vJWT !== vJWT) return
       void orgUtils.endLogin(this)
       await (this.vImRootOnload ? logInForChat() : logIn())
     },

@@ -25,6 +25,10 @@ export function checkBusinessLicense(text: string): boolean {
 /** Chinese or Latin letters; the dot stands between the parts of many names. */
 export const personName = /^[\u4e00-\u9fa5A-Za-z]+(·[\u4e00-\u9fa5A-Za-z]+)*$/
 
+/** Nobody has given anything, or an empty list. */
+export const isNothing = (value: unknown): boolean =>
+  value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
+
 const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === ''
 const matches = (form: RegExp) => (text: unknown) => form.test(String(text ?? ''))
 

@@ -1,12 +1,13 @@
 import { CallError } from '@/http/envelope'
 import { dialog, notices, outdate } from '@/shell/notices'
 import { storage } from '@/shell/storage'
+import { isNothing } from './checks'
 
 /**
  * What the server holds by now, under the names of what was given: it is compared here, and what can't be read back is no proof.
  * `true` is only for a state that is all that was wanted, and that the answer names: never "no longer the old one".
  */
-type Held = object | boolean | undefined
+type Held = object | boolean | null | undefined
 export type Arrived<Given = any> = (given: Given) => Promise<Held>
 
 /** Where something that was created would stand, the newest first. */
@@ -86,8 +87,6 @@ const again = (content: string, confirmText = '再次提交') => {
   outdate(notices.toast)
   return dialog({ content, confirmText })
 }
-
-const isNothing = (it: unknown) => it === null || it === undefined || it === '' || (Array.isArray(it) && !it.length)
 
 /** All that was given stands there; a server may add to it, and send numbers as text. */
 function holds(there: unknown, given: unknown): boolean {

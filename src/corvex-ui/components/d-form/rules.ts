@@ -1,3 +1,5 @@
+import { isNothing } from '@/utils/checks'
+
 export type Trigger = 'change' | 'blur'
 
 export interface Rule {
@@ -17,7 +19,6 @@ export interface Rule {
 
 export type Rules = Record<string, Rule | Rule[]>
 
-const isEmpty = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 const isNumber = (value: unknown) => typeof value !== 'object' && String(value).trim() !== '' && Number.isFinite(Number(value))
 
 const types: Record<NonNullable<Rule['type']>, (value: unknown) => boolean> = {
@@ -28,7 +29,7 @@ const types: Record<NonNullable<Rule['type']>, (value: unknown) => boolean> = {
 }
 
 function passes(rule: Rule, value: unknown, model: Record<string, unknown>): boolean {
-  if (isEmpty(value)) {
+  if (isNothing(value)) {
     if (rule.required) return false
   } else {
     if (rule.type && !types[rule.type](value)) return false
@@ -44,7 +45,7 @@ function passes(rule: Rule, value: unknown, model: Record<string, unknown>): boo
 export function findFailure(rules: Rule[], value: unknown, model: Record<string, unknown> = {}, label = ''): string {
   const broken = rules.find((rule) => !passes(rule, value, model))
   if (!broken) return ''
-  return broken.message || (broken.required && isEmpty(value) ? `请填写${label}` : `${label || '内容'}不符合要求`)
+  return broken.message || (broken.required && isNothing(value) ? `请填写${label}` : `${label || '内容'}不符合要求`)
 }
 
 /** A rule without a trigger counts at every change and when the field is left. */

@@ -1,8 +1,7 @@
 import type { TableRecord, TTableColumn } from '@/components/trading/t-table/columns'
+import { isNothing } from '@/utils/checks'
 import { deepClone } from '@/utils/clone'
 import type { RowEditing } from './open'
-
-const isEmpty = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 
 /**
  * The rows of a table while they are edited one by one. `form` is the row on the screen; a new one (`_isNew`) gets its place when it is
@@ -36,7 +35,7 @@ export class EditedRows {
     return JSON.stringify(this.form) !== this.asShown
   }
   get isBlank(): boolean {
-    return this.titles.every(({ field }) => isEmpty(this.form[field]))
+    return this.titles.every(({ field }) => isNothing(this.form[field]))
   }
   get result(): TableRecord[] {
     return this.rows.filter(({ notSave }) => !notSave)

@@ -25,7 +25,7 @@ export interface ApiCallOptions {
   /** Gives the address or the finished parameters in place of a call. */
   action?: 'getUrl' | 'getUrlParams' | 'getParams'
   pathVarSeparator?: string
-  /** Milliseconds. */
+  /** Milliseconds, by themselves or as the `length` of a record. */
   timeout?: number | { length: number }
   /** The caller shows the message of a refusal itself. */
   no500Tips?: boolean

@@ -1,4 +1,5 @@
-const patience = 60_000
+/** How long a transfer may stand still, in ms. */
+export const patience = 60_000
 
 interface Fetching {
   signal?: AbortSignal
@@ -7,7 +8,7 @@ interface Fetching {
   onProgress?: (received: number, total: number) => void
 }
 
-/** Ends a transfer that has been silent for a minute: a large file may take its time, as long as it moves on. */
+/** Ends a transfer that stands still: a large file may take its time, as long as it moves on. */
 export function endSilence(end: () => void): { moves: () => void; stop: () => void } {
   let timer = setTimeout(end, patience)
   return {

@@ -67,12 +67,6 @@ async function keep(address: string, file: Blob): Promise<void> {
   await (await openCache()).put(address, new Response(file, { headers }))
 }
 
-/** A saved file, or nothing when it is gone. */
-export async function readSavedFile(address: string): Promise<Blob | undefined> {
-  if (isNative) return (await fetch(address).catch(() => undefined))?.blob()
-  return (await (await openCache()).match(address))?.blob()
-}
-
 export async function removeSavedFile(address: string): Promise<void> {
   if (!isNative) await (await openCache()).delete(address)
   else {

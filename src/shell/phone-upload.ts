@@ -1,6 +1,7 @@
 import { CapacitorHttp } from '@capacitor/core'
 import { FileTransfer } from '@capacitor/file-transfer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
+import { patience } from './fetching'
 import { cleanFileName, safeFileName } from './files'
 import { asBase64, writePhoneFile } from './phone-files'
 import { newId } from './system'
@@ -10,7 +11,6 @@ type Reply = { statusCode: number; data: string }
 
 /** What is larger takes long enough for people to want to see how far it has got. */
 const small = 2 << 20
-const patience = 60_000
 const timeouts = { connectTimeout: patience, readTimeout: patience }
 
 const nameOf = ({ file, fileName }: UploadRecord): string => cleanFileName(fileName ?? (file as File).name ?? '', 'file')

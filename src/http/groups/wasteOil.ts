@@ -54,7 +54,7 @@ export interface WasteOilDevice {
   hazardousWasteCategory?: string
   hazardousWasteCode?: string
   hazardousWasteCharacteristic?: string
-  hazardousWasteForm?: EnumPair | null
+  hazardousWasteForm?: EnumPair
   hazardousWasteDigitalCode?: string
   hazardousWasteMainComponents?: string
   hazardousWasteHarmfulComponents?: string
@@ -94,7 +94,7 @@ export interface WasteOilOrder {
   hazardousWasteName?: string
   hazardousWasteCategory?: string
   hazardousWasteCode?: string
-  hazardousWasteForm?: EnumPair | null
+  hazardousWasteForm?: EnumPair
   signature?: string
   mark?: string
   goodsName?: string

@@ -18,7 +18,7 @@ export interface Trend {
   marks: number[]
 }
 
-const priceOf = (value?: number | null) => (value === undefined || value === null ? undefined : Number(value))
+const priceOf = (value?: number) => (value === undefined ? undefined : Number(value))
 
 /** Days as they came, and round figures at the axis. */
 export function trendOf(answer: WasteOilAnswers['getNinetyDayOrderStatistics']): Trend {

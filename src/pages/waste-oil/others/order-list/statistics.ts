@@ -16,8 +16,8 @@ const weight = (kilos: number) => scaled(kilos, 1000, ['千克', '吨'])
 const count = (value: number) => ({ value, unit: '次' })
 
 export function figuresOf(income: Partial<WasteOilOrderIncome>, isProducer: boolean): Figure[] {
-  const figure = (label: string, show: typeof money, all?: number | null, open?: number | null): Figure => {
-    const rest = typeof open === 'number' ? show(open) : undefined
+  const figure = (label: string, show: typeof money, all?: number, open?: number): Figure => {
+    const rest = open === undefined ? undefined : show(open)
     return { label, ...show(all ?? 0), unpaid: rest ? `${rest.value}${rest.unit}` : '' }
   }
   return [
@@ -38,13 +38,9 @@ export interface OrderTab {
 }
 
 export function tabsOf(isRecycler: boolean, income: Partial<WasteOilOrderIncome>): OrderTab[] {
-  const counts: Record<string, number | null | undefined> = {
-    UN_PAID: income.unPaidNum,
-    PAID: income.paidNum,
-    FINISHED: income.finishedNum,
-  }
+  const counts: Record<string, number | undefined> = { UN_PAID: income.unPaidNum, PAID: income.paidNum, FINISHED: income.finishedNum }
   return Object.entries(names[isRecycler ? 'recycler' : 'others']).map(([key, name]) => ({
     key,
-    name: typeof counts[key] === 'number' ? `${name}(${counts[key]})` : name,
+    name: counts[key] === undefined ? name : `${name}(${counts[key]})`,
   }))
 }

@@ -4,6 +4,20 @@ import { again, button, isUnsure, says } from './steps'
 
 const list = '#/pages/bcenterbiz/mine/info-list/index'
 
+test('an address whose districts did not come is not taken for a whole one', async () => {
+  const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
+  const { top } = phone
+  await button(phone, '新增地址').click()
+  const region = top.getByRole('button', { name: '地址信息' })
+  await region.click()
+  await top.getByText('东城区').waitFor()
+  await phone.control('fault', { path: '/administrativeRegion/getList', break: 'before' })
+  await top.getByText('天津市', { exact: true }).click()
+  await button(phone, '确认').click()
+  await says(phone, '地区没有加载成功，请重新选择')
+  expect(await region.innerText()).toBe('请选择地址信息')
+})
+
 test('an address asks before it is lost, is sent once, and can be changed and deleted', async () => {
   const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
   const { top } = phone

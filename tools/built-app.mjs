@@ -37,6 +37,9 @@ export async function builtApp() {
     process.env.NODE_ENV = NODE_ENV
     writeFileSync(kept, settings)
   }
+  // Another run may build anew meanwhile.
+  const paths = readdirSync(folder, { recursive: true }).filter((path) => statSync(join(folder, path)).isFile())
+  const files = new Map(paths.map((path) => [path, readFileSync(join(folder, path))]))
   const serve = {
     name: 'built-app',
     enforce: 'pre',
@@ -50,14 +53,11 @@ export async function builtApp() {
           response.setHeader('content-type', types.js)
           return response.end('export const { pages, bus, useStore } = window.bench')
         }
-        try {
-          const file = readFileSync(join(folder, path === '/' ? 'index.html' : decodeURI(path)))
-          response.setHeader('content-type', type)
-          if (path.startsWith('/assets/')) response.setHeader('cache-control', 'max-age=31536000, immutable')
-          response.end(file)
-        } catch {
-          next()
-        }
+        const file = files.get(path === '/' ? 'index.html' : decodeURI(path.slice(1)))
+        if (!file) return next()
+        response.setHeader('content-type', type)
+        if (path.startsWith('/assets/')) response.setHeader('cache-control', 'max-age=31536000, immutable')
+        response.end(file)
       })
     },
   }

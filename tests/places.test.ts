@@ -180,8 +180,15 @@ test('the map above a form plans the ways to its rows; the chosen one is stored 
   await open(phone, 'delivery-show', id)
   await phone.top.getByRole('button', { name: `路线信息 ${goal}` }).click()
   await phone.top.locator('.steps').getByText('起点').waitFor()
+  // Until they are planned anew, what is stored keeps the fields below in their place.
+  const answer = await hold(phone, '**/direction/driving*')
   await open(phone, 'delivery-edit', id)
+  const driver = phone.top.locator('.form-row', { hasText: '司机' })
+  await driver.waitFor()
+  const place = await driver.boundingBox()
+  answer()
   await expect.poll(() => ways.nth(1).getAttribute('aria-pressed')).toBe('true')
+  expect(await driver.boundingBox()).toEqual(place)
 })
 
 test('below a pinned map the field that a save complains about is in sight; the way goes with its last stop', async () => {

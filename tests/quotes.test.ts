@@ -129,7 +129,7 @@ test('a purchase request made from nothing: its goods are chosen among the stock
   await product.getByText('请选择商品').click()
 
   // What is chosen stays chosen while the user turns pages and searches for more; a page that does not come leaves the old one.
-  await tick('周转箱').click()
+  await phone.top.locator('tbody').getByText('周转箱').click()
   await phone.control('fault', { path: excuter, command: 'manualQuote', code: 500, msg: '请稍候再试' })
   await phone.top.getByText('下一页').click()
   await says(phone, '请稍候再试')

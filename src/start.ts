@@ -4,7 +4,7 @@ import { followBackKey } from './shell/history'
 import { makeRoomForKeyboard } from './shell/keyboard'
 import { launchLink, onLink } from './shell/links'
 import { dialog } from './shell/notices'
-import { pages } from './shell/pages'
+import { leavingTyped, pages } from './shell/pages'
 import { linkedPage, restart, system, takeLink } from './shell/system'
 import { isTrial } from './shell/trial'
 import { currentIndexUrl } from './utils/utils'
@@ -48,9 +48,8 @@ async function openLink(link: string): Promise<void> {
   // The entry page is about to make place for the first tab.
   while ([undefined, entry].includes(pages.stack[0] && `/${pages.stack[0].route}`)) await new Promise((done) => setTimeout(done, 100))
   if (!link.includes('JWT=')) return void pages.open(link)
-  const isTyped = pages.stack.some(({ hasUnsaved }) => hasUnsaved)
-  const question = { content: '填写的内容还没有保存，确定要离开并打开链接吗？', confirmText: '离开', cancelText: '继续填写' }
-  if (!isTyped || (await dialog(question))) await pages.relaunch(link)
+  const question = { ...leavingTyped, content: '填写的内容还没有保存，确定要离开并打开链接吗？' }
+  if (!pages.hasTyped || (await dialog(question))) await pages.relaunch(link)
 }
 
 /** A reload comes back here as long as the page that the link has led to is the first one. */

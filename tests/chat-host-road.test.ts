@@ -23,6 +23,21 @@ test('the chat host knows from the start who is logged in, and is heard on every
   expect(await page.getByRole('alertdialog').count()).toBe(0)
 })
 
+test('a tab of the chat host asks before it closes what was typed', async () => {
+  const phone = await openPhone({ as: '李敏', edition: { NO_IM: false } })
+  const { page, top } = phone
+  await phone.open('/pages/mail/write/index')
+  await top.getByLabel('主题').fill('写了一半')
+  for (const [answer, shown] of [
+    ['继续填写', '写邮件'],
+    ['离开', '我的工作'],
+  ] as const) {
+    await page.evaluate(`bridges.chatHost.play('{"action":"changeTabbar","toPage":"1"}')`)
+    await page.getByRole('alertdialog').getByRole('button', { name: answer }).click()
+    await top.getByText(shown).waitFor()
+  }
+})
+
 test.each([
   [true, 'none'],
   [false, '/kolt_rest/chat'],

@@ -240,6 +240,9 @@ export class Page {
 export const pageHooks = ['onLoad', 'onShow', 'onReady', 'onHide', 'onUnload', 'onPageScroll', 'onReachBottom', 'onBackPress'] as const
 export type PageHook = (typeof pageHooks)[number]
 
+/** What is asked before typed words go with their page. */
+export const leavingTyped = { content: '填写的内容还没有保存，确定要离开吗？', confirmText: '离开', cancelText: '继续填写' }
+
 const slideTime = reducedMotion ? 0 : 240
 
 class Pages {
@@ -318,6 +321,11 @@ class Pages {
     return this.go('switchTab', address, {}, how, (page) => this.put(page))
   }
 
+  /** Somebody would lose what he has typed if all pages closed. */
+  get hasTyped(): boolean {
+    return this.stack.some(({ hasUnsaved }) => hasUnsaved)
+  }
+
   /** Closes everything and starts again at a page. */
   relaunch(address: string, parameters?: Record<string, unknown>): Promise<Line> {
     return this.go('relaunch', address, parameters, { wherever: true }, (page) => {
@@ -362,7 +370,7 @@ class Pages {
     // What is being sent is not lost: the page waits for the answer.
     const typed = this.stack.slice(staying).filter(({ hasUnsaved, staysBehind }) => hasUnsaved && !staysBehind)
     if (typed.length) {
-      void dialog({ content: '填写的内容还没有保存，确定要离开吗？', confirmText: '离开', cancelText: '继续填写' }).then((leaves) => {
+      void dialog(leavingTyped).then((leaves) => {
         if (!leaves) return
         for (const { unsaved, uploads } of typed) {
           unsaved.clear()

@@ -3,6 +3,7 @@ import { logIn, logInForChat } from '@/pages/bcenterbiz/login/index/open'
 import { openUnits } from '@/pages/bcenterbiz/mine/my-org/open'
 import { openRecord } from '@/pages/enterprise/form-page/open'
 import { dialog } from '@/shell/notices'
+import { leavingTyped } from '@/shell/pages'
 import type { ImBridgeMessage } from '@/store'
 import { loginIM, readMessage } from '@/utils/chat-host'
 import { orgUtils } from '@/utils/org'
@@ -37,7 +38,7 @@ export const imAppToUniData = defineComponent({
       this.follow(message)
     },
     follow({ action, subAction, toPage, entity = {} }: Partial<ImBridgeMessage>) {
-      if (action === 'changeTabbar') this.showTab(parseInt(String(toPage), 10))
+      if (action === 'changeTabbar') void this.showTab(parseInt(String(toPage), 10))
       else if (action === 'toLogin' && subAction === 'dropped') void this.endDroppedLogin()
       // Before its chats were shown, the chat host may only not know yet who is logged in.
       else if (action === 'toLogin' && this.vImRootOnload) void orgUtils.logoutQuietly(this).catch(() => {})
@@ -48,9 +49,11 @@ export const imAppToUniData = defineComponent({
       else if (action === 'getVersion') this.$d.setStore('vVersion', entity.version)
       else if (action === 'showMsg') this.showRecord(entity.data as SharedRecord | undefined)
     },
-    showTab(place: number) {
+    /** Its own tabs are there above any page of the app. */
+    async showTab(place: number) {
+      if (this.$pages.hasTyped && !(await dialog(leavingTyped))) return
       const others = { 0: currentIndexUrl(), 2: '/pages/root/index' }
-      void this.$pages.switchTab(others[place as 0 | 2] ?? '/pages/bcenterbiz/mine/index/index')
+      await this.$pages.switchTab(others[place as 0 | 2] ?? '/pages/bcenterbiz/mine/index/index')
     },
     showRecord({ type, systemId, ext }: SharedRecord = {}) {
       if (type?.trim() !== 'FORM_SHARE' || !ext) return

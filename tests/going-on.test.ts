@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, openRecord, says } from './steps'
+import { button, openRecord, says, sign } from './steps'
 
 const settings = '/pages/bcenterbiz/setting/index/index'
 
@@ -56,11 +56,7 @@ test('a signature that is left while it is stored counts for nothing', async () 
     line.on('successSend', () => (window.signed = true))
   })`)
   const field = phone.top.getByRole('img', { name: '签名区' })
-  const { x, y } = (await field.boundingBox())!
-  await phone.page.mouse.move(x + 80, y + 80)
-  await phone.page.mouse.down()
-  await phone.page.mouse.move(x + 160, y + 300, { steps: 6 })
-  await phone.page.mouse.up()
+  await sign(phone)
   const sent = phone.page.waitForRequest((it) => it.url().includes('/space/'))
   await phone.control('fault', { path: '/space', delay: 1500 })
   await button(phone, '确定').click()

@@ -70,3 +70,41 @@ export async function openModel({ top }: Phone, name: string, model = '栖梭云
   await top.getByRole('navigation', { name: '应用' }).getByText(model).click()
   await top.locator('.tiles').getByRole('button', { name }).last().click()
 }
+
+/** The sheet of a field, with a wheel or a list. */
+export const sheet = ({ page }: Phone) => page.getByRole('dialog').filter({ has: page.getByText('确认', { exact: true }) })
+export async function confirmSheet(phone: Phone) {
+  await sheet(phone).getByText('确认', { exact: true }).click()
+  await sheet(phone).waitFor({ state: 'detached' })
+}
+
+/** Chooses what the sheet of a field shows first, or what reads so. */
+export async function choose(phone: Phone, field: string, text?: string | RegExp) {
+  await phone.top.getByText(field, { exact: true }).first().click()
+  if (text) await sheet(phone).getByText(text, { exact: true }).first().click()
+  await confirmSheet(phone)
+}
+
+/** Offers the first free hour of some days on which materials can be fetched. */
+export async function offerHours(phone: Phone) {
+  const { page, top } = phone
+  await top.getByText('请选择').first().click()
+  const days = page.locator('.van-calendar__day:not(.van-calendar__day--disabled)')
+  await days.nth(1).click()
+  await days.nth(2).click()
+  await page.locator('.van-calendar__confirm').click()
+  await top.getByText('未设置').click()
+  await top.getByText('全部', { exact: true }).waitFor()
+  await choose(phone, '请选择')
+  await button(phone, '确认').last().click()
+  await top.getByText('已设置').waitFor()
+}
+
+/** Draws a stroke where somebody signs. */
+export async function sign({ page, top }: Phone) {
+  const { x, y } = (await top.getByRole('img', { name: '签名区' }).boundingBox())!
+  await page.mouse.move(x + 80, y + 80)
+  await page.mouse.down()
+  await page.mouse.move(x + 160, y + 300, { steps: 6 })
+  await page.mouse.up()
+}

@@ -1,13 +1,6 @@
 import { expect, test } from 'vitest'
-import { openPhone, type Phone } from './phone'
-import { button, hold, openModel, pause, says } from './steps'
-
-const sheet = (phone: Phone) => phone.page.getByRole('dialog').filter({ has: phone.page.getByText('确认', { exact: true }) })
-
-async function confirm(phone: Phone) {
-  await sheet(phone).getByText('确认', { exact: true }).click()
-  await sheet(phone).waitFor({ state: 'detached' })
-}
+import { openPhone } from './phone'
+import { button, confirmSheet, hold, openModel, pause, says, sheet } from './steps'
 
 test('a list that is opened again begins with what was chosen; a full day offers nothing more', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -18,7 +11,7 @@ test('a list that is opened again begins with what was chosen; a full day offers
   for (const again of [false, true]) {
     if (again) await top.getByText('联系人', { exact: true }).click()
     await pause(phone)
-    await confirm(phone)
+    await confirmSheet(phone)
     await top.getByText('王强', { exact: true }).waitFor()
   }
 
@@ -30,7 +23,7 @@ test('a list that is opened again begins with what was chosen; a full day offers
   await top.getByText('未设置').click()
   await top.getByText('请选择').click()
   await page.locator('.van-picker-column').last().getByText('24:00').dispatchEvent('click')
-  await confirm(phone)
+  await confirmSheet(phone)
   await top.getByText('00:00-24:00').waitFor()
   await button(phone, '增加时间区间').click()
   await top.getByText('请选择').click()
@@ -58,7 +51,7 @@ test('the hours for a picking show as soon as they have come, and the chosen one
   await page.getByRole('button', { name: /空闲/ }).nth(2).click()
   await page.getByRole('dialog').getByText('确定').click()
   await top.getByText('领料人', { exact: true }).click()
-  await confirm(phone)
+  await confirmSheet(phone)
   await phone.control('fault', { path, code: 500, msg: '预约服务忙' })
   await button(phone, '确定').click()
   await says(phone, '预约服务忙')

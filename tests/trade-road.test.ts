@@ -1,29 +1,10 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, says } from './steps'
+import { button, choose, offerHours, says, sign } from './steps'
 
 const order = '/v2/digital/mall/order/operation'
 const outsource = '/v2/digital/mall/outsource'
 const press = (phone: Phone, name: string) => button(phone, name).last().click()
-
-/** Chooses what the wheel or the list of a field shows first, or `text`. */
-async function choose(phone: Phone, field: string, text?: string) {
-  await phone.top.getByText(field, { exact: true }).first().click()
-  const sheet = phone.page.getByRole('dialog').filter({ has: phone.page.getByText('确认', { exact: true }) })
-  if (text) await sheet.getByText(text, { exact: true }).click()
-  await sheet.getByText('确认', { exact: true }).click()
-  await sheet.waitFor({ state: 'detached' })
-}
-
-async function sign(phone: Phone) {
-  const field = phone.top.getByRole('img', { name: '签名区' })
-  const { x, y } = (await field.boundingBox())!
-  await phone.page.mouse.move(x + 80, y + 80)
-  await phone.page.mouse.down()
-  await phone.page.mouse.move(x + 160, y + 300, { steps: 6 })
-  await phone.page.mouse.up()
-  await press(phone, '确定')
-}
 
 /** The other side acts, and the customer looks again. */
 async function otherSide(phone: Phone, id: string, ...steps: string[]) {
@@ -55,16 +36,7 @@ test('an order from the wizard to its rating, whatever the connection does', { t
   await otherSide(phone, id, '接单')
 
   await press(phone, '发起领料')
-  await top.getByText('请选择').first().click()
-  const days = page.locator('.van-calendar__day:not(.van-calendar__day--disabled)')
-  await days.nth(1).click()
-  await days.nth(2).click()
-  await page.locator('.van-calendar__confirm').click()
-  await top.getByText('未设置').click()
-  await top.getByText('全部', { exact: true }).waitFor()
-  await choose(phone, '请选择')
-  await press(phone, '确认')
-  await top.getByText('已设置').waitFor()
+  await offerHours(phone)
   await choose(phone, '请选择')
   await loses(`${outsource}/schedule/picking/initiate`)
   await press(phone, '确认')
@@ -79,6 +51,7 @@ test('an order from the wizard to its rating, whatever the connection does', { t
   await top.getByText('是否准点领料').waitFor({ state: 'hidden' })
   await press(phone, '在线签名')
   await sign(phone)
+  await press(phone, '确定')
   await top.getByRole('img', { name: '已签名' }).waitFor()
   await loses(`${outsource}/schedule/picking/confirm`)
   await press(phone, '确定')

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { repairer, rescuer } from '../src/components/rescue/roles'
 import { NativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, logIn, says } from './steps'
+import { button, choose, logIn, offerHours, says } from './steps'
 
 async function openNative() {
   const native = new NativePhone()
@@ -40,14 +40,6 @@ const shown = ({ top }: Phone) =>
     return [(form as HTMLElement).innerText, ...values, ...ticked, pictures]
   })
 
-async function choose(phone: Phone, row: string, choice?: string) {
-  await phone.top.getByText(row, { exact: true }).first().click()
-  const sheet = phone.page.getByRole('dialog').filter({ has: phone.page.getByText('确认', { exact: true }) })
-  if (choice) await sheet.getByText(choice).first().click()
-  await sheet.getByText('确认', { exact: true }).click()
-  await sheet.waitFor({ state: 'detached' })
-}
-
 async function addPhoto(phone: Phone, label: string) {
   const chooser = phone.page.waitForEvent('filechooser')
   await phone.top.getByText(label).first().click()
@@ -62,7 +54,7 @@ const forms: { page: string; query?: object; record?: object; fill: (phone: Phon
     page: '/pages/waste-oil/others/equipment-manage/index',
     async fill(phone) {
       await choose(phone, '管理类型', '设备报修')
-      await choose(phone, '设备ID', 'YT2026')
+      await choose(phone, '设备ID', /YT2026/)
       await phone.top.getByRole('textbox').last().fill('盖子关不上')
       await addPhoto(phone, '(0/9)')
     },
@@ -95,17 +87,7 @@ const forms: { page: string; query?: object; record?: object; fill: (phone: Phon
     page: '/pages/trading/picking/picking-init',
     record: { orderId: 'WW1', address: '苏州市星湖街 468 号' },
     async fill(phone) {
-      const { page, top } = phone
-      await top.getByText('请选择').first().click()
-      const days = page.locator('.van-calendar__day:not(.van-calendar__day--disabled)')
-      await days.nth(1).click()
-      await days.nth(2).click()
-      await page.locator('.van-calendar__confirm').click()
-      await top.getByText('未设置').click()
-      await top.getByText('全部', { exact: true }).waitFor()
-      await choose(phone, '请选择')
-      await button(phone, '确认').last().click()
-      await top.getByText('已设置').waitFor()
+      await offerHours(phone)
       await choose(phone, '请选择')
     },
     send: '确认',

@@ -44,7 +44,7 @@ test('what was entered just before the save is in the record: who was meant, and
   await top.getByText('上传图片').click()
   await (await chooser).setFiles({ name: '门头.png', mimeType: 'image/png', buffer: picture })
   await button(phone, '保存').click()
-  await page.getByRole('status').getByText('上传中', { exact: true }).waitFor()
+  await page.locator('.notice-toast').getByText('上传中').waitFor()
   expect(sent).toEqual([])
   await top.getByRole('progressbar').waitFor({ state: 'detached' })
   await button(phone, '保存').click()

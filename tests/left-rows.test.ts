@@ -81,7 +81,6 @@ test('what was scanned last still counts when the panel is closed at once', asyn
   const answer = await hold(phone, '**/pda/checkFieldFormula*')
   await scan('6921500300156')
   await page.goBack()
-  await page.goBack()
   answer()
   await row.waitFor()
   await expect.poll(count).toBe(String(before + 1))

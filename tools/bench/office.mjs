@@ -138,10 +138,10 @@ export const rows = [
   },
   { name: 'mail: the first of 5,000 mails stand after their answer', aim: 500, measure: drawn(manyMails, '.mail') },
   { name: 'mail: 5,000 mails scroll, longest frame', aim: 32, measure: scrolled(manyMails, '.mail', '.kolt-paging') },
-  { name: 'mail: an address book of 5,000 people stands after its answer', aim: 500, measure: drawn(manyContacts, '.contact') },
+  { name: 'mail: an address book of 5,000 people stands after its answer', aim: 500, measure: drawn(manyContacts, '.person-row') },
   {
     name: 'mail: an address book of 5,000 people scrolls, longest frame',
     aim: 32,
-    measure: scrolled(manyContacts, '.contact', '.contact-list'),
+    measure: scrolled(manyContacts, '.person-row', '.contact-list'),
   },
 ]

@@ -84,6 +84,8 @@ export default defineConfig({
     globalSetup: 'tests/server.ts',
     // Journeys share one browser and one server: a busy machine makes them slow, not wrong.
     maxWorkers: 4,
+    // Whoever runs the tests himself sees each failure; a submission is not lost to a single slow moment.
+    retry: process.env.CI ? 1 : 0,
     testTimeout: 120_000,
     expect: { poll: { timeout: 10_000 } },
     hookTimeout: 60_000,

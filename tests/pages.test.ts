@@ -4,6 +4,7 @@ import { createApp } from 'vue'
 import { installPages } from '../src/shell/install'
 import { answerDialog, dialog } from '../src/shell/notices'
 import { pages } from '../src/shell/pages'
+import { system } from '../src/shell/system'
 
 /** The code of the pages is on its way until the test lets it arrive. */
 const arrive = new Map<string, () => void>()
@@ -71,6 +72,22 @@ test('a page does not open over the one that the user has gone back to', async (
   pages.back('key')
   await come('/b')
   expect(shown()).toBe('home')
+})
+
+test('back on the first page calls off what was tapped there, and only then ends the app', async () => {
+  const quit = vi.spyOn(system, 'quit').mockReturnValue()
+  pages.stack[0]!.row.meta = { isTabBar: true, isQuit: true }
+  const answer = ask(() => pages.open('/a'))
+  pages.wish()
+  pages.back('key')
+  await answer()
+  tap('/b')
+  pages.back('key')
+  await come('/a', '/b')
+  expect([shown(), quit.mock.calls.length]).toEqual(['home', 0])
+  pages.back('key')
+  expect(quit).toHaveBeenCalledOnce()
+  pages.stack[0]!.row.meta = {}
 })
 
 test('an answer opens one page, however often it was asked for, and none when the user has gone on', async () => {

@@ -33,6 +33,7 @@ export class Left extends Error {}
 interface Wish {
   /** So many steps had been taken when it last led him on. */
   step: number
+  hasLed?: boolean
 }
 
 interface How {
@@ -255,6 +256,8 @@ class Pages {
   private routes = new Map<string, RegisteredRoute>()
   private tabs = new Map<string, Page>()
   private opening = new Map<string, { wish: Wish; line: Promise<Line> }>()
+  /** Answers on their way that may lead to a page. */
+  private questions = new Map<() => void, Wish>()
   private asking = false
   /** How often the user has gone on to another page. */
   private steps = 0
@@ -283,7 +286,13 @@ class Pages {
    */
   question(): () => void {
     const wish = this.answered ?? this.latest
-    return () => this.goOnWith(wish)
+    const answer = () => {
+      this.questions.delete(answer)
+      this.goOnWith(wish)
+    }
+    // What a page asks as it opens leads nowhere.
+    if (!wish.hasLed) this.questions.set(answer, wish)
+    return answer
   }
 
   /** What follows from an answer runs before the next task. */
@@ -295,7 +304,19 @@ class Pages {
 
   private step(wish = this.answered ?? this.latest): void {
     wish.step = ++this.steps
+    wish.hasLed = true
     this.latest = wish
+  }
+
+  /** Whoever goes back while a page is on its way does not want it any more; the answer is `false` when there is none. */
+  private callOff({ look }: Page): boolean {
+    const wishes = [...this.questions.values(), ...[...this.opening.values()].map(({ wish }) => wish)]
+    const isAwaited = look.veil || notices.veil || wishes.some(({ step }) => step === this.steps)
+    if (!isAwaited) return false
+    this.step()
+    look.veil = undefined
+    hideLoading()
+    return true
   }
 
   /** Opens a page above the others; the answer is the line to it. A double tap opens it once; a tab page is switched to. */
@@ -363,7 +384,7 @@ class Pages {
       if (held || !page.isTop) return
     }
     const isLast = this.stack.length === 1
-    if (isLast && page.row.meta.isQuit) return system.quit()
+    if (isLast && page.row.meta.isQuit) return page.row.meta.isTabBar && this.callOff(page) ? undefined : system.quit()
     const home = isLast ? this.home() : ''
     if (isLast && !home) return
     const staying = isLast ? 0 : Math.max(1, this.stack.length - steps)

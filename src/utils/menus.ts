@@ -1,6 +1,5 @@
 import type { ComponentCustomProperties } from 'vue'
 import type { BizApp, BizMenu, BizRoute } from '@/http/groups/bizs'
-import type { Page } from '@/shell/pages'
 import { openModel } from './models'
 import { tellFailure } from './telling'
 
@@ -71,18 +70,12 @@ export async function openMenuPage(
   else await $pages.open(target.page, target.query)
 }
 
-/** The pages that are opening a menu. */
-const opening = new WeakSet<Page>()
-
-/** Opens a menu of an app or of a trade model, once however often it is tapped. */
+/** Opens a menu of an app or of a trade model. */
 export async function openMenu(host: Parameters<typeof openModel>[0], menu: OpenableMenu, options: MenuOptions = {}): Promise<void> {
-  if (opening.has(host.$page)) return
-  opening.add(host.$page)
   try {
     if (menu.type === 'DIGITAL_MALL') await openModel(host, menu, options.asksToJoin)
     else await openMenuPage(menu, options, host)
   } catch (failure) {
     tellFailure(failure)
   }
-  opening.delete(host.$page)
 }

@@ -7,7 +7,9 @@ import DCellItem from '../src/corvex-ui/components/d-cell-item/d-cell-item.vue'
 import DCollapse from '../src/corvex-ui/components/d-collapse/d-collapse.vue'
 import DCollapseItem from '../src/corvex-ui/components/d-collapse-item/d-collapse-item.vue'
 import DIcon from '../src/corvex-ui/components/d-icon/d-icon.vue'
+import DImage from '../src/corvex-ui/components/d-image/d-image.vue'
 import { numberIn } from '../src/corvex-ui/components/d-input/number'
+import DLazyLoad from '../src/corvex-ui/components/d-lazy-load/d-lazy-load.vue'
 import DNumberBox from '../src/corvex-ui/components/d-number-box/d-number-box.vue'
 import DPagination from '../src/corvex-ui/components/d-pagination/d-pagination.vue'
 import { placeMenu } from '../src/corvex-ui/components/d-pop-menu/place'
@@ -17,6 +19,8 @@ import DSwiper from '../src/corvex-ui/components/d-swiper/d-swiper.vue'
 import DTable from '../src/corvex-ui/components/d-table/d-table.vue'
 import DTag from '../src/corvex-ui/components/d-tag/d-tag.vue'
 import { iconPath } from '../src/icons'
+import MessageImage from '../src/pages/im/components/ImChat/elements/MessageImage.vue'
+import { bus } from '../src/shell/events'
 import { notices } from '../src/shell/notices'
 import { mount } from './mount'
 
@@ -175,6 +179,25 @@ test('an icon: names of one drawing, an unknown name, a picture that is missing'
   await nextTick()
   expect(icon.querySelector('path')!.getAttribute('d')).toBe(iconPath('form-slash'))
   expect(icon.textContent).toBe('应用')
+})
+
+test.each<[string, Component, object]>([
+  ['a picture', DImage, { src: '/a.png' }],
+  ['an icon', DIcon, { name: '/a.png' }],
+  ['a slide', DSwiper, { list: [{ image: '/a.png', errImg: '/b.png' }] }],
+  ['a lazy picture', DLazyLoad, { image: '/a.png' }],
+  ['a picture of a chat', MessageImage, { content: {}, messageItem: { ID: '1', local: '/a.png' } }],
+])('%s that did not come is fetched again once the connection is back', async (_, component, props) => {
+  const element = drawn(component, props)
+  bus.emit('uOnReachBottom')
+  const picture = async () => {
+    await nextTick()
+    return element.querySelector('img[src$="/a.png"]')
+  }
+  ;(await picture())!.dispatchEvent(new Event('error'))
+  expect(await picture()).toBeNull()
+  dispatchEvent(new Event('online'))
+  expect(await picture()).not.toBeNull()
 })
 
 test('a picker without entries opens and can be confirmed', async () => {

@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { isOwn } from './addresses'
+import { attemptAt } from './attempts'
 import { download } from './transfer'
 import { isBehindWorker } from './worker'
 
@@ -14,10 +15,11 @@ const ask = async (): Promise<void> => {
 /** Where no worker runs: what the hosts have given to the app itself. */
 const fetched = shallowReactive(new Map<string, string>())
 const coming = new Set<string>()
-async function fetchAlone(address: string): Promise<void> {
-  coming.add(address)
+async function fetchAlone(address: string, attempt: string): Promise<void> {
+  coming.add(attempt)
   const answer = await download({ url: address }).catch(() => undefined)
-  fetched.set(address, answer?.statusCode === 200 ? URL.createObjectURL(answer.file) : 'data:,')
+  if (answer?.statusCode === 200) fetched.set(address, URL.createObjectURL(answer.file))
+  else fetched.set(attempt, 'data:,')
 }
 
 const isForeign = (address: string): boolean => /^(https?:)?\/\//i.test(address) && !isOwn(address)
@@ -28,7 +30,8 @@ const isForeign = (address: string): boolean => /^(https?:)?\/\//i.test(address)
  */
 export function withoutLogin(address: string): string {
   if (guard.isThere || !isForeign(address)) return address
+  const attempt = attemptAt(address)
   if (!guard.isMissing) asked ??= ask()
-  else if (!coming.has(address)) void fetchAlone(address)
-  return fetched.get(address) ?? ''
+  else if (!fetched.has(address) && !coming.has(attempt)) void fetchAlone(address, attempt)
+  return fetched.get(address) ?? fetched.get(attempt) ?? ''
 }

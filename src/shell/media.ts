@@ -1,173 +1,5 @@
 import { reactive, shallowReactive } from 'vue'
-import { openSettings } from './device'
-import { dialog, toast } from './notices'
-import { pages, type Page } from './pages'
-import type { SmallerPhoto } from './photo-worker'
-import { isNative, onAppState, system } from './system'
-
-export interface PickedFile {
-  file: File
-  name: string
-  size: number
-  /** An address under which the file can be shown while the app runs. */
-  path: string
-  /** A small picture of it, for tiles. */
-  thumb?: string
-}
-
-const cancelled = { errMsg: 'choose:fail cancel' }
-
-/** The chooser of a browser also lets in what was not asked for; of some photos it doesn't know the kind. */
-const fits = ({ type }: File, accept: string) =>
-  !type || accept.split(',').some((kind) => !kind.endsWith('/*') || type.startsWith(kind.slice(0, -1)))
-
-function pick(accept: string, multiple: boolean, camera: boolean): Promise<PickedFile[]> {
-  return new Promise((resolve, reject) => {
-    const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple })
-    if (camera) input.setAttribute('capture', 'environment')
-    input.style.display = 'none'
-    document.body.append(input)
-    let wasLeft = false
-    const stop = onAppState((active) => (wasLeft ||= !active))
-    const end = () => {
-      stop()
-      input.remove()
-    }
-    input.onchange = () => {
-      end()
-      const chosen = [...(input.files ?? [])]
-      const fitting = chosen.filter((file) => fits(file, accept))
-      if (fitting.length < chosen.length)
-        toast(`只能添加${accept.includes('image') ? '图片' : ''}${accept.includes('video') ? '视频' : ''}`)
-      if (!fitting.length) return reject(cancelled)
-      resolve(fitting.map((file) => ({ file, name: file.name, size: file.size, path: URL.createObjectURL(file) })))
-    }
-    input.oncancel = () => {
-      end()
-      reject(cancelled)
-      // No camera has come to the front: the phone did not let us have it.
-      if (camera && isNative && !wasLeft) void explainRefusal()
-    }
-    input.click()
-  })
-}
-
-async function explainRefusal(): Promise<void> {
-  const goes = await dialog({ content: '没有相机权限，无法拍摄。请在设置中允许使用相机。', confirmText: '去设置' })
-  if (goes) await openSettings('app')
-}
-
-/** The device's own picker lets the user take as many as he likes. */
-function upTo(count: number, unit: string, picked: PickedFile[]): PickedFile[] {
-  const over = picked.length - count
-  if (over > 0) toast(`最多还能选 ${count} ${unit}，后面 ${over} ${unit}没有添加`)
-  return picked.slice(0, count)
-}
-
-const onlyCamera = (sources?: string[]) => sources?.length === 1 && sources[0] === 'camera'
-
-type Kind = 'image' | 'video'
-
-/** The question where a picture shall come from; `SourceSheet.vue` draws it over the page that needs one. */
-export const sources = shallowReactive({
-  page: undefined as Page | undefined,
-  isOpen: false,
-  kinds: [] as Kind[],
-  answer: (_source?: Kind | 'album') => {},
-})
-
-/** What the camera shall take, if anything. A browser offers it beside the files; Android's web view has either, so there the user is asked. */
-async function forCamera(kinds: Kind[], sourceType?: string[]): Promise<Kind | undefined> {
-  if (onlyCamera(sourceType)) return kinds[0]
-  if (!isNative || system.platform !== 'android' || sourceType?.includes('camera') === false) return undefined
-  const source = await new Promise<Kind | 'album' | undefined>((answer) =>
-    Object.assign(sources, { page: pages.stack.at(-1), isOpen: true, kinds, answer }),
-  )
-  if (!source) throw cancelled
-  return source === 'album' ? undefined : source
-}
-
-/** Pictures from the camera or the album; rejects when the user cancels. */
-export async function chooseImage({ count = 9, sourceType }: { count?: number; sourceType?: string[] } = {}): Promise<PickedFile[]> {
-  const taken = await forCamera(['image'], sourceType)
-  return upTo(count, '张', await pick('image/*', count > 1 && !taken, Boolean(taken)))
-}
-
-/** A video from the camera or the album. What was recorded longer than `maxDuration` seconds is refused, as no browser ends a recording. */
-export async function chooseVideo({ sourceType, maxDuration = Infinity }: { sourceType?: string[]; maxDuration?: number } = {}) {
-  const taken = await forCamera(['video'], sourceType)
-  const [video] = await pick('video/*', false, Boolean(taken))
-  if (taken && (await lengthOf(video!.path)) > maxDuration + 1) {
-    toast(`视频最长 ${maxDuration} 秒，请重新拍摄`)
-    throw { errMsg: 'chooseVideo:fail too long' }
-  }
-  return video!
-}
-
-/** Pictures and videos alike. */
-export async function chooseMedia(count: number): Promise<PickedFile[]> {
-  const taken = await forCamera(['image', 'video'])
-  return upTo(count, '个', await pick(taken ? `${taken}/*` : 'image/*,video/*', count > 1 && !taken, Boolean(taken)))
-}
-
-/** The size of a picture in pixels; nothing for one that the browser can't read. */
-export function sizeOf(path: string): Promise<{ width: number; height: number }> {
-  return new Promise((done) => {
-    const picture = new Image()
-    picture.onload = picture.onerror = () => done({ width: picture.naturalWidth, height: picture.naturalHeight })
-    picture.src = path
-  })
-}
-
-/** Of a video or a recording, in seconds; 0 for one that the browser can't read. */
-export function lengthOf(path: string): Promise<number> {
-  return new Promise((done) => {
-    const video = document.createElement('video')
-    video.preload = 'metadata'
-    video.onloadedmetadata = () => done(video.duration)
-    video.onerror = () => done(0)
-    video.src = path
-  })
-}
-
-export async function chooseFile({ count = 1, accept = '' }: { count?: number; accept?: string } = {}): Promise<PickedFile[]> {
-  return upTo(count, '个', await pick(accept, count > 1, false))
-}
-
-let worker: Worker | undefined
-/** One photo after the other: each takes some 50 MB while it is drawn. */
-let atWork: Promise<SmallerPhoto | undefined> = Promise.resolve(undefined)
-
-/** Nothing when the picture does not get smaller, or is no photo. */
-async function shrink(file: File, quality: number): Promise<{ file: File; thumb: Blob } | undefined> {
-  if (!/^image\/(jpeg|png|webp|heic)$/.test(file.type) || !('OffscreenCanvas' in window)) return undefined
-  atWork = atWork.then(
-    () =>
-      new Promise((done) => {
-        worker ??= new Worker(new URL('./photo-worker.ts', import.meta.url), { type: 'module' })
-        worker.onmessage = ({ data }) => done(data)
-        worker.onerror = () => done(undefined)
-        worker.postMessage({ file, quality })
-      }),
-  )
-  const { photo, thumb } = (await atWork) ?? {}
-  if (!photo || !thumb || photo.size >= file.size) return undefined
-  return { file: new File([photo], file.name.replace(/(\.\w+)?$/, '.jpg'), { type: photo.type, lastModified: file.lastModified }), thumb }
-}
-
-/** The same picture in fewer bytes, if that can be; quality from 0 to 1. */
-export async function compressImage(file: File, quality = 0.8): Promise<File> {
-  return (await shrink(file, quality))?.file ?? file
-}
-
-/** A chosen picture in fewer bytes, which is also what the page shows of it. */
-export async function withFewerBytes(picked: PickedFile, quality = 0.8): Promise<PickedFile> {
-  const small = await shrink(picked.file, quality)
-  if (!small) return picked
-  URL.revokeObjectURL(picked.path)
-  const [path, thumb] = [small.file, small.thumb].map((it) => URL.createObjectURL(it)) as [string, string]
-  return { file: small.file, name: picked.name, size: small.file.size, path, thumb }
-}
+import type { Page } from './pages'
 
 /** The pictures that lie over all pages now; `ImageViewer.vue` draws them. */
 export const preview = reactive({ urls: [] as string[], current: 0, isVideo: false, close: () => {} })
@@ -193,3 +25,13 @@ export function previewVideo(url: string): Promise<void> {
   preview.isVideo = true
   return closed
 }
+
+export type MediaKind = 'image' | 'video'
+
+/** The question where a picture shall come from; `SourceSheet.vue` draws it over the page that needs one. */
+export const sources = shallowReactive({
+  page: undefined as Page | undefined,
+  isOpen: false,
+  kinds: [] as MediaKind[],
+  answer: (_source?: MediaKind | 'album') => {},
+})

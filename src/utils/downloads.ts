@@ -1,5 +1,6 @@
 import type { AccountInfo, FileDownload } from '@/store/records'
-import { folders, isStorageFull, NoViewer, openFile, safeFileName } from '@/shell/files'
+import { folders, isStorageFull, safeFileName } from '@/shell/files'
+import { NoViewer, openFile } from '@/shell/hand-over'
 import { download } from '@/shell/transfer'
 import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'

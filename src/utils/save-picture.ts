@@ -1,4 +1,4 @@
-import { saveToAlbum } from '@/shell/files'
+import { saveToAlbum } from '@/shell/hand-over'
 import { download } from '@/shell/transfer'
 
 /** Saves a picture in full size; tells whether it lies on the device now. */

@@ -1,0 +1,80 @@
+import { registerPlugin } from '@capacitor/core'
+import { FileViewer } from '@capacitor/file-viewer'
+import { Directory, Filesystem } from '@capacitor/filesystem'
+import { Share } from '@capacitor/share'
+import { safeFileName, shownTypes, withEnding } from './files'
+import { previewImage } from './media'
+import { writePhoneFile } from './phone-files'
+import { isNative, system } from './system'
+
+/** Hands a file to the user: the browser saves it, a phone keeps it among the documents. */
+export async function exportFile(file: Blob, name: string): Promise<void> {
+  const fileName = safeFileName(name, 'file')
+  if (isNative) return void (await writePhoneFile(Directory.Documents, fileName, file))
+  const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(file), download: fileName })
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+}
+
+/** No app of the phone opens a file. */
+export class NoViewer extends Error {
+  constructor(readonly path: string) {
+    super()
+  }
+}
+
+/** Opens a file with what the device has for it; rejects when nothing does. A browser saves what it cannot show safely. */
+export async function openFile(file: Blob, name: string): Promise<void> {
+  const fileName = withEnding(safeFileName(name, 'file'), file)
+  if (isNative) {
+    const path = await writePhoneFile(Directory.Cache, `open/${fileName}`, file)
+    return FileViewer.openDocumentFromLocalPath({ path }).catch(() => {
+      throw new NoViewer(path)
+    })
+  }
+  const type = shownTypes[fileName.split('.').at(-1)!.toLowerCase()]
+  if (!type) return exportFile(file, fileName)
+  const address = URL.createObjectURL(new Blob([file], { type }))
+  const forget = () => URL.revokeObjectURL(address)
+  if (type.startsWith('image/')) return void previewImage([address]).then(forget)
+  setTimeout(forget, 600_000)
+  if (!window.open(address, '_blank')) await exportFile(file, fileName)
+}
+
+interface AlbumPlugin {
+  save(picture: { uri: string; name: string; type: string }): Promise<void>
+}
+
+const album = registerPlugin<AlbumPlugin>('Album')
+
+/** Puts a picture into the phone's album; a browser saves it. */
+export async function saveToAlbum(file: Blob, name: string): Promise<void> {
+  const fileName = safeFileName(name, 'picture')
+  if (!isNative || system.platform === 'ios') return exportFile(file, fileName)
+  const place = { directory: Directory.Cache, path: `album/${fileName}` }
+  const uri = await writePhoneFile(place.directory, place.path, file)
+  try {
+    // It refuses what does not call itself a picture.
+    await album.save({ uri, name: fileName, type: file.type.startsWith('image/') ? file.type : 'image/jpeg' })
+  } finally {
+    void Filesystem.deleteFile(place).catch(() => {})
+  }
+}
+
+/** Whoever closes the sheet has not failed. */
+const isShared = (sharing: Promise<unknown>): Promise<boolean> =>
+  sharing.then(
+    () => true,
+    ({ name, message }: Error) => name === 'AbortError' || /cancel/i.test(message),
+  )
+
+/** Passes a picture on by the phone's own sheet; `false` when there is none or it does not open. */
+export async function sharePicture(file: Blob, name: string): Promise<boolean> {
+  const fileName = safeFileName(name, 'picture')
+  if (isNative) {
+    const uri = await writePhoneFile(Directory.Cache, `shared/${fileName}`, file)
+    return isShared(Share.share({ files: [uri] }))
+  }
+  const what = { files: [new File([file], fileName, { type: file.type })] }
+  return Boolean(navigator.canShare?.(what)) && isShared(navigator.share(what))
+}

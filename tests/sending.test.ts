@@ -4,7 +4,7 @@ import { CallError } from '../src/http/envelope'
 import { answerDialog, notices } from '../src/shell/notices'
 import { pages, type Page } from '../src/shell/pages'
 import { sendOnce } from '../src/utils/send-once'
-import { forgetSent } from '../src/utils/unanswered'
+import { forgetSent } from '../src/utils/sent-before'
 
 const row = (path: string) => ({ path, meta: {}, window: {}, load: async () => ({ default: {} }) })
 pages.register(['/home', '/form', '/other'].map(row))

@@ -1,7 +1,7 @@
 import { CallError } from '@/http/envelope'
 import { dialog, notices, outdate } from '@/shell/notices'
-import { storage } from '@/shell/storage'
 import { isNothing } from './checks'
+import { forget, remember, sentBefore, type Sent } from './sent-before'
 
 /**
  * What the server holds by now, under the names of what was given: it is compared here, and what can't be read back is no proof.
@@ -41,38 +41,6 @@ export interface Sending<Given, Row extends { id?: unknown }> {
 export interface Outcome<Row> {
   row?: Row
 }
-
-interface Sent {
-  kind: string
-  /** Tells what was given from anything else. */
-  mark: string
-  at: number
-  /** What was there before it. */
-  known?: unknown[]
-  /** Who has sent it, and what; the app has ended since when these are missing. */
-  from?: object
-  given?: string
-  /** Ends with its answer. */
-  answer?: Promise<unknown>
-}
-
-const key = 'unanswered'
-const day = 24 * 60 * 60 * 1000
-let unanswered: Sent[] | undefined
-
-/** All that has no answer yet, whatever has become of the page that sent it, or of the app. */
-const sentBefore = () => (unanswered ??= (storage.get<Sent[]>(key) ?? []).filter(({ at }) => at > Date.now() - day))
-function remember(all: Sent[]): void {
-  unanswered = all
-  storage.set(
-    key,
-    all.map(({ kind, mark, at, known }) => ({ kind, mark, at, known })),
-  )
-}
-const forget = (sent: Sent) => remember(sentBefore().filter((other) => other !== sent))
-
-/** Somebody else uses the app now. */
-export const forgetSent = (): void => remember([])
 
 /** Names what was given without telling it. */
 function markOf(text: string): string {

@@ -1,0 +1,33 @@
+import { storage } from '@/shell/storage'
+
+export interface Sent {
+  kind: string
+  /** Tells what was given from anything else. */
+  mark: string
+  at: number
+  /** What was there before it. */
+  known?: unknown[]
+  /** Who has sent it, and what; the app has ended since when these are missing. */
+  from?: object
+  given?: string
+  /** Ends with its answer. */
+  answer?: Promise<unknown>
+}
+
+const key = 'unanswered'
+const day = 24 * 60 * 60 * 1000
+let unanswered: Sent[] | undefined
+
+/** All that has no answer yet, whatever has become of the page that sent it, or of the app. */
+export const sentBefore = () => (unanswered ??= (storage.get<Sent[]>(key) ?? []).filter(({ at }) => at > Date.now() - day))
+export function remember(all: Sent[]): void {
+  unanswered = all
+  storage.set(
+    key,
+    all.map(({ kind, mark, at, known }) => ({ kind, mark, at, known })),
+  )
+}
+export const forget = (sent: Sent) => remember(sentBefore().filter((other) => other !== sent))
+
+/** Somebody else uses the app now. */
+export const forgetSent = (): void => remember([])

@@ -1,10 +1,9 @@
 import { unveiled } from './http/endpoints'
 import { findPages } from './routes'
 import { onNetworkChange } from './shell/network'
-import { system } from './shell/system'
+import { isNative, system } from './shell/system'
 import type { Store } from './store'
 import { offerCareMode } from './utils/large-text'
-import { keepTyped } from './utils/typed-before'
 import { checkVersion } from './utils/update'
 
 /** Settles what depends on the server or the device; no page waits for it. */
@@ -12,7 +11,8 @@ export function launch($d: HelperObject, store: Store): void {
   void showMarket($d, store)
   void system.unlockOrientation()
   void offerCareMode(store)
-  void keepTyped(store)
+  // Only phones end the app without a question.
+  if (isNative) void import('./utils/left-pages').then(({ keepTyped }) => keepTyped(store))
   const seconds = launchSeconds(Date.now(), system.startTime)
   if (seconds > 1) store.vNoobPhone = seconds
   void checkVersion(false, { doCheck: true, doAction: false })

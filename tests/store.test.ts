@@ -73,13 +73,11 @@ test.for([
   const left = [{ account: 'a1', unit: 'u1', at: Date.now(), pages: [] }]
   localStorage.setItem('typedBefore', JSON.stringify(left))
   const store = await start()
-  const [{ keepTyped }, { notices }, { pages }, system] = await Promise.all([
-    import('../src/utils/typed-before'),
+  const [{ keepTyped }, { notices }, { pages }] = await Promise.all([
+    import('../src/utils/left-pages'),
     import('../src/shell/notices'),
     import('../src/shell/pages'),
-    import('../src/shell/system'),
   ])
-  vi.spyOn(system, 'isNative', 'get').mockReturnValue(true)
   store.setStore('vUserInfo', { accountName: '', accountId: account })
   store.setStore('vCurrentUnit', { uniqueCode: unit })
   store.setStore('vJWT', 'token')

@@ -1,0 +1,135 @@
+import { nextTick } from 'vue'
+import { dialog, toast } from '@/shell/notices'
+import { pages, type Page, type Query } from '@/shell/pages'
+import { storage } from '@/shell/storage'
+import { onAppState } from '@/shell/system'
+import type { Store } from '@/store'
+import { datetime } from './datetime'
+import { givers, partsOf, ways, type Typed, type Way } from './typed-before'
+import { untilHome } from './until-home'
+
+/** A page as it was left, and what its opener had told it. */
+interface LeftPage {
+  route: string
+  query: Query
+  told: [name: string, payload: unknown][]
+  typed: Typed
+  wasSending: boolean
+  /** Files were on their way, or refused: of these nothing is left. */
+  lacksFiles: boolean
+  way?: Way
+  /** The page that only answers this one. */
+  above?: LeftPage
+}
+
+/** Pages as somebody has left them, and for which enterprise. */
+interface LeftPages {
+  account?: string
+  unit?: string
+  at: number
+  pages: LeftPage[]
+}
+
+const key = 'typedBefore'
+/** What a page gets back as soon as its parts stand. */
+type Returning = Pick<LeftPage, 'typed' | 'above'>
+const returning = new WeakMap<Page, Returning>()
+
+/** The pages with something typed, from the lowest; with each of them the one that only answers it. */
+const leaveAll = () =>
+  pages.stack.reduceRight<LeftPage[]>((left, page) => {
+    const above = left[0]?.way ? left.shift() : undefined
+    return [...leave(page, above), ...left]
+  }, [])
+
+function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
+  const still: Returning = returning.get(page) ?? { typed: {} }
+  above ??= still.above
+  if (!above && !page.hasUnsaved && !page.look.sending) return []
+  const parts = [...partsOf(page)]
+  // Where nothing of what was typed is kept, nothing can come back.
+  if (!above && !Object.keys(still.typed).length && !parts.some(([, { isTyped }]) => isTyped?.() ?? true)) return []
+  const typed: Typed = { ...Object.fromEntries(parts.map(([part, { read }]) => [part, read()])), ...still.typed }
+  const { JWT: _, ...query } = page.query
+  const lacksFiles = [...page.uploads].some((state) => state())
+  const { route, opener, look } = page
+  return [
+    {
+      route,
+      query,
+      told: [...opener.told],
+      typed,
+      wasSending: look.sending || Boolean(above?.wasSending),
+      lacksFiles,
+      way: ways.get(page),
+      above,
+    },
+  ]
+}
+
+function giveBack(page: Page, left: Returning): void {
+  const { typed, above } = left
+  const parts = partsOf(page)
+  for (const [part, typing] of parts) {
+    if (typing.waits || !(part in typed)) continue
+    const own = typed[part]
+    delete typed[part]
+    typing.write(own)
+  }
+  const { part = '', method = '', given = [] } = above?.way ?? {}
+  const opener = parts.get(part)
+  if (!above || !opener?.own || opener.waits || Object.keys(typed).length) return
+  delete left.above
+  void nextTick(() => comeBack(above, () => opener.own![method](...given)))
+}
+
+async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<void> {
+  const { route, query, told, typed, above, lacksFiles } = left
+  if (reopen) await reopen()
+  else {
+    const line = await pages.open(`/${route}`, query, { wherever: true })
+    for (const [name, payload] of told) line.emit(name, payload)
+  }
+  const page = pages.stack.at(-1)!
+  if (page.route !== route) return
+  await nextTick()
+  const still: Returning = { typed, above }
+  returning.set(page, still)
+  givers.set(page, () => giveBack(page, still))
+  page.unsaved.add(() => Boolean(still.above) || Object.keys(typed).length > 0)
+  giveBack(page, still)
+  if (lacksFiles) toast('有照片或文件还没有上传成功，请重新添加', 5000)
+}
+
+/** Keeps what is typed while the app is behind another one, and after an unexpected end offers it to whoever has typed it. */
+export async function keepTyped(store: Store): Promise<void> {
+  // An older app has kept no date, and not by parts.
+  const waiting = new Set([storage.get<LeftPages[]>(key) ?? []].flat().filter(({ at }) => at))
+  const keep = (more: LeftPages[] = []) => (waiting.size || more.length ? storage.set(key, [...waiting, ...more]) : storage.remove(key))
+  onAppState((active) => {
+    const typed = active ? [] : leaveAll()
+    keep(typed.length ? [{ account: store.vUserInfo.accountId, unit: store.vCurrentUnit.uniqueCode, at: Date.now(), pages: typed }] : [])
+  })
+  const offer = async (left: LeftPages) => {
+    const isOthers = () => left.account !== store.vUserInfo.accountId
+    const isHere = () => isOthers() || !left.unit || left.unit === store.vCurrentUnit.uniqueCode
+    await untilHome(store, isHere)
+    const goesOn = !isOthers() && (await dialog(questionAbout(left)))
+    // The login may have ended meanwhile.
+    if (goesOn) await untilHome(store, isHere)
+    // A page that could not be opened is offered once more at the next start.
+    if (goesOn && !isOthers()) for (const page of left.pages) await comeBack(page)
+    waiting.delete(left)
+    keep()
+  }
+  await Promise.all([...waiting].map(offer))
+}
+
+function questionAbout({ at, pages: left }: LeftPages) {
+  const isToday = new Date(at).toDateString() === new Date().toDateString()
+  const typed = `${isToday ? '上次' : datetime.formatDate2Str('M月d日', at)}填写的内容`
+  const content = left.some(({ wasSending }) => wasSending)
+    ? `${typed}可能已经提交成功，再次提交时会先核实。要继续填写吗？`
+    : `${typed}还没有保存，要继续填写吗？`
+  return { content, confirmText: '继续填写', cancelText: '不需要了' }
+}

@@ -1,6 +1,6 @@
 import type { ComponentCustomProperties } from 'vue'
 import type { BizApp, BizMenu, BizRoute } from '@/http/groups/bizs'
-import { openModel } from './models'
+import { openModel } from './model-entries'
 import { tellFailure } from './telling'
 
 /** A menu as the home pages, the application centre and the record lists hold it. */

@@ -1,6 +1,7 @@
 import type { BizApp, BizMenu } from '@/http/groups/bizs'
 import type { DisplayMode } from '@/store'
-import { entriesOf, rescueModel } from '@/utils/models'
+import { rescueModel } from '@/utils/models'
+import { entriesOf } from '@/utils/model-entries'
 
 export const FREQUENTLY_USED_ID = 'frequently-used-title'
 

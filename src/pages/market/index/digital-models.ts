@@ -1,5 +1,6 @@
 import type { DigitalModel } from '@/http/groups/market'
-import { entriesOf, factoryModel, rescueModel, wasteOilModel } from '@/utils/models'
+import { factoryModel, rescueModel, wasteOilModel } from '@/utils/models'
+import { entriesOf } from '@/utils/model-entries'
 
 /** A way into a model. */
 export interface ModelMenu {

@@ -7,7 +7,7 @@ import { dialog } from './shell/notices'
 import { leavingTyped, pages } from './shell/pages'
 import { linkedPage, restart, system, takeLink } from './shell/system'
 import { isTrial } from './shell/trial'
-import { currentIndexUrl } from './utils/utils'
+import { currentIndexUrl } from './utils/modes'
 
 const entry = '/pages/guide/judge'
 

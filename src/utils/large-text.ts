@@ -4,7 +4,7 @@ import { pages } from '@/shell/pages'
 import { storage } from '@/shell/storage'
 import type { Store } from '@/store'
 import { untilHome } from './until-home'
-import { currentIndexUrl } from './utils'
+import { currentIndexUrl } from './modes'
 
 const key = 'careModeOffered'
 

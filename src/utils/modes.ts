@@ -18,6 +18,12 @@ let store: { readonly vMode: DisplayMode } = { vMode: 'default' }
 
 export const displayMode = (): DisplayMode => store.vMode
 
+/** The home page of the display mode. */
+export function currentIndexUrl(mode = displayMode()): string {
+  const page = mode === 'PDA' ? 'index-pda' : mode === 'large' ? 'index-large' : 'index'
+  return `/pages/bcenterbiz/index/${page}/index`
+}
+
 const isMode = (text: unknown): text is DisplayMode => modes.includes(text as DisplayMode)
 
 /**

@@ -1,7 +1,6 @@
 import { quiet } from '@/http/endpoints'
 import { pages, type Page } from '@/shell/pages'
 import { system } from '@/shell/system'
-import { displayMode } from './modes'
 import { checkVersion } from './update'
 
 export { getBrowserType } from '@/shell/system'
@@ -24,12 +23,6 @@ export function encryNumber(text: string | null | undefined, kind?: 1 | 2 | 3): 
   const fitting = masks.filter((mask) => !kind || mask[0] === kind)
   const mask = fitting.find((it) => it[1] === text.length) ?? (kind && fitting.at(-1))
   return mask ? text.replace(mask[2], `$1${mask[3]}$2`) : text
-}
-
-/** The home page of the display mode. */
-export function currentIndexUrl(mode = displayMode()): string {
-  const page = mode === 'PDA' ? 'index-pda' : mode === 'large' ? 'index-large' : 'index'
-  return `/pages/bcenterbiz/index/${page}/index`
 }
 
 export const getApplicationCenterRoute = (): string => '/pages/enterprise/application-center-native/index'

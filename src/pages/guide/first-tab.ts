@@ -1,6 +1,6 @@
 import type { Component, ComponentOptions, ComponentPublicInstance } from 'vue'
 import type { StoreKeys } from '@/store'
-import { currentIndexUrl } from '@/utils/utils'
+import { currentIndexUrl } from '@/utils/modes'
 
 /** Where the app begins. In the care mode a visitor has no tabs: only its home page leads on from there. */
 export function firstTab({ vTabBarData, vMode, vJWT }: Pick<StoreKeys, 'vTabBarData' | 'vMode' | 'vJWT'>): string {

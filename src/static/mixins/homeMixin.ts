@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import { loginIM } from '@/utils/chat-host'
-import { checkUpdate, currentIndexUrl, getImgByCache } from '@/utils/utils'
+import { checkUpdate, getImgByCache } from '@/utils/utils'
+import { currentIndexUrl } from '@/utils/modes'
 import { heartbeatMechanism } from './heartbeatMechanism'
 
 /** Stands for an enterprise without a logo. */

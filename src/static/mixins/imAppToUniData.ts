@@ -7,7 +7,7 @@ import { leavingTyped } from '@/shell/pages'
 import type { ImBridgeMessage } from '@/store'
 import { loginIM, readMessage } from '@/utils/chat-host'
 import { orgUtils } from '@/utils/org'
-import { currentIndexUrl } from '@/utils/utils'
+import { currentIndexUrl } from '@/utils/modes'
 import { pendingTasks, type PendingTaskMessage } from './pendingTasks'
 
 const fromPage = 'IM'

@@ -1,7 +1,8 @@
 import { defineComponent } from 'vue'
 import { dEnv } from '@/edition'
 import { bus } from '@/shell/events'
-import { currentIndexUrl, goServiceCenter } from '@/utils/utils'
+import { goServiceCenter } from '@/utils/utils'
+import { currentIndexUrl } from '@/utils/modes'
 import type { NextPage } from './open'
 
 const servicePage = 'pages/bcenterbiz/service/detail/index'

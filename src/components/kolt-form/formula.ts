@@ -25,6 +25,9 @@ export function toDecimals(value: number, decimals: number): string {
 
 export const formulaText = (formula: string): string => parseJson<{ text?: string }>(formula, {}).text ?? ''
 
+/** With the fields as people know them: "$主表.单价$ * 2" reads "单价 * 2". */
+export const readableFormula = (formula: string): string => formulaText(formula).replace(/\$(?:主表\.)?([^$]+)\$/g, '$1')
+
 /** Gives the number fields that formulas name their part in them, and answers them. `owner` is their form's name there. */
 export function linkNumbers(items: AnyElement[], owner: string, plugins: FormElementRecord[]): AnyElement[] {
   const linked = new Set<AnyElement>()

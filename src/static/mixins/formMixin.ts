@@ -1,7 +1,7 @@
 import { defineComponent, markRaw, type PropType } from 'vue'
 import type { AnyElement, FieldComponent, FieldRule, FormHost, OcrParam } from '@/components/kolt-form/host'
 import { findFailure, rulesFor, type Trigger } from '@/corvex-ui/components/d-form/rules'
-import { formulaText } from '@/components/kolt-form/formula'
+import { readableFormula } from '@/components/kolt-form/formula'
 import { sameFieldValue } from '@/components/kolt-form/formUtils'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { CalculateConfig, ExtParam, FieldValue, FormElementRecord, SubformColumn } from '@/components/kolt-form/types'
@@ -95,7 +95,7 @@ export const formMixin = defineComponent({
     },
     showCalculateInfo(item: AnyElement, config: CalculateConfig): void {
       const isMain = config.main_variable === fieldKey(item as SubformColumn)
-      this.$page.frame?.toast(formulaText(isMain ? config.minor_formula : config.main_formula))
+      this.$page.frame?.toast(readableFormula(isMain ? config.minor_formula : config.main_formula))
     },
     /** Lets the server read documents and returns what it found; the answers in the order of the pictures. */
     async recognise({ un, ocrType, front, back, successCallBack, showToast }: OcrParam): Promise<FieldValue[]> {

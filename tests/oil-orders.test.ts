@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { WasteOilOrder } from '../src/http/groups/wasteOil'
+import type { WasteOilContract, WasteOilOrder } from '../src/http/groups/wasteOil'
 import { actionsOf } from '../src/pages/waste-oil/others/order-detail/rows'
 import { figuresOf, tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
 import { openPhone } from './phone'
@@ -128,4 +128,22 @@ test('a contract is stored once, however often it is sent, and never without a f
   await top.getByText('合同管理').waitFor()
   await top.getByText('合同编码：HT-77').waitFor()
   expect(await top.getByText('合同编码：HT-77').count()).toBe(1)
+})
+
+test('a contract that a colleague has deleted leaves the list as soon as somebody is told', async () => {
+  const phone = await openPhone({ as: '苏婉清' })
+  const { top, page } = phone
+  await openModel(phone, '废油回收', '废油回收')
+  await phone.open('/pages/waste-oil/others/contract-list/index')
+  const colleague = { as: '韦佳', systemid: 'dranokeliv' }
+  const address = '/v2/digital/mall/wasteoil/contract'
+  const list = { ...colleague, path: `${address}/getContractList`, pageNum: 1, pageSize: 1 }
+  const [{ id, code }] = (await phone.control<{ records: [WasteOilContract] }>('act', list)).records
+  const row = top.locator('.contract-row', { hasText: code })
+  await row.waitFor()
+  await phone.control('act', { ...colleague, method: 'POST', path: `${address}/deleteContract/${id}` })
+  await row.getByText('删除').dispatchEvent('click')
+  await page.getByRole('button', { name: '确定' }).click()
+  await says(phone, '合同已删除')
+  await row.waitFor({ state: 'detached' })
 })

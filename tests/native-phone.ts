@@ -149,6 +149,7 @@ export class NativePhone {
       },
     },
     Filesystem: {
+      requestPermissions: () => ({ publicStorage: 'granted' }),
       writeFile: (options) => this.write(options),
       appendFile: (options) => this.write(options, this.files.get(`file:///${options.directory}/${options.path}`)),
       getUri: ({ directory, path }) => ({ uri: `file:///${directory}/${path}` }),

@@ -171,6 +171,25 @@ test('a bill that has come back leads to its task once it is sent', async () => 
   await phone.top.getByText('已完成').first().waitFor()
 })
 
+test('files for a finished affair come back above it, and lead to it once they are stored', async () => {
+  const { phone } = await openNative()
+  const { page, top } = phone
+  const file = top.getByText('补充说明.txt')
+  await phone.open('/pages/enterprise/affair/index', { tabIndex: 1 })
+  await top.locator('.kolt-paging:not(.away) article').first().getByRole('button').click()
+  await button(phone, '上传附件').click()
+  const chooser = page.waitForEvent('filechooser')
+  await button(phone, '选择文件').click()
+  await (await chooser).setFiles({ name: '补充说明.txt', mimeType: 'text/plain', buffer: Buffer.from('说明') })
+  await file.waitFor()
+  await endApp(phone)
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await file.waitFor()
+  await button(phone, '确定').click()
+  await top.getByText('紧急程度').first().waitFor()
+  await file.waitFor()
+})
+
 test('a row that was open comes back above its plan, which then overwrites nothing of a colleague', async () => {
   const { phone } = await openNative()
   const { page, top } = phone

@@ -7,7 +7,7 @@ import { installCalls } from './http/registry'
 import { launch } from './launch'
 import { bus } from './shell/events'
 import { installPages } from './shell/install'
-import { pages } from './shell/pages'
+import { Left, pages } from './shell/pages'
 import { nameWindow } from './shell/system'
 import { openFirstPage } from './start'
 import { installStore, useStore } from './store'
@@ -24,7 +24,9 @@ import './app.css'
 
 const app = createApp(App).use(createPinia())
 // Also in development, a component that fails takes none of its neighbours with it.
-app.config.errorHandler = (failure) => console.error(failure)
+app.config.errorHandler = (failure) => {
+  if (!(failure instanceof Left)) console.error(failure)
+}
 
 watchEffect(() => nameWindow(pages.stack.at(-1)?.look.title || dEnv.name))
 applyTheme(dEnv.THEME)

@@ -37,7 +37,7 @@ export async function payRecord(payer: Payer, record: PayableRecord): Promise<bo
     }
     const identityId = await payerOf(payer, record)
     if (!identityId) frame?.toast('人员信息获取失败')
-    else if (payer.$page.isTop) {
+    else {
       const { formId, dataId, uniqueName, from } = record
       const prePage = from === 'flow' ? 'bpm-process' : 'form-page'
       await payForm({ formId, dataId, uniqueName, paymentType: 'Receive', identityId, prePage, sId: payer.vJSESSIONID ?? '' })

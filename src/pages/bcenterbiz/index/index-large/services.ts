@@ -25,7 +25,7 @@ export const servicesMixin = defineComponent({
     },
     async openService(id: string) {
       const service = await this.$d.api.service.getServiceById({}, [id]).catch(() => undefined)
-      if (service && this.$page.isTop) openService(service)
+      if (service) openService(service)
     },
   },
 })

@@ -40,7 +40,8 @@ function pick(accept: string, multiple: boolean, camera: boolean): Promise<Picke
       if (fitting.length < chosen.length)
         toast(`只能添加${accept.includes('image') ? '图片' : ''}${accept.includes('video') ? '视频' : ''}`)
       if (!fitting.length) return reject(cancelled)
-      resolve(fitting.map((file) => ({ file, name: file.name, size: file.size, path: URL.createObjectURL(file) })))
+      // Many photos take a while to show: a tap may come in between.
+      setTimeout(() => resolve(fitting.map((file) => ({ file, name: file.name, size: file.size, path: URL.createObjectURL(file) }))))
     }
     input.oncancel = () => {
       end()

@@ -82,7 +82,7 @@ async function takePhoto({ page }) {
   return (photo = file)
 }
 
-/** The longest time in which a tap would have waited while six photos are made smaller and sent. */
+/** The longest task while six photos are made smaller and sent: so long a tap would have waited. Of those below 50 ms the browser tells nothing. */
 async function photos(run) {
   const { page, top } = run
   const file = await takePhoto(run)
@@ -91,29 +91,19 @@ async function photos(run) {
   const chooser = page.waitForEvent('filechooser')
   await top().getByText('选择照片/拍照').click()
   await page.waitForTimeout(500)
-  const longest = page.evaluate(async () => {
-    const turn = new MessageChannel()
-    const next = () =>
-      new Promise((done) => {
-        turn.port1.onmessage = done
-        turn.port2.postMessage(0)
-      })
-    const page = document.querySelector('.page:not(.covered)')
-    const isDone = () => page.querySelectorAll('.upload-tile').length === 6 && !page.textContent.includes('上传中')
-    let longest = 0
-    for (let last = performance.now(), looked = last; ;) {
-      await next()
-      const now = performance.now()
-      longest = Math.max(longest, now - last)
-      if (now - looked > 500) {
-        if (isDone()) return longest
-        looked = performance.now()
-      }
-      last = performance.now()
-    }
+  await page.evaluate(() => {
+    window.longest = 0
+    new PerformanceObserver((tasks) => {
+      for (const { duration } of tasks.getEntries()) window.longest = Math.max(window.longest, duration)
+    }).observe({ type: 'longtask' })
   })
   await (await chooser).setFiles(Array(6).fill(file))
-  return longest
+  const isDone = () => {
+    const page = document.querySelector('.page:not(.covered)')
+    return page.querySelectorAll('.upload-tile').length === 6 && !page.textContent.includes('上传中')
+  }
+  await page.waitForFunction(isDone, undefined, { polling: 500 })
+  return page.evaluate(() => window.longest)
 }
 
 /** A fee is typed and left: until the new amounts are seen, without the time of the server. */

@@ -1,6 +1,7 @@
 import { unveiled } from './http/endpoints'
 import { findPages } from './routes'
 import { onNetworkChange } from './shell/network'
+import { pages } from './shell/pages'
 import { isNative, system } from './shell/system'
 import type { Store } from './store'
 import { offerCareMode } from './utils/large-text'
@@ -16,7 +17,9 @@ export function launch($d: HelperObject, store: Store): void {
   const seconds = launchSeconds(Date.now(), system.startTime)
   if (seconds > 1) store.vNoobPhone = seconds
   void checkVersion(false, { doCheck: true, doAction: false })
-  setTimeout(() => {
+  setTimeout(async () => {
+    // Their code would make the scrolling stumble.
+    await pages.stack.at(-1)?.atRest()
     addCrypto($d)
     // So that the first tap does not wait for them.
     findPages().catch(() => {})

@@ -440,10 +440,18 @@ class Pages {
     return line
   }
 
-  /** Fetches the code of a page that is likely to follow. */
+  /** Fetches the code of the page that follows. */
   async prepare(address: string): Promise<Component | undefined> {
     const row = this.routes.get(parseAddress(address).route)
     return (await row?.load().catch(() => undefined))?.default
+  }
+
+  /** Fetches the code of a page that may follow, once the present one is at rest. */
+  foresee(address: string): void {
+    void this.stack
+      .at(-1)
+      ?.atRest()
+      .then(() => this.prepare(address))
   }
 
   private async load(kind: string, route: string, query: Query, arrive: () => void, place: (page: Page) => void): Promise<Line> {
@@ -463,7 +471,7 @@ class Pages {
       this.tabs.set(route, page)
       this.showTab(page)
     }
-    row.preload?.forEach((path) => this.prepare(path))
+    row.preload?.forEach((path) => this.foresee(path))
     return mine
   }
 

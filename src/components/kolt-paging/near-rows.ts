@@ -1,3 +1,5 @@
+import { whenIdle } from '@/utils/idle'
+
 /** Told whether its row is near what is in view, and how high the row is. */
 type Tell = (isNear: boolean, height: number) => void
 
@@ -9,7 +11,7 @@ export class NearRows {
   /** Rows are only watched while the part of the list that holds them is not far away: watching costs in every frame. */
   private parts?: IntersectionObserver
   private waiting = new Map<Tell, Parameters<Tell>>()
-  private frame = 0
+  private stop?: () => void
 
   /** One height of the scroller on either side is near. */
   begin(scroller: HTMLElement): void {
@@ -49,7 +51,7 @@ export class NearRows {
   }
 
   end(): void {
-    cancelAnimationFrame(this.frame)
+    this.stop?.()
     this.observer?.disconnect()
     this.parts?.disconnect()
   }
@@ -70,7 +72,7 @@ export class NearRows {
       if (isInView) tell(true, height)
       else this.waiting.set(tell, [isIntersecting, height])
     }
-    this.frame ||= requestAnimationFrame(this.tellSome)
+    this.stop ??= whenIdle(this.tellSome)
   }
 
   /** Rows that are still out of view come and go one after the other, as no frame has time for a whole line of cards. */
@@ -79,6 +81,6 @@ export class NearRows {
       this.waiting.delete(tell)
       tell(...place)
     }
-    this.frame = this.waiting.size ? requestAnimationFrame(this.tellSome) : 0
+    this.stop = this.waiting.size ? whenIdle(this.tellSome) : undefined
   }
 }

@@ -63,8 +63,10 @@ export const loadRows = (page, count) =>
   }, count)
 
 /** The times between the frames while the element scrolls down so many pixels, the shortest first. */
-export const scrollFrames = (page, selector, distance) =>
-  page.evaluate(
+export async function scrollFrames(page, selector, distance) {
+  // A phone has no mouse that lies over the list, for which each frame would look what is below it.
+  await page.mouse.move(-1, -1)
+  return page.evaluate(
     async ([selector, distance]) => {
       const element = [...document.querySelectorAll(selector)].find((it) => it.scrollHeight > it.clientHeight + 10)
       const gaps = []
@@ -79,6 +81,7 @@ export const scrollFrames = (page, selector, distance) =>
     },
     [selector, distance],
   )
+}
 
 /** The longest time between two frames while the element scrolls. */
 export const scroll = async (...where) => (await scrollFrames(...where)).at(-1)
@@ -113,12 +116,13 @@ export const drawn = (open, selector) => async (run) => {
   return sinceAnswer(run.page, `.page:not(.covered) ${selector}`)
 }
 
-/** The longest frame while the list scrolls, as soon as its `first` stands. */
+/** The longest frame while the list scrolls. Nobody's finger is there before its `first` has stood for a moment. */
 export const scrolled =
   (open, first, list, distance = 12_000) =>
   async (run) => {
     await open(run)
     await run.top().locator(first).first().waitFor()
+    await run.page.waitForTimeout(300)
     return scroll(run.page, `.page:not(.covered) ${list}`, distance)
   }
 

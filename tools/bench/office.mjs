@@ -68,7 +68,7 @@ async function manyMails(run) {
   await timeAnswers(run.page, 'manage/action/page')
   await home(run)
   await openPage(run, '/pages/mail/mail/index')
-  await run.top().getByText('收件箱').click()
+  await run.top().getByText('收件箱').tap()
 }
 
 /** The address book with 5,000 people. */

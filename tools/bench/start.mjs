@@ -8,6 +8,22 @@ async function manyPlates(run) {
   await run.page.waitForLoadState('networkidle')
 }
 
+/** The sample pictures are drawings, for each of which the browser sets up a document; a real server sends small photos. */
+async function photos({ page }) {
+  const picture = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 160, height: 160 })
+    const context = canvas.getContext('2d')
+    for (let i = 0; i < 40; i++) {
+      context.fillStyle = `hsl(${i * 9} 60% 50%)`
+      context.fillRect(i * 4, 0, 160, 160 - i * 4)
+    }
+    return canvas.toDataURL('image/png').split(',')[1]
+  })
+  await page.route('**/kolt_rest/space/**', (route) =>
+    route.fulfill({ contentType: 'image/png', headers: { 'cache-control': 'max-age=3600' }, body: Buffer.from(picture, 'base64') }),
+  )
+}
+
 export const rows = [
   {
     name: 'ground: packed code until the first page stands',
@@ -93,6 +109,7 @@ export const rows = [
     aim: 32,
     async measure(run) {
       await home(run)
+      await photos(run)
       await run.page.request.post(`${run.address}kolt_rest/test/manyApps`, { data: {} })
       await openPage(run, '/pages/enterprise/application-center-native/index')
       await run.top().getByText('客户管理').first().waitFor()

@@ -53,20 +53,21 @@ export const payment = {
   },
 
   /**
-   * Asks, while the page is seen, until the payment is there; a cashier above it closes by itself first.
+   * Asks, while the page is seen, until the payment is there: at once when a cashier above it, which closes by itself, has gone.
    * It ends with the page, or when the answer is called.
    */
   whenPaid({ $d, $page }: Host, actionId: string, paid: () => unknown, interval = 1500): () => void {
     let isOver = false
-    const stop = $page.poll(interval, async () => {
+    const ask = async () => {
       const state = await $d.api.qfPay.getPayStateInfo({ actionId }, [], unheard).catch(() => undefined)
       if (isOver || !$page.isTop || state !== 'Success') return
       end()
       paid()
-    })
+    }
+    const stops = [$page.poll(interval, ask), $page.events.on('show', ask)]
     const end = () => {
       isOver = true
-      stop()
+      stops.forEach((stop) => stop())
     }
     return end
   },

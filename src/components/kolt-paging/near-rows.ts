@@ -77,7 +77,9 @@ export class NearRows {
 
   /** Rows that are still out of view come and go one after the other, as no frame has time for a whole line of cards. */
   private tellSome = () => {
-    for (const [tell, place] of [...this.waiting].slice(0, Math.ceil(this.waiting.size / 4))) {
+    // Those that come may be seen soon.
+    const rows = [...this.waiting].sort(([, [a]], [, [b]]) => Number(b) - Number(a))
+    for (const [tell, place] of rows.slice(0, Math.ceil(rows.length / 4))) {
       this.waiting.delete(tell)
       tell(...place)
     }

@@ -7,7 +7,12 @@ export default [
   { path: '/pages/rescue/detail/index', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/rescue/history/index', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/rescue/index/index', meta: {}, window: { navigationStyle: 'custom' } },
-  { path: '/pages/rescue/list/index', meta: {}, window: { navigationStyle: 'custom' } },
+  {
+    path: '/pages/rescue/list/index',
+    meta: {},
+    window: { navigationStyle: 'custom' },
+    preload: ['/pages/rescue/index/index'],
+  },
   { path: '/pages/rescue/rate-detail/index', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/rescue/recommend/index', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/rescue/sku/index', meta: {}, window: { navigationStyle: 'custom' } },

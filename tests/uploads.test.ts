@@ -88,6 +88,15 @@ test('a grid that sends by itself tells only what is stored; one that is refused
   await phone.top.getByText('已保存 3 张').waitFor()
 })
 
+test('photos taken without a connection wait for it, and are sent by themselves', async () => {
+  const phone = await openPhone({ path: '#kit/u-upload' })
+  await phone.page.context().setOffline(true)
+  await choose(phone, '现场照片', '一.png', '二.png')
+  await expect.poll(() => phone.top.getByRole('button', { name: '上传失败，请重试' }).count()).toBe(2)
+  await phone.page.context().setOffline(false)
+  await phone.top.getByText('已保存 2 张').waitFor()
+})
+
 test('a step of an order waits for its files, asks for what is missing, and is sent once', async () => {
   const phone = await openPhone({ path: '#kit/step-page' })
   const { top } = phone

@@ -137,7 +137,11 @@ async function shrink(file: File, quality: number): Promise<{ file: File; thumb:
       new Promise((done) => {
         worker ??= new Worker(new URL('./photo-worker.ts', import.meta.url), { type: 'module' })
         worker.onmessage = ({ data }) => done(data)
-        worker.onerror = () => done(undefined)
+        // Its code may not have come; the next photo asks for it anew.
+        worker.onerror = () => {
+          worker = undefined
+          done(undefined)
+        }
         worker.postMessage({ file, quality })
       }),
   )

@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import { installPages } from '../src/shell/install'
-import { answerDialog, dialog } from '../src/shell/notices'
+import { answerDialog, dialog, notices } from '../src/shell/notices'
 import { pages } from '../src/shell/pages'
 import { system } from '../src/shell/system'
 
@@ -88,6 +88,22 @@ test('back on the first page calls off what was tapped there, and only then ends
   pages.back('key')
   expect(quit).toHaveBeenCalledOnce()
   pages.stack[0]!.row.meta = {}
+})
+
+test('a page that was called off shows no veil until it is tapped again', async () => {
+  tap('/a')
+  await come('/a')
+  const veil = () => notices.veil?.title
+  const wait = () => new Promise((done) => setTimeout(done, 550))
+  tap('/b')
+  pages.back('key')
+  await wait()
+  expect([shown(), veil()]).toEqual(['home', undefined])
+  tap('/b')
+  await wait()
+  expect(veil()).toBe('努力加载中~')
+  await come('/b')
+  expect([shown(), veil()]).toEqual(['home b', undefined])
 })
 
 test('an answer opens one page, however often it was asked for, and none when the user has gone on', async () => {

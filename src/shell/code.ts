@@ -1,10 +1,11 @@
 import { dialog, hideLoading, showLoading, toast } from './notices'
 import { isNative, restart } from './system'
 
-/** Waits for code that is fetched when it is first needed: a slow connection shows the veil, a broken one is told. */
-export async function fetchCode<T>(load: () => Promise<T>, failed: string): Promise<T> {
+/** Waits for code that is fetched when it is first needed: a slow connection shows the veil, a broken one is told, as long as somebody waits. */
+export async function fetchCode<T>(load: () => Promise<T>, failed: string, isWanted = () => true): Promise<T> {
   let isSlow = false
   const timer = setTimeout(() => {
+    if (!isWanted()) return
     isSlow = true
     showLoading('努力加载中~')
   }, 500)
@@ -12,7 +13,7 @@ export async function fetchCode<T>(load: () => Promise<T>, failed: string): Prom
     return await load()
   } catch (failure) {
     if (await isReplaced()) void offerRestart()
-    else toast(failed)
+    else if (isWanted()) toast(failed)
     throw failure
   } finally {
     clearTimeout(timer)

@@ -255,7 +255,7 @@ class Pages {
   home = () => ''
   private routes = new Map<string, RegisteredRoute>()
   private tabs = new Map<string, Page>()
-  private opening = new Map<string, { wish: Wish; line: Promise<Line> }>()
+  private opening = new Map<string, { wish: Wish; isWanted: () => boolean; line: Promise<Line> }>()
   /** Answers on their way that may lead to a page. */
   private questions = new Map<() => void, Wish>()
   private asking = false
@@ -422,12 +422,15 @@ class Pages {
   ): Promise<Line> {
     const { route, query } = parseAddress(address, parameters)
     const wish = this.answered ?? this.latest
+    const isWanted = () => wherever || wish.step >= this.steps
     const check = () => {
-      if (!wherever && wish.step < this.steps) throw new Left(route)
+      if (!isWanted()) throw new Left(route)
     }
     check()
     const key = JSON.stringify([kind, route, query])
-    const known = this.opening.get(key)
+    const opening = this.opening.get(key)
+    // What the user has called off begins anew, and shows that it is on its way.
+    const known = opening?.isWanted() ? opening : undefined
     this.step(known?.wish)
     if (known) return known.line
     const arrive = () => {
@@ -435,8 +438,8 @@ class Pages {
       this.goOnWith(wish)
       this.step()
     }
-    const line = this.load(kind, route, query, arrive, place).finally(() => this.opening.delete(key))
-    this.opening.set(key, { wish, line })
+    const line = this.load(kind, route, query, isWanted, arrive, place).finally(() => this.opening.delete(key))
+    this.opening.set(key, { wish, isWanted, line })
     return line
   }
 
@@ -454,7 +457,14 @@ class Pages {
       .then(() => this.prepare(address))
   }
 
-  private async load(kind: string, route: string, query: Query, arrive: () => void, place: (page: Page) => void): Promise<Line> {
+  private async load(
+    kind: string,
+    route: string,
+    query: Query,
+    isWanted: () => boolean,
+    arrive: () => void,
+    place: (page: Page) => void,
+  ): Promise<Line> {
     const row = this.routes.get(route)
     if (!row) {
       toast('页面不存在')
@@ -462,7 +472,7 @@ class Pages {
     }
     const waiting = this.tabs.get(route)
     if (waiting && kind !== 'relaunch') return this.showTab(waiting)
-    const { default: component } = await fetchCode(row.load, '页面打开失败，请检查网络后重试')
+    const { default: component } = await fetchCode(row.load, '页面打开失败，请检查网络后重试', isWanted)
     arrive()
     const [mine, theirs] = Line.pair()
     const page = markRaw(new Page(route, query, row, markRaw(component), theirs))

@@ -187,6 +187,23 @@ test('each kind of news keeps its rows and its place', async () => {
   expect(asked).toBe(before)
 })
 
+test('whoever comes back from an offer finds the list where he left it', async () => {
+  const { page, top } = await openPhone({ path: market })
+  const scroller = top.locator('.page-scroll')
+  const offer = top.getByText('叉车月度保养')
+  await offer.waitFor()
+  const rows = top.locator('.rows .row')
+  await expect.poll(() => rows.count()).toBe(20)
+  await scroller.evaluate((element) => element.scrollTo(0, 900))
+  await offer.click()
+  await top.getByText('立即购买').waitFor()
+  // Rows that are out of view are dropped a few at a time.
+  await page.waitForTimeout(800)
+  await page.goBack()
+  await offer.waitFor()
+  expect(await scroller.evaluate((element) => element.scrollTop)).toBe(900)
+})
+
 test('without a connection the lists that were there can be read, and missing pictures come when it is back', async () => {
   const { page, top } = await openPhone({ path: market })
   const service = top.getByText('量具上门校准')

@@ -62,6 +62,8 @@ export class NearRows {
   }
 
   private changed(entries: IntersectionObserverEntry[]): void {
+    // Below another page nothing has its height.
+    if (!entries[0]!.rootBounds!.height) return
     for (const { target, isIntersecting, boundingClientRect, rootBounds } of entries) {
       const tell = this.rows.get(target)
       if (!tell) continue

@@ -295,6 +295,7 @@ test('only the newest search counts, and one that fails shows no rows of another
 test('rows that the server refuses to delete stay, and the user reads why', async () => {
   const { phone, cards } = await openVisits()
   await phone.top.getByRole('button', { name: '批量操作' }).click()
+  await expect.poll(() => phone.top.locator('article').count()).toBe(20)
   const titles = await phone.top.locator('article h3').allTextContents()
   for (const place of [0, 1, 2]) await tick(cards.nth(place))
   const remove = async () => {

@@ -95,7 +95,8 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await button(phone, '退出登录').click()
   await page.getByRole('button', { name: '确认' }).click()
   await says(phone, '退出成功')
-  expect([await page.context().cookies(), native.strayed]).toEqual([[], []])
+  await expect.poll(() => page.context().cookies()).toEqual([])
+  expect(native.strayed).toEqual([])
 })
 
 test('a large video tells how far it is, takes its time, and lets the page go on; it can be sent again, or dropped', async () => {

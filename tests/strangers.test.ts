@@ -18,15 +18,21 @@ async function openHost(target: () => string) {
   return { port: (server.address() as AddressInfo).port, asked }
 }
 
-/** Somebody has written this into a record. */
-async function write(phone: Phone, path: RegExp, fields: object) {
-  await phone.page.context().route(path, async (route) => {
-    const response = await route.fetch()
-    const answer = await response.json()
-    Object.assign(answer.data, fields)
-    await route.fulfill({ response, json: answer })
-  })
-}
+/** Somebody has written this into a record. What a worker stands behind can't be changed on its way. */
+const write = (phone: Phone, path: RegExp, fields: object) =>
+  phone.page.evaluate(
+    ([path, fields]) => {
+      const ask = window.fetch
+      window.fetch = async (...call) => {
+        const answer = await ask(...call)
+        if (!path.test(String(call[0]))) return answer
+        const json = await answer.json()
+        Object.assign(json.data, fields)
+        return new Response(JSON.stringify(json), answer)
+      }
+    },
+    [path, fields] as const,
+  )
 const describe = (phone: Phone, detailInfo: string) => write(phone, /market\/spu\/detail\//, { detailInfo })
 
 test('what a provider writes about his product makes no calls in the name of its readers', async () => {

@@ -1,13 +1,13 @@
 import type { WasteOilContract } from '../../src/http/groups/wasteOil'
 import { findFile } from '../files'
-import { bodyOf, refuse, text, texts, type AnswersTo, type Call } from '../frame'
-import { picture } from '../pictures'
+import { bodyOf, found, refuse, text, texts, type AnswersTo, type Call } from '../frame'
 import { moment } from '../sample'
-import { others } from '../waste-oil/devices'
+import { asOptions, others, partners } from '../waste-oil/devices'
 import { isWanted, page } from '../waste-oil/lists'
 import { contracts } from '../waste-oil/orders'
-import { mustBe, rolesOf } from '../waste-oil/roles'
+import { isRecycler, mustBe, producer, recycler, rolesOf } from '../waste-oil/roles'
 
+const otherSide = (call: Call) => (isRecycler(call) ? producer : recycler)
 const ownContracts = ({ world, unit }: Call) => contracts(world).filter(({ partners }) => unit.id in partners)
 
 export default {
@@ -25,20 +25,23 @@ export default {
     if (call.fields.optionalEnterprise === others[2]!.id) refuse('与该企业的合同尚未到期')
     return rolesOf(call).some((role) => ['管理员', '合同管理员'].includes(role))
   },
-  'GET /v2/digital/mall/wasteoil/contract/getOptionalEnterprise': ({ fields: { vagueSearch = '' } }) =>
-    others.filter(({ enterpriseName }) => enterpriseName.includes(vagueSearch)),
+  'GET /v2/digital/mall/wasteoil/contract/getOptionalEnterprise': (call) =>
+    asOptions(partners(call.world, otherSide(call)), call.fields.vagueSearch),
   'POST /v2/digital/mall/wasteoil/contract/createContract': (call) => {
     mustBe(call, undefined, '管理员', '合同管理员')
-    const { code, enterpriseId, enterpriseName, marks, attachment, imgList } = bodyOf(call)
+    const { code, enterpriseId, marks, attachment, imgList } = bodyOf(call)
     if (!text(code)) refuse('请输入合同编号')
     if (contracts(call.world).some((it) => it.code === text(code))) refuse('合同编号已存在')
+    const [self] = partners(call.world, call.unit.id)
+    const partner = found(
+      partners(call.world, otherSide(call)).find(({ id }) => id === enterpriseId),
+      '请选择合同企业',
+    )
     const file = findFile(call.world, text(attachment))
     contracts(call.world).unshift({
       id: call.world.newId('ct'),
       code: text(code),
-      partners: {
-        [call.unit.id]: { id: text(enterpriseId), name: text(enterpriseName), logo: picture('logo', 'buildings', text(enterpriseName)) },
-      },
+      partners: { [call.unit.id]: partner, [partner.id]: self },
       marks: text(marks),
       imgList: texts(imgList),
       gmtCreate: moment(),

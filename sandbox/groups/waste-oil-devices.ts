@@ -2,12 +2,13 @@ import { toDataURL } from 'qrcode'
 import type { EnumPair } from '../../src/http/groups/others'
 import type { DeviceMaintenance, MaintenanceType } from '../../src/http/groups/wasteOil'
 import { bodyOf, found, refuse, text, texts, type AnswersTo, type Call, type Controls, type World } from '../frame'
-import { avatar, picture } from '../pictures'
+import { avatar } from '../pictures'
 import { moment } from '../sample'
 import type { Point } from '../streets'
 import {
   asDetail,
   asDevice,
+  asOptions,
   asScanned,
   codes,
   drumOf,
@@ -16,11 +17,12 @@ import {
   labelText,
   openCovers,
   others,
+  partners,
   waitingDrum,
 } from '../waste-oil/devices'
 import { isWanted, isWithin, page } from '../waste-oil/lists'
 import { audits, kinds, maintenances } from '../waste-oil/orders'
-import { isRecycler, mustBe, recycler, rolesOf, staff } from '../waste-oil/roles'
+import { isRecycler, mustBe, producer, recycler, rolesOf, staff } from '../waste-oil/roles'
 
 const enums: Record<string, EnumPair[]> = {
   CreateTimeSearchEnum: Object.entries({ DAY: '今天', WEEK: '近一周', MONTH: '近一月', HALF_YEAR: '近半年', YEAR: '近一年' }).map(
@@ -30,7 +32,9 @@ const enums: Record<string, EnumPair[]> = {
   HazardousWasteFormEnum: Object.entries({ LIQUIDITY: '液态', SOLID: '固态', SEMI_SOLID: '半固态' }).map(([key, name]) => ({ key, name })),
 }
 
-const ownDrums = (call: Call) => drums(call.world).filter(({ owner }) => owner && (isRecycler(call) || owner.id === call.unit.id))
+const bindingBy = ({ person, unit }: Call) => ({ binder: person.name, binderEnterpriseName: unit.name, bindDate: moment() })
+const ownDrums = (call: Call) =>
+  drums(call.world).filter(({ owner, isVoid }) => owner && !isVoid && (isRecycler(call) || owner.id === call.unit.id))
 
 function maintenanceOf(call: Call): DeviceMaintenance {
   const body = bodyOf(call)
@@ -88,7 +92,10 @@ export default {
   'GET /v2/digital/mall/wasteoil/device/getDeviceInfo/{0}': ({ world, path: [id] }) =>
     asDetail(world, waitingDrum(world, id) ?? drumOf(world, id)),
   'GET /v2/digital/mall/wasteoil/qrcode/getScanCodeDetail/{0}': ({ world, path: [id] }) => asScanned(world, id),
-  'GET /v2/digital/mall/wasteoil/qrcode/getInvalidCodeDetail/{0}': ({ world, path: [id] }) => asScanned(world, id),
+  'GET /v2/digital/mall/wasteoil/qrcode/getInvalidCodeDetail/{0}': ({ world, path: [id] }) => {
+    const drum = drums(world).find(({ qrCode }) => qrCode === id)
+    return drum ? asDetail(world, drum) : asScanned(world, id)
+  },
   'GET /v2/digital/mall/wasteoil/device/getOptionalDeviceList': (call) => {
     const { bindStatus, vagueSearch = '' } = call.fields
     const rows = bindStatus === 'UN_BOUND' ? drums(call.world).filter(({ owner }) => !owner) : ownDrums(call)
@@ -101,8 +108,8 @@ export default {
         address: { address, lat, lng },
       }))
   },
-  'GET /v2/digital/mall/wasteoil/device/getOptionalEnterprise': ({ fields: { vagueSearch = '' } }) =>
-    others.filter(({ enterpriseName }) => enterpriseName.includes(vagueSearch)),
+  'GET /v2/digital/mall/wasteoil/device/getOptionalEnterprise': ({ world, fields }) =>
+    asOptions(partners(world, producer), fields.vagueSearch),
   'GET /v2/digital/mall/wasteoil/device/getOptionalHazardousWaste': ({ fields: { category = '', chooseCode } }) =>
     chooseCode === 'true'
       ? hazardousWastes.filter((waste) => !category || waste.category === category)
@@ -138,11 +145,10 @@ export default {
     mustBe(call, undefined, ...staff)
     const { world } = call
     const { deviceId, enterpriseId, qrCodeId, oilPeakValue, address, hazardousWasteForm, ...waste } = bodyOf(call)
-    const enterprise = found(
-      others.find(({ id }) => id === enterpriseId),
+    const owner = found(
+      partners(world, producer).find(({ id }) => id === enterpriseId),
       '请选择绑定企业',
     )
-    const owner = { id: enterprise.id, name: enterprise.enterpriseName, logo: picture('logo', 'buildings', enterprise.enterpriseName) }
     const code = codes(world).find(({ id }) => id === qrCodeId)
     if (code?.owner) refuse('该二维码已绑定')
     const place = address as { address?: string; lat: string; lng: string } | undefined
@@ -156,6 +162,8 @@ export default {
         at: [Number(place!.lng), Number(place!.lat)],
         peak: Number(oilPeakValue) || 200,
         qrCode: qrCodeId,
+        binding: bindingBy(call),
+        followed: owner.id === producer ? 'DEFAULT' : '',
         waste: { ...waste, hazardousWasteForm: enums.HazardousWasteFormEnum!.find(({ key }) => key === hazardousWasteForm) },
       })
     }
@@ -183,7 +191,7 @@ export default {
     const old = drums(call.world).find(({ id }) => id === code.drum && id !== drum.id)
     const owner = code.owner ?? old?.owner
     if (old) Object.assign(old, { owner: undefined, qrCode: undefined })
-    Object.assign(drum, binding, { owner, qrCode: code.id })
+    Object.assign(drum, binding, { owner, qrCode: code.id, binding: bindingBy(call) })
     code.drum = drum.id
     return {}
   },

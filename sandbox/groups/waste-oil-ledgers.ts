@@ -25,6 +25,8 @@ export default {
       return page(entries, fields)
     }
     const drum = drums(world).find(({ qrCode }) => qrCode && qrCode === qrCodeId)
-    return page(drum ? all[3]!.entries.map((entry) => ({ ...entry, deviceId: drum.code })) : [], fields)
+    if (!drum) return page([], fields)
+    const collected = all[0]!.entries.filter(({ deviceId }) => deviceId === drum.code)
+    return page([...collected, ...all[3]!.entries.map((entry) => ({ ...entry, deviceId: drum.code }))], fields)
   },
 } satisfies AnswersTo<'wasteOil'>

@@ -4,7 +4,7 @@ import { picture } from '../pictures'
 import { day, moment } from '../sample'
 import { closeCover, codes, drumOf, openCover, openCovers, weigh } from '../waste-oil/devices'
 import { isWanted, isWithin, page } from '../waste-oil/lists'
-import { invoice, offer, orders, paid, priceOf, statusOf, type OilOrder } from '../waste-oil/orders'
+import { bookOut, invoice, offer, orders, paid, priceOf, statusOf, type OilOrder } from '../waste-oil/orders'
 import { isRecycler, mustBe, staff } from '../waste-oil/roles'
 
 const ownOrders = (call: Call): OilOrder[] => orders(call.world).filter(({ producer }) => isRecycler(call) || producer === call.unit.id)
@@ -79,6 +79,7 @@ export default {
       closeCover(world, unit.id)
       drum.weight = closeCoverWeight!
     }
+    bookOut(world, orders(world)[0]!)
     return {}
   },
 

@@ -1,9 +1,10 @@
-import type { HazardousWaste, OpenCoverRecord, WasteOilDevice } from '../../src/http/groups/wasteOil'
+import type { HazardousWaste, OilEnterprise, OpenCoverRecord, WasteOilDevice } from '../../src/http/groups/wasteOil'
 import { found, perWorld, refuse, type World } from '../frame'
 import { people, type Unit } from '../people'
 import { picture } from '../pictures'
 import { companies, day, moment, pick, spread } from '../sample'
 import { addressAt, type Point } from '../streets'
+import { producer } from './roles'
 
 export interface Drum {
   id: string
@@ -23,6 +24,8 @@ export interface Drum {
   isVoid?: boolean
   followed: '' | 'DEFAULT' | 'CUSTOM'
   qrCode?: string
+  /** Who has bound it, and when. */
+  binding?: Pick<WasteOilDevice, 'binder' | 'binderEnterpriseName' | 'bindDate'>
   /** What it holds, when that is not the usual oil. */
   waste?: Record<string, unknown>
 }
@@ -50,12 +53,12 @@ const ownerOf = ({ id, name, logo }: Unit) => ({ id, name, logo })
 
 export const drums = perWorld((world): Drum[] => {
   const { units } = people(world)
-  const producer = ownerOf(units.find(({ id }) => id === 'u1002')!)
+  const ownUnit = ownerOf(units.find(({ id }) => id === producer)!)
   return Array.from({ length: 52 }, (_, i): Drum => {
     const at: Point = [120.675 + (spread(i * 3 + 1) - 0.5) * 0.24, 31.3 + (spread(i * 5 + 2) - 0.5) * 0.18]
     const peak = pick([200, 500, 1000], i)
     const name = `苏州${pick(kitchens, i)}${i >= 8 ? `${Math.floor(i / 8) + 1}店` : ''}`
-    const owner = i % 4 === 0 ? producer : { id: `w${i}`, name, logo: picture('logo', 'fork-knife', name) }
+    const owner = i % 4 === 0 ? ownUnit : { id: `w${i}`, name, logo: picture('logo', 'fork-knife', name) }
     return {
       id: `drum${i + 1}`,
       code: `YT${String(202600100 + i)}`,
@@ -147,6 +150,7 @@ export function asDetail(world: World, drum: Drum): WasteOilDevice {
     contactsPhone: drum.phone,
     hazardousWasteDigitalCode: `32050${drum.id.slice(4).padStart(6, '0')}`,
     ...(drum.owner && { binder: '李敏', binderEnterpriseName: '苏州澄湖精密机械有限公司', bindDate: `${day(-88)} 14:20:00` }),
+    ...drum.binding,
   }
 }
 
@@ -249,4 +253,12 @@ export const hazardousWastes: HazardousWaste[] = Array.from({ length: 240 }, (_,
   characteristic: pick(['T，I', 'T', 'T/In'], i),
 }))
 
-export const others = companies.slice(0, 18).map((name, i) => ({ id: `w${200 + i}`, enterpriseName: name }))
+export const others = companies
+  .slice(0, 18)
+  .map((name, i): NonNullable<Drum['owner']> => ({ id: `w${200 + i}`, name, logo: picture('logo', 'buildings', name) }))
+
+/** Whom a drum can be bound to, or a contract be signed with: first of all the side that can be played. */
+export const partners = (world: World, side: string) => [ownerOf(people(world).units.find(({ id }) => id === side)!), ...others]
+
+export const asOptions = (enterprises: typeof others, word = ''): OilEnterprise[] =>
+  enterprises.filter(({ name }) => name.includes(word)).map(({ id, name: enterpriseName }) => ({ id, enterpriseName }))

@@ -6,7 +6,7 @@ import { openPayment } from '../payments'
 import { avatar, picture } from '../pictures'
 import { day, moment, pick, spread } from '../sample'
 import { drums, hazardousWastes, type Drum } from './devices'
-import { recycler } from './roles'
+import { producer, recycler } from './roles'
 
 export type OilOrder = WasteOilOrder & { producer: string; region: string }
 const states = {
@@ -188,3 +188,27 @@ export const ledgers = perWorld((): (WasteOilLedger & { entries: LedgerEntry[] }
     }
   }),
 )
+
+/** What has been collected leaves the stock of the producer. */
+export function bookOut(world: World, order: OilOrder): void {
+  const ledger = ledgers(world).find(({ hazardousWasteCode }) => hazardousWasteCode === order.hazardousWasteCode)
+  if (order.producer !== producer || !ledger) return
+  const sum = (weights: number[]) => Math.round(weights.reduce((all, weight) => all + weight, 0) * 100) / 100
+  const entrustedUtilization = order.recordWeight || order.weight
+  const inventory = sum(drums(world).flatMap(({ owner, weight }) => (owner?.id === producer ? weight : [])))
+  ledger.entries.unshift({
+    deviceId: order.deviceCode!,
+    gmtCreate: order.gmtCreate,
+    generation: 0,
+    entrustedUtilization,
+    selfUtilization: 0,
+    inventory,
+    batchNumber: `PC${day().replaceAll('-', '')}`,
+    orderId: order.id,
+    relationOrderNo: '',
+    remark: '',
+  })
+  const totalEntrustedUtilization = sum([ledger.totalEntrustedUtilization, entrustedUtilization])
+  const totalGeneration = sum([totalEntrustedUtilization, inventory])
+  Object.assign(ledger, { totalGeneration, totalEntrustedUtilization, totalInventory: inventory, gmtModified: order.gmtCreate })
+}

@@ -6,6 +6,7 @@ const held: Record<string, Record<string, string[]>> = {
   u1002: { 李敏: ['业务员'], 苏婉清: ['管理员'], 韦佳: ['合同管理员'] },
 }
 export const recycler = 'u1001'
+export const producer = 'u1002'
 export const staff = ['管理员', '业务员']
 
 export const rolesOf = ({ person, unit }: Call): string[] => held[unit.id]?.[person.name] ?? []

@@ -82,6 +82,24 @@ test('a lid that stays shut leads nowhere; an open one is only given up when ask
   await top.getByText('未开盖').first().waitFor()
 })
 
+test('whoever comes back to a drum, or to all of them, finds its lid as it is by then', async () => {
+  const { phone, top, page } = await scan('qr9')
+  const drum = top.locator('.equipment-item', { hasText: 'YT202600108' })
+  await top.getByRole('dialog').getByRole('button', { name: '详情' }).click()
+  await top.getByText('油桶油量').waitFor()
+  await button(phone, '开盖').click()
+  await top.getByText('初始重量(kg)').waitFor()
+  await page.goBack()
+  await top.getByText('[已开盖]').waitFor()
+  await page.goBack()
+  await button(phone, '关闭').click()
+  await drum.getByText('[已开盖]').waitFor()
+  await button(phone, '已开盖订单').click()
+  await button(phone, '取消').click()
+  await again(phone, '确认')
+  await drum.getByText('[未开盖]').waitFor()
+})
+
 test('a new code is bound to its drum and its enterprise, though the answer gets lost', async () => {
   const { phone, top, page } = await scan('qr-new')
   const choose = async (row: string, choice: string) => {

@@ -22,6 +22,10 @@ export const newFilter = (): DeviceFilter => ({
   followDefault: ['DEFAULT'],
 })
 
+/** Whether it leaves out more than a fresh one does. */
+export const isNarrowed = ({ weightStart, weightEnd, regionId, oilNumStart, oilNumEnd, followDefault }: DeviceFilter): boolean =>
+  [weightStart, weightEnd, regionId, oilNumStart, oilNumEnd].some(Boolean) || String(followDefault) !== String(newFilter().followDefault)
+
 /** As the server reads it. */
 export function toQuery({ followDefault, ...filter }: Partial<DeviceFilter>): Record<string, string> {
   const follows = followDefault && { followDefault: followDefault.length === 2 ? 'ALL' : followDefault.join(',') }

@@ -10,6 +10,8 @@ export interface ListFilter {
 }
 export const noFilter = (): ListFilter => ({ gmtCreateStartStr: '', gmtCreateEndStr: '', createTimeSearch: '' })
 
+export const isNarrowed = (filter: ListFilter): boolean => Object.values(filter).flat().some(Boolean)
+
 /** As the server reads it: what is empty stays out. */
 export const toQuery = ({ region: _, ...texts }: ListFilter): Record<string, string> =>
   Object.fromEntries(Object.entries(texts).filter(([, text]) => text))

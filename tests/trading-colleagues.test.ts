@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { again, button, isUnsure, says } from './steps'
+import { again, button, choose, isUnsure, openModel, says } from './steps'
 
 const plan = { id: 'JH20261000', status: 3 }
 
@@ -147,4 +147,31 @@ test('two colleagues change one plan: the later one is asked, and undoes nothing
   await phone.open('/pages/trading/production-plan/edit', plan)
   await top.getByText('198000').waitFor()
   expect(await top.getByPlaceholder('请输入注意事项').inputValue()).toBe('轻放')
+})
+
+test('a factory that is refused, as a colleague has delivered meanwhile, sees what is left', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const colleague = await openPhone({ as: '李敏', beside: phone })
+  const setCount = async ({ top }: Phone, count: string) => {
+    await top.locator('tbody').first().click()
+    await top.getByPlaceholder('请输入本次交货数量').fill(count)
+    await top.getByRole('button', { name: '保存' }).click()
+  }
+  for (const it of [phone, colleague]) {
+    await openModel(it, '加工企业')
+    await it.open('/pages/trading/order/index')
+    await it.top.getByRole('tab', { name: '生产中' }).click()
+    await it.top.locator('.list-item', { hasText: '40%' }).first().click()
+    await button(it, '交货').click()
+    for (let field = 0; field < 2; field++) await choose(it, '请选择')
+  }
+  await setCount(phone, '240')
+  await setCount(colleague, '100')
+  await button(colleague, '申请交货').click()
+  await says(colleague, '提交成功')
+
+  await button(phone, '申请交货').click()
+  await says(phone, '「钻孔」交货数量不能大于剩余数量')
+  await phone.top.locator('tbody').first().click()
+  await phone.top.getByText('140', { exact: true }).waitFor()
 })

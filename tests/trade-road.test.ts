@@ -69,7 +69,8 @@ test('an order from the wizard to its rating, whatever the connection does', { t
   for (let delivery = 0; delivery < 2; delivery++) {
     await expect.poll(() => button(phone, '交货确认').count()).toBe(2 - delivery)
     await button(phone, '交货确认').first().click()
-    await top.getByPlaceholder('请输入交货地址').fill('苏州市星湖街 468 号 2 号门')
+    // The second one comes to the same place.
+    if (!delivery) await top.getByPlaceholder('请输入交货地址').fill('苏州市星湖街 468 号 2 号门')
     await choose(phone, '请选择')
     await choose(phone, '请选择')
     await loses(`${outsource}/delivery/confirm`)

@@ -11,8 +11,8 @@ export const deliveryApply = doorTo<{ orderId: string; technologyList: OrderTech
   '/pages/trading/delivery/apply',
 )
 
-/** The customer has received a delivery. */
-export const deliveryConfirm = doorTo<{ orderId: string; deliveryId: string }, Done>('/pages/trading/delivery/confirm')
+/** The customer has received a delivery, most often where the last one came. */
+export const deliveryConfirm = doorTo<{ orderId: string; deliveryId: string; address?: string }, Done>('/pages/trading/delivery/confirm')
 
 /** The customer rates the quality of a delivery. */
 export const deliveryQuality = doorTo<{ orderId: string; deliveryId: string; enterpriseInfo: Counterpart; obj: TradingDelivery }, Done>(

@@ -22,13 +22,13 @@ test('a list that is opened again begins with what was chosen; a full day offers
   await page.locator('.van-calendar__confirm').click()
   await top.getByText('未设置').click()
   await top.getByText('请选择').click()
-  await page.locator('.van-picker-column').last().getByText('24:00').dispatchEvent('click')
+  await sheet(phone).getByLabel('结束时间').getByText('24:00').dispatchEvent('click')
   await confirmSheet(phone)
   await top.getByText('00:00-24:00').waitFor()
   await button(phone, '增加时间区间').click()
   await top.getByText('请选择').click()
   await says(phone, '这一天的时间已全部设置')
-  expect(await page.locator('.van-overlay:visible').count()).toBe(0)
+  expect(await sheet(phone).count()).toBe(0)
 })
 
 test('the hours for a picking show as soon as they have come, and the chosen one outlives a refusal', async () => {

@@ -88,13 +88,16 @@ test('a grid that sends by itself tells only what is stored; one that is refused
   await phone.top.getByText('已保存 3 张').waitFor()
 })
 
-test('photos taken without a connection wait for it, and are sent by themselves', async () => {
-  const phone = await openPhone({ path: '#kit/u-upload' })
+test.each([
+  ['u-upload', '现场照片', '已保存 2 张'],
+  ['d-upload-image', '上传图片', '现场.png 一.png 二.png'],
+])('photos taken without a connection are sent by themselves once it is back: %s', async (name, place, stored) => {
+  const phone = await openPhone({ path: `#kit/${name}` })
   await phone.page.context().setOffline(true)
-  await choose(phone, '现场照片', '一.png', '二.png')
-  await expect.poll(() => phone.top.getByRole('button', { name: '上传失败，请重试' }).count()).toBe(2)
+  await choose(phone, place, '一.png', '二.png')
+  await expect.poll(() => phone.top.getByRole('button', { name: /^(上传失败，请重试|点击重试)$/ }).count()).toBe(2)
   await phone.page.context().setOffline(false)
-  await phone.top.getByText('已保存 2 张').waitFor()
+  await phone.top.getByText(stored).waitFor()
 })
 
 test('a step of an order waits for its files, asks for what is missing, and is sent once', async () => {

@@ -9,6 +9,8 @@ export interface SpaceUploadReply {
   code: number
   msg?: string
   data: StoredFile[]
+  /** It did not reach the server, or nobody was logged in: the same file may be stored the next time. */
+  isLost?: boolean
 }
 
 /** The address of a stored file. */
@@ -41,8 +43,9 @@ export async function storeFile(
   const cookie = session?.cookie
   const { statusCode, data } = await upload({ name: 'files', ...record }).catch(() => ({ statusCode: 0, data: '' }))
   const reply = read(data) ?? { code: -1, data: [] }
-  if (isExpired(statusCode === 200 ? reply.code : statusCode)) session?.expire(cookie)
-  return { ...reply, msg: reply.msg || (reply.code === 0 ? '' : '上传失败，请重试'), statusCode }
+  const hasExpired = isExpired(statusCode === 200 ? reply.code : statusCode)
+  if (hasExpired) session?.expire(cookie)
+  return { ...reply, isLost: hasExpired || !statusCode, msg: reply.msg || (reply.code === 0 ? '' : '上传失败，请重试'), statusCode }
 }
 
 /** Where files go that belong to a unit. */

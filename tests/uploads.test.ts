@@ -89,13 +89,13 @@ test('a grid that sends by itself tells only what is stored; one that is refused
 })
 
 test.each([
-  ['u-upload', '现场照片', '已保存 2 张'],
-  ['d-upload-image', '上传图片', '现场.png 一.png 二.png'],
-])('photos taken without a connection are sent by themselves once it is back: %s', async (name, place, stored) => {
+  ['u-upload', '现场照片', '上传失败，请重试', '已保存 2 张'],
+  ['d-upload-image', '上传图片', '点击重试', '现场.png 一.png 二.png'],
+])('photos taken without a connection are sent by themselves once it is back: %s', async (name, place, failed, stored) => {
   const phone = await openPhone({ path: `#kit/${name}` })
   await phone.page.context().setOffline(true)
   await choose(phone, place, '一.png', '二.png')
-  await expect.poll(() => phone.top.getByRole('button', { name: /^(上传失败，请重试|点击重试)$/ }).count()).toBe(2)
+  await expect.poll(() => phone.top.getByRole('button', { name: failed }).count()).toBe(2)
   await phone.page.context().setOffline(false)
   await phone.top.getByText(stored).waitFor()
 })

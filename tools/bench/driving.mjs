@@ -62,13 +62,18 @@ export const loadRows = (page, count) =>
     }
   }, count)
 
-/** The times between the frames while the element scrolls down so many pixels, the shortest first. */
+/**
+ * The times between the frames while the element scrolls from its beginning by so many pixels, the shortest first.
+ * Nobody's finger is there before it has stood for a moment.
+ */
 export async function scrollFrames(page, selector, distance) {
   // A phone has no mouse that lies over the list, for which each frame would look what is below it.
   await page.mouse.move(-1, -1)
   return page.evaluate(
     async ([selector, distance]) => {
       const element = [...document.querySelectorAll(selector)].find((it) => it.scrollHeight > it.clientHeight + 10)
+      element.scrollTop = 0
+      await new Promise((rested) => setTimeout(rested, 300))
       const gaps = []
       let last = await new Promise(requestAnimationFrame)
       for (let way = 0; way < Math.abs(distance); way += 60) {
@@ -116,13 +121,12 @@ export const drawn = (open, selector) => async (run) => {
   return sinceAnswer(run.page, `.page:not(.covered) ${selector}`)
 }
 
-/** The longest frame while the list scrolls. Nobody's finger is there before its `first` has stood for a moment. */
+/** The longest frame while a list scrolls whose `first` row stands. */
 export const scrolled =
   (open, first, list, distance = 12_000) =>
   async (run) => {
     await open(run)
     await run.top().locator(first).first().waitFor()
-    await run.page.waitForTimeout(300)
     return scroll(run.page, `.page:not(.covered) ${list}`, distance)
   }
 
@@ -130,7 +134,5 @@ export const scrolled =
 export const scrolledRows = (open, count) => async (run) => {
   await open(run)
   await loadRows(run.page, count)
-  await run.page.evaluate(() => (document.querySelector('.page:not(.covered) .page-scroll').scrollTop = 0))
-  await run.page.waitForTimeout(500)
   return scroll(run.page, '.page:not(.covered) .page-scroll', 12_000)
 }

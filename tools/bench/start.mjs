@@ -24,6 +24,13 @@ async function photos({ page }) {
   )
 }
 
+async function manyApps(run) {
+  await home(run)
+  await photos(run)
+  await run.page.request.post(`${run.address}kolt_rest/test/manyApps`, { data: {} })
+  await openPage(run, '/pages/enterprise/application-center-native/index')
+}
+
 export const rows = [
   {
     name: 'ground: packed code until the first page stands',
@@ -107,14 +114,7 @@ export const rows = [
   ].map(([what, list]) => ({
     name: `road: ${what}, longest frame`,
     aim: 32,
-    async measure(run) {
-      await home(run)
-      await photos(run)
-      await run.page.request.post(`${run.address}kolt_rest/test/manyApps`, { data: {} })
-      await openPage(run, '/pages/enterprise/application-center-native/index')
-      await run.top().getByText('客户管理').first().waitFor()
-      return scroll(run.page, `.page:not(.covered) ${list}`, 12_000)
-    },
+    measure: scrolled(manyApps, 'text=客户管理', list),
   })),
   {
     name: 'home: the apps stand after their answer',

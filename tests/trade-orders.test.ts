@@ -80,6 +80,23 @@ test('what was chosen to be paid stays chosen when the server refuses, and while
   expect(await chosen.count()).toBe(1)
 })
 
+test('whoever shows the code of an order sees that a factory has taken it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await page.clock.install()
+  await phone.open('/pages/trading/order/index')
+  await top.getByRole('tab', { name: '待接单' }).click()
+  await top.locator('.kolt-paging [aria-busy=false]').waitFor()
+  await top.locator('.list-item').nth(1).click()
+  const id = (await button(phone, '复制订单号').textContent())!.trim()
+  await button(phone, '查看二维码').click()
+  await page.getByAltText('订单二维码').waitFor()
+  await phone.control('tradeStep', { id })
+  await page.clock.fastForward(8000)
+  await page.getByAltText('订单二维码').waitFor({ state: 'hidden' })
+  await button(phone, '发起领料').waitFor()
+})
+
 test('a finger turns back to the tab before, and not the page', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/trading/order/index')

@@ -1,4 +1,4 @@
-import { quiet } from '@/http/endpoints'
+import type { ApiCallOptions } from '@/http/endpoints'
 import type { TradingOrder } from '@/http/groups/trading'
 
 /** An order as it is at one moment, and what the user may do in the model. */
@@ -7,10 +7,15 @@ export interface OrderRecord {
   personRoleList: { name: string }[]
 }
 
-export async function loadOrder({ api }: HelperObject, systemid: string | undefined, id: string): Promise<OrderRecord> {
+export async function loadOrder(
+  { api }: HelperObject,
+  systemid: string | undefined,
+  id: string,
+  options: ApiCallOptions,
+): Promise<OrderRecord> {
   const [personRoleList, order] = await Promise.all([
-    api.trading.roleByIdentity({ systemid }, [], quiet),
-    api.trading.getOrderDetail([id], quiet),
+    api.trading.roleByIdentity({ systemid }, [], options),
+    api.trading.getOrderDetail([id], options),
   ])
   return { order, personRoleList: personRoleList ?? [] }
 }

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { monthGrid } from '../src/components/kolt-calendar/days'
 import { noteOf } from '../src/components/kolt-calendar/lunar'
+import type { ScheduleRow } from '../src/http/groups/schedule'
 import { firstDay, hourAfter, newForm, toForm, toTask, type TaskForm } from '../src/pages/enterprise/schedule/detail/task'
 import { openPhone, type Phone } from './phone'
 import { again, isUnsure } from './steps'
@@ -154,6 +155,21 @@ test('a task turns into a weekly one and is deleted', async () => {
   await remove()
   await phone.top.getByText('日历', { exact: true }).waitFor()
   await expect.poll(() => tasks(phone, '年度框架合同评审').count()).toBe(0)
+})
+
+test('a task that a colleague has deleted leaves the calendar as soon as somebody is told', async () => {
+  const phone = await openPhone({ path: calendar, as: '李敏' })
+  const row = tasks(phone, '年度框架合同评审')
+  await row.waitFor()
+  const as = { as: '李敏', systemid: 'velomirask' }
+  const list = { ...as, path: '/schedulePortalet/getDateList', day: dayjs().format('YYYY-MM-DD'), pageNum: 1, pageSize: 99 }
+  const { aaData } = await phone.control<{ aaData: ScheduleRow[] }>('act', list)
+  const { id } = aaData.find(({ project }) => project === '年度框架合同评审')!
+  await phone.control('act', { ...as, method: 'POST', path: '/scheduleTaskInstance/delScheduleTask', taskId: id.split('@')[0] })
+  await row.click()
+  await phone.top.getByText('日程不存在').waitFor()
+  await phone.page.goBack()
+  await row.waitFor({ state: 'detached' })
 })
 
 test('a day whose tasks did not come says so and can be asked for again', async () => {

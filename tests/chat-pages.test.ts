@@ -118,3 +118,35 @@ test('a text is sent whole, also while the keyboard still composes, and stays wh
   await button(phone, '重新编辑').click()
   expect(await field.inputValue()).toBe('新写的\nok')
 })
+
+test('the list of chats tells of what was not sent, also when others have written since', async () => {
+  const phone = await openPhone({ as: '李敏', edition })
+  const { top } = phone
+  await top.getByText('互动').click()
+  await top.getByRole('button', { name: /^王强/ }).click()
+  await button(phone, '更多').click()
+  await phone.control('fault', { path: '/space', code: 500 })
+  const chooser = phone.page.waitForEvent('filechooser')
+  await button(phone, '文件').click()
+  await (await chooser).setFiles({ name: '入库单.xlsx', mimeType: '', buffer: Buffer.alloc(2048) })
+  await says(phone, '上传失败')
+  await phone.control('chat', { as: '王强', to: '李敏', text: '收到了吗' })
+  await top.locator('.bubble').getByText('收到了吗').waitFor()
+  await button(phone, '返回').click()
+  await top.getByRole('button', { name: /王强.*\[未发送\] \[文件\] 入库单.xlsx/ }).waitFor()
+})
+
+test('a to-do that is done is no card any more when one comes back', async () => {
+  const phone = await openPhone({ as: '李敏', edition })
+  const { top } = phone
+  await top.getByText('互动').click()
+  await top.getByRole('button', { name: /待办消息/ }).click()
+  const done = top.getByText('年假 5 天')
+  await done.waitFor()
+  await button(phone, '查看详情').last().click()
+  await button(phone, '已阅').click()
+  await button(phone, '确定').click()
+  await top.getByText('工作通知').waitFor()
+  await expect.poll(() => done.count()).toBe(0)
+  await top.getByText('宁波客户回访').waitFor()
+})

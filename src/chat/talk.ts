@@ -37,6 +37,11 @@ export class Talk {
     return this.known.get(ID)
   }
 
+  /** The last one that could not be sent. */
+  get unsent(): ChatMessage | undefined {
+    return this.look.messages.findLast((it) => !toRaw(it).seq && it.status === 'fail')
+  }
+
   /** Takes new and changed messages, each once and at its place. */
   add(messages: (Message | ChatMessage)[]): void {
     const fresh: ChatMessage[] = []

@@ -68,6 +68,7 @@ test('an identity is sent once, though its answer gets lost; the settings know o
   await phone.control('fault', { path: '/bcenterorg/org/orgidentities/m003/authentication', break: 'after' })
   await button(phone, '提交').dblclick()
   await phone.top.getByText('正在审核，请耐心等待').waitFor()
+  await phone.page.getByText('没有收到服务器的答复').waitFor({ state: 'detached', timeout: 1000 })
   expect(sent).toHaveLength(1)
   await phone.top.getByRole('button', { name: '返回' }).last().click()
   await phone.top.getByText('审核中').waitFor()

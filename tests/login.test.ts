@@ -166,6 +166,7 @@ test('a face logs in again whoever has switched that on and has logged in by pas
   phone.page.once('dialog', (dialog) => dialog.dismiss())
   await saveExpired(phone)
   await says(phone, '登录失败，用户取消授权。请用其他登录方式')
+  expect(await phone.top.getByLabel('手机号').inputValue()).toBe('13800000001')
   await goBack(phone)
   phone.page.once('dialog', (dialog) => dialog.accept())
   await endLogin(phone)

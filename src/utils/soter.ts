@@ -28,10 +28,14 @@ export const soter = {
   startSoterAuthentication: biometrics.authenticate,
   getErrorMsg4SoterAuthFail: (errCode: number): string => faults[errCode] ?? '未知原因',
   getSoterModeName: (mode?: SoterMode): string => (mode ? names[mode] : ''),
-  /** Keeps the credential as it is sent; none clears it. */
+  /** Keeps the credential as it is sent; none clears it. Whoever logged in last stands last. */
   updateEnrolledUserPsw(phone: string, credential: string | undefined, vm: Caller): void {
-    vm.$d.setStore('vEnrolledUsers', { ...vm.vEnrolledUsers, [phone]: { password: credential } })
+    const others = Object.entries(vm.vEnrolledUsers).filter(([other]) => other !== phone)
+    vm.$d.setStore('vEnrolledUsers', Object.fromEntries([...others, [phone, { password: credential }]]))
   },
+  /** The number that most likely logs in next. */
+  lastPhone: ({ vEnrolledUsers: users }: Pick<Caller, 'vEnrolledUsers'>): string =>
+    Object.keys(users).findLast((phone) => users[phone]?.password) ?? '',
   /** The number no longer belongs to an account: another one may have its face here. */
   forgetEnrolledUser(phone: string, vm: Caller): void {
     soter.updateEnrolledUserPsw(phone, undefined, vm)

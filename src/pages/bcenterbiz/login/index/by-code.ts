@@ -9,12 +9,14 @@ type LoginType = 'psw' | 'code' | 'register' | 'registerAndLogin' | 'forget'
 /** What an SMS code opens: the login, a new account, a new password. */
 export const byCode = defineComponent({
   mixins: [entering],
-  data: () => ({
-    loginType: 'psw' as LoginType,
-    form: { phone: '', password: '', newPassword: '', agreement: false },
-    /** The code that lets a forgotten password be set anew. */
-    vcode: '',
-  }),
+  data() {
+    return {
+      loginType: 'psw' as LoginType,
+      form: { phone: orgUtils.lastPhone(this), password: '', newPassword: '', agreement: false },
+      /** The code that lets a forgotten password be set anew. */
+      vcode: '',
+    }
+  },
   methods: {
     async askCode() {
       const isRegistered = await this.isRegistered()

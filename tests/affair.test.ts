@@ -207,6 +207,9 @@ test('a draft keeps what was typed and is sent from there', async () => {
   const before = (await issued()).aaData.length
   await phone.open('/pages/enterprise/affair/manage', newLeave)
   await phone.top.getByLabel('请假事由').fill('陪家人体检')
+  await phone.top.getByText('紧急程度').last().click()
+  await phone.page.getByRole('dialog').getByText('紧急', { exact: true }).click()
+  await phone.page.getByRole('dialog').getByText('确认', { exact: true }).click()
   await button(phone, '更多操作').click()
   await button(phone, '保存草稿').click()
   await says(phone, '操作成功')
@@ -221,6 +224,7 @@ test('a draft keeps what was typed and is sent from there', async () => {
   await phone.open('/pages/enterprise/affair/index', { tabIndex: 3 })
   await phone.top.getByRole('article').getByRole('button').click()
   expect(await phone.top.getByLabel('请假事由').inputValue()).toBe('陪家人体检，当天来回')
+  await phone.top.getByText('紧急', { exact: true }).waitFor()
   await phone.top.getByRole('button', { name: '年假' }).click()
   await button(phone, '发起').click()
   await pause(phone)

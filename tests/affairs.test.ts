@@ -176,6 +176,16 @@ test('a revoked affair leaves the list; after a decision the next one opens in i
   await expect.poll(() => countIn(phone, '已处理')).toBe(done + 1)
 })
 
+test('whoever has only read an affair comes back to a list that has followed his colleagues', async () => {
+  const phone = await openAffairs()
+  const before = await countIn(phone, '待处理')
+  await cards(phone).first().getByRole('button').click()
+  await phone.top.getByText('紧急程度').first().waitFor()
+  await phone.control('startAffair', { as: '周岚', flow: '请假申请' })
+  await button(phone, '返回').click()
+  await expect.poll(() => countIn(phone, '待处理')).toBe(before + 1)
+})
+
 test('drafts are deleted once, though the answer gets lost', async () => {
   const phone = await openPhone({ as: '李敏' })
   const draft = { biz: 'office', functionId: 'leave-start', formData: '{"formElements":[]}' }

@@ -37,7 +37,11 @@ function contentOf({ world, seat, fields }: Call): Pick<Draft, 'data' | 'ext' | 
   const files = (fields.bpmFiles ?? '').split(',').filter((id) => findFile(world, id))
   return {
     data: { id: idOf(data) || undefined, version: data.version, formElements },
-    ext: { opinion: fields.opinion, bpmFiles: files.map((file) => asFile(world, { file, seat: seat.id, at })) },
+    ext: {
+      opinion: fields.opinion,
+      level: Number(fields.level) || undefined,
+      bpmFiles: files.map((file) => asFile(world, { file, seat: seat.id, at })),
+    },
     gmtModified: at,
   }
 }

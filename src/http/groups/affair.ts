@@ -82,6 +82,8 @@ export interface AffairFile extends StoredFile {
 export interface DraftExtra {
   opinion?: string
   bpmFiles?: AffairFile[]
+  /** A server may not keep it. */
+  level?: number
   messageId?: string
   instanceId?: string
   taskId?: string

@@ -3,6 +3,7 @@ import { holds } from '@/components/kolt-form/sent-record'
 import { quiet, unheard } from '@/http/endpoints'
 import type { AffairDraft } from '@/http/groups/affair'
 import type { SendOptions } from '@/utils/send-once'
+import { levelOf } from '@/utils/urgency'
 import type { Affair, Host } from './affair'
 import { AffairState, NodeType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
@@ -13,6 +14,7 @@ export interface DraftFields {
   formData: string
   bpmFiles: string
   opinion: string
+  level: number
   [more: string]: unknown
 }
 
@@ -27,6 +29,7 @@ export function draftFields(affair: Affair, form: FlowRecord): DraftFields {
     opinion: affair.message,
     // The draft of a to-do remembers which one it belongs to.
     ...(ids.state !== AffairState.draft && affair.nodeType === NodeType.collaboration && parseJson(JSON.stringify(ids), {})),
+    level: affair.emergencyDegree,
   }
 }
 
@@ -34,6 +37,7 @@ const draftsOf = async ({ $d: { api } }: Host): Promise<AffairDraft[]> => (await
 
 async function isDraft({ $d: { api } }: Host, { id, bpmDefId, ext }: AffairDraft, given: DraftFields): Promise<boolean> {
   const files = ext?.bpmFiles?.map((file) => file.id).join() ?? ''
+  if (ext?.level && levelOf(ext.level) !== given.level) return false
   if (bpmDefId !== given.bpmDefId || (ext?.opinion ?? '') !== given.opinion || files !== given.bpmFiles) return false
   return holds((await api.affair.getBpmDraftss([id], unheard)).data, JSON.parse(given.formData))
 }

@@ -9,12 +9,13 @@ export type Ids = Omit<AffairOpenParams, 'ext' | 'level'> & { ext: DraftExtra; l
 
 /** A record of the opener, or a query, in which all is text. */
 export function readParams(given: object): Ids {
-  const { state, ext, level, dataLock, hasMoreTodo, systemId, systemid, ...ids } = given as Record<string, any>
+  const { state, ext: draft, level, dataLock, hasMoreTodo, systemId, systemid, ...ids } = given as Record<string, any>
+  const ext = parseJson<DraftExtra>(draft, {})
   return {
     ...ids,
     state: Number(state) as AffairState,
-    ext: parseJson<DraftExtra>(ext, {}),
-    level: levelOf(level),
+    ext,
+    level: levelOf(ext.level ?? level),
     dataLock: String(dataLock) === 'true',
     hasMoreTodo: String(hasMoreTodo) === 'true',
     systemId: systemId || systemid,
@@ -41,7 +42,7 @@ export function getAjaxParams(ids: Ids): AjaxParams {
   if (isStart(ids)) return { functionId: ids.functionId ?? '', query: { acture: 'dataCreateFunctionShowBpmDef', ...record } }
   const command = { acture: 'dataDoneFunctionShowBpmDef', subBpmDefId: bpmDefId }
   // What was written and added lies in the draft itself, and may be too long for an address.
-  const { opinion: _, bpmFiles: __, ...task } = ext
+  const { opinion: _, bpmFiles: __, level: ___, ...task } = ext
   if (isNew(ids)) return { functionId: ids.functionId ?? '', query: { ...command, ...task, ...record } }
   const isTodo = state === AffairState.todo
   const functionId = (isTodo ? ids.bpmDoneFunctionId : ids.bpmViewFunctionId) ?? ''

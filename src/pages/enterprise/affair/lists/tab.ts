@@ -60,10 +60,11 @@ export function affairTab(host: Host, kind: AffairKind) {
       tab.tags = tags
       void list.search()
     },
-    /** `count` is what the server has counted last. */
-    async show(count?: number): Promise<void> {
+    /** Its rows are there at once, and follow what colleagues have done since. */
+    async show(): Promise<void> {
       if (!list.num) await list.restart()
-      else if (tab.isStale || (count !== undefined && count !== list.total)) await tab.reload()
+      else if (tab.isStale) await tab.reload()
+      else if (list.state === 'ready') await list.renew()
     },
     async refresh(): Promise<void> {
       tab.isStale = false

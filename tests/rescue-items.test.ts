@@ -82,7 +82,7 @@ test('what is chosen outlives other lists, a search and a page that fails, and c
   await page.getByText('当前商品已售罄').waitFor()
   await box('轮胎').click()
   await top.getByRole('button', { name: '增加' }).first().click()
-  await says('280')
+  await says('1000')
   await phone.control('fault', { path: 'getPassSkuByUnitId', break: 'before' })
   await top.locator('.rows li').last().scrollIntoViewIfNeeded()
   await button(phone, '加载失败，点击重试').click()

@@ -6,7 +6,7 @@ import { moment, pick } from '../sample'
 import { hangUp } from '../sockets'
 import { expenseLine, expenseOf, packages, singles } from '../rescue/goods'
 import { organisationOf, parksNear, shopComments, shopDetail, shopsNear } from '../rescue/shops'
-import { announce, bill, kinds, newTask, statusOf, step, tasks, type OwnTask } from '../rescue/tasks'
+import { announce, bill, kinds, newTask, step, tasks, type OwnTask } from '../rescue/tasks'
 
 const cents = (yuan: number) => Math.round(yuan * 100) / 100
 
@@ -218,7 +218,8 @@ export const controls = {
   /** The dispatch sends somebody a task; `role` counts the kinds of workers from 1 (施救人员). With `status` he has come so far with it. */
   rescueTask: (world, { as, role = '1', status = 'PENDING' }) => {
     const task = newTask(world, worker(world, as), kinds[Number(role) - 1] ?? 'CAR', tasks(world).length + 1, moment())
-    task.planStatus = statusOf(status as TaskStatus)
+    const way: TaskStatus[] = ['RECEIVED', 'ARRAVIED', 'FINISH']
+    for (const next of way.slice(0, way.indexOf(status as TaskStatus) + 1)) step(task, [task.planStatus.key], next)
     tasks(world).unshift(task)
     announce(world, task)
     return task.id

@@ -71,25 +71,30 @@ const comments: ShopComment[] = Array.from({ length: 25 }, (_, i) => {
   }
 })
 
-const commentsOf = (id?: string): ShopComment[] =>
+const gradeOf = (id?: string) =>
   found(
     shops.find((shop) => shop.id === id),
     '维修厂不存在',
   ).grade
-    ? comments
-    : []
+const commentsOf = (id?: string): ShopComment[] => (gradeOf(id) ? comments : [])
 
 export const shopDetail = (id?: string): { serviceNum: number; items: RescueSku[]; comments: ShopComment[] } => ({
   comments: commentsOf(id).slice(0, 5),
   serviceNum: commentsOf(id).length * 13,
-  items: [packages[1]!, { single: singles[0] }, { single: singles[22] }],
+  items: [packages[2]!, { single: singles[0] }, { single: singles[22] }],
 })
 
 export function shopComments({ maintenanceShopId, pageNum = '0', pageSize = '20' }: Record<string, string>) {
   const all = commentsOf(maintenanceShopId)
   const from = Number(pageNum) * Number(pageSize)
   const grades: ShopGrades = all.length
-    ? { serviceAttitudeGrade: 4.8, serviceQualityGrade: 3.6, serviceEffectiveGrade: 4.2, servicePriceGrade: 4.4, totalGrade: 4.3 }
+    ? {
+        serviceAttitudeGrade: 4.8,
+        serviceQualityGrade: 3.6,
+        serviceEffectiveGrade: 4.2,
+        servicePriceGrade: 4.4,
+        totalGrade: gradeOf(maintenanceShopId),
+      }
     : {}
   return { ...grades, comments: { records: all.slice(from, from + Number(pageSize)), total: all.length } }
 }

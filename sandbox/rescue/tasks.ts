@@ -7,6 +7,7 @@ import { picture } from '../pictures'
 import { day, moment, pick, spread } from '../sample'
 import { tell } from '../sockets'
 import { addressAt, type Point } from '../streets'
+import { expenseOf } from './goods'
 
 const states: Record<TaskStatus, string> = { PENDING: '待接单', RECEIVED: '已接单', ARRAVIED: '已到达', FINISH: '已完成', CANCEL: '已取消' }
 export const statusOf = (key: TaskStatus) => ({ key, name: states[key] })
@@ -86,12 +87,14 @@ export function step(task: OwnTask, from: TaskStatus[], to: TaskStatus, pic = ''
   if (!from.includes(task.planStatus.key)) refuse(`任务${task.planStatus.name}，不能进行此操作`)
   task.planStatus = statusOf(to)
   const { lat = 0, lng = 0 } = task.dispatchInfoVo.placeInfo?.eventPlace ?? {}
+  const base = task.planInfo![0]!.mapInfo
   task.planInfo!.push({
     subEventStatus: to,
     subEventStatusEnum: statusOf(to),
     time,
     pic,
-    mapInfo: { lat: lat + 0.004, lng: lng - 0.003 },
+    // Whoever takes a task on is still at the base.
+    mapInfo: to === 'RECEIVED' ? base : { lat: lat + 0.004, lng: lng - 0.003 },
   })
 }
 
@@ -149,13 +152,14 @@ export const tasks = perWorld((world): OwnTask[] => {
         if (to === 'ARRAVIED') return task
         step(task, ['ARRAVIED'], 'FINISH', picture('photo', 'check-circle', '完成'), later(task.gmtCreate, 52))
         if (k > 1) return task
-        const line = { name: '拖车服务', num: 1, unitPrice: 320, totalPrice: 320 }
+        const { skuExpensesDetail: towing, expensesDetail: skuExpensesDetail } = expenseOf('meal1', 1)!
+        const { name: skuName, unitPrice, totalPrice: subTotal } = towing
         bill(world, task, {
-          rescueOrderItemVOS: [{ skuName: '标准拖车套餐', sellQuantity: 1, unitPrice: 320, subTotal: 320, skuExpensesDetail: [line] }],
+          rescueOrderItemVOS: [{ skuName, sellQuantity: 1, unitPrice, subTotal, skuExpensesDetail }],
           otherPrice: 20,
-          totalPrice: 340,
+          totalPrice: subTotal + 20,
           discountPrice: 0,
-          paymentPrice: 340,
+          paymentPrice: subTotal + 20,
           remark: '',
         })
         if (i % 4 === 3) return task

@@ -6,6 +6,7 @@ import { unheard, untold } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import type { ListReply, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
 import { bus } from '@/shell/events'
+import { showToast } from '@/shell/notices'
 import { dataLockMixin } from '@/static/mixins/dataLockMixin'
 import { afterSave } from '@/utils/after-save'
 import { changesOf, type Changes } from '@/utils/changes'
@@ -147,7 +148,11 @@ export const saveRecord = defineComponent({
       const { frame } = this.$page
       const close = () => this.$page.leave()
       const next = this.$page.isTop && (await afterSave(this, [extParam.bizId, extParam.functionId], dataId, reply, router))
-      if (next && next.address && (await this.$pages.redirect(next.address, next.query).catch(() => undefined))) return false
+      if (next && next.address && (await this.$pages.redirect(next.address, next.query).catch(() => undefined))) {
+        // The next step says nothing of this one.
+        if (!next.query) showToast({ title: '数据保存成功', type: 'success' })
+        return false
+      }
       // Whoever has left is not led anywhere.
       if (!next || !this.$page.isTop) {
         frame?.toast({ title: reply.outPageAlert || '数据保存成功', type: 'success', callback: close })

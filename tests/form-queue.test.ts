@@ -68,6 +68,29 @@ test('a save waits for computations and does not take an old total for a new one
   expect(await failed).toEqual([task('price')])
 })
 
+test('a computation without an answer goes with the next one, or once the connection is back', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  let isOffline = true
+  const { queue, log } = queueOf({
+    compute: async () => {
+      if (isOffline) throw new Error('offline')
+    },
+  })
+  const sent = async () => {
+    await vi.advanceTimersByTimeAsync(1000)
+    return log.splice(0).filter((line) => line.startsWith('compute'))
+  }
+  queue.addComputed(task('s.count', ['r1'], 's'))
+  expect(await sent()).toEqual(['compute s.countr1'])
+  queue.addComputed(task('s.count', ['r2'], 's'))
+  expect(await sent()).toEqual(['compute s.countr2r1'])
+  isOffline = false
+  queue.retry()
+  expect(await sent()).toEqual(['compute s.countr2r1'])
+  queue.addComputed(task('price'))
+  expect(await sent()).toEqual(['compute price'])
+})
+
 test('a form that is left while one request runs and another waits takes its veil along', async () => {
   const { queue, log } = queueOf({ compute: () => new Promise((done) => setTimeout(done, 1000)) })
   queue.addComputed(task('price'))

@@ -90,10 +90,14 @@ export class FormQueue {
   /** Before a save: waits for every computation, asks once more for those without an answer, and answers those that have none even then. */
   async settle(): Promise<ComputeTask[]> {
     await this.idle()
-    const again = this.unanswered.splice(0)
-    again.forEach((task) => this.addComputed(task))
-    if (again.length) await this.idle()
+    this.retry()
+    await this.idle()
     return this.unanswered
+  }
+
+  /** Asks once more for the computations without an answer. */
+  retry(): void {
+    for (const task of this.unanswered.splice(0)) this.addComputed(task)
   }
 
   /** Looks for work after a while; changes of a moment go together. */
@@ -122,8 +126,9 @@ export class FormQueue {
     if (this.running || this.work.isHeld()) return this.wake()
     const quote = this.quoting.shift()
     if (quote) return this.run(() => this.quote(quote, false))
+    if (!this.computing.length) return
+    this.retry()
     const tasks = this.computing.splice(0)
-    if (!tasks.length) return
     await this.run(async () => {
       try {
         await this.work.compute(tasks)

@@ -1,4 +1,4 @@
-import { defineComponent, markRaw, type PropType } from 'vue'
+import { defineComponent, markRaw, onBeforeUnmount, type PropType } from 'vue'
 import { followUps } from '@/components/kolt-form/followUps'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { AnyElement, SentRow, StandingRows, WriteExtra } from '@/components/kolt-form/host'
@@ -13,6 +13,7 @@ import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
 import { chooseQuotes } from '@/pages/enterprise/form-quote/open'
 import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
+import { onNetworkChange } from '@/shell/network'
 import { begin } from '@/utils/begin'
 import { explain } from '@/utils/telling'
 
@@ -48,6 +49,7 @@ export const serverValues = defineComponent({
   }),
   created() {
     this.hasLogin = Boolean(this.vJWT)
+    onBeforeUnmount(onNetworkChange((connected) => connected && this.queue.retry()))
     this.queue = markRaw(
       new FormQueue({
         compute: (tasks) => this.doComputed(tasks),

@@ -201,5 +201,6 @@ test('a contract is signed outside the app; the tick for one offer does not coun
   await contract.getByText('合同已签署').waitFor()
   await contract.close()
   await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-  await phone.top.getByText('合作已建立').waitFor()
+  await phone.page.getByRole('button', { name: '立即前往' }).click()
+  await phone.top.getByText('甲方待支付').waitFor()
 })

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { initialsOf, letterGroups, levelAbove, levelOf, narrow, toggled } from '../src/components/im/people'
+import { partsOf } from '../src/pages/im/components/ImChat/elements/links'
 import { boxOf, endingOf, pictureOf } from '../src/pages/im/components/ImChat/elements/looks'
 import { meaningOf } from '../src/pages/im/components/ImChat/input/recording'
 
@@ -51,3 +52,11 @@ test.each([
   [60, '上划可取消', true],
   [101, '松开手指，取消发送', false],
 ])('a finger %i px above the button: %s', (distance, title, canSend) => expect(meaningOf(distance)).toEqual({ title, canSend }))
+
+test.each([
+  ['详见 https://a.cn/x?id=3&b=1。谢谢', ['https://a.cn/x?id=3&b=1']],
+  ['见http://a.cn/盘点', ['http://a.cn/']],
+  ['打 13800000002，或 0512-65550101', ['13800000002', '0512-65550101']],
+  ['订单 202613800000002，料号 A13800000002-1', []],
+  ['javascript:alert(1)', []],
+])('"%s" leads to %j', (text, links) => expect(partsOf(text).filter((_, i) => i % 2)).toEqual(links))

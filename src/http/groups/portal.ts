@@ -74,7 +74,7 @@ export interface ChartRecord {
   xAxis: string[]
   yAxis: string[]
   aaData: Record<string, unknown>[]
-  tableTitles: { title: string; key: string; canPenetrate?: boolean; color?: string }[]
+  tableTitles: { title: string; key: string; canPenetrate?: boolean; color?: string; tdStyle?: { textAlign: 'right' } }[]
 }
 
 /** A chart of the second report generation. */

@@ -52,6 +52,18 @@ test('an application to join is sent once, and after a broken connection it can 
   expect(sent).toHaveLength(1)
 })
 
+test('whoever has seen no home page yet is let into an enterprise all the same', async () => {
+  const phone = await openPhone({ as: '赵新', path: '' })
+  await phone.page.clock.install()
+  await phone.page.reload()
+  await phone.top.getByRole('button', { name: '我的', exact: true }).click()
+  await phone.top.getByText('未加入任何组织').waitFor()
+  await phone.control('act', { as: '赵新', method: 'POST', path: '/bcenterorg/orgunits/u1001/applyjoin' })
+  await phone.control('letIn', { name: '赵新' })
+  await phone.page.clock.fastForward(31_000)
+  await phone.top.getByText('苏州澄湖精密机械有限公司').first().waitFor()
+})
+
 test('logging out waits for the server, and then nothing of the person is left to see', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()

@@ -6,6 +6,8 @@ export interface PageRequest {
   /** From 1 on. */
   num: number
   size: number
+  /** Nobody has asked for it: a failure need not be told. */
+  isUnasked?: boolean
 }
 
 export interface PageAnswer<Row> {
@@ -58,7 +60,7 @@ export interface PagedList<Row> {
   /** Asks for page 1 again and keeps the rows until it has come. */
   refresh(): Promise<boolean>
   /** Asks again for all rows listed so far, or for the first `most` pages of them, in one piece: the user keeps his place. */
-  renew(most?: number): Promise<boolean>
+  renew(most?: number, isUnasked?: boolean): Promise<boolean>
   /** Asks for the next page, or again for the one that failed. */
   more(): Promise<boolean>
   /** An empty list that asks for nothing until `restart`. */
@@ -69,12 +71,12 @@ export function pagedList<Row extends object>(
   load: (page: PageRequest) => Promise<LoadedPage<Row>>,
   { size = 20, key = (row) => (row as { id?: unknown }).id, auto = true }: PagedListOptions<Row> = {},
 ): PagedList<Row> {
-  async function ask(num: number, pages = 1): Promise<boolean> {
+  async function ask(num: number, pages = 1, isUnasked = false): Promise<boolean> {
     const isNewest = begin(list)
     const before = list.state === 'loading' ? 'ready' : list.state
     list.state = 'loading'
     try {
-      const request = { num, size: size * pages }
+      const request = { num, size: size * pages, isUnasked }
       const answer = await load(request)
       if (!isNewest()) return false
       const rows = answer.rows ?? []
@@ -116,7 +118,7 @@ export function pagedList<Row extends object>(
       return ask(1)
     },
     refresh: () => ask(1),
-    renew: (most = Infinity) => ask(1, Math.max(1, Math.min(list.num, most))),
+    renew: (most = Infinity, isUnasked) => ask(1, Math.max(1, Math.min(list.num, most)), isUnasked),
     more: () => ask(list.num + 1),
     clear() {
       begin(list)

@@ -61,14 +61,15 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
       if ((await functions()).myFunctions.List) await Promise.all([look(), about()])
     },
     /** The records that `search` finds; they are asked for together with what is missing to draw them. */
-    async find(search: object, { num, size }: PageRequest): Promise<PageAnswer<ListRow>> {
+    async find(search: object, { num, size, isUnasked }: PageRequest): Promise<PageAnswer<ListRow>> {
       const { about, functions, look } = asked
       const { List } = (await functions()).myFunctions
       if (!List) return { rows: [] }
       const { id: menuTabId, tileConfig = {} } = menu.tab ?? {}
       const tile = menu.isTile ? tileConfig : undefined
       const query = { acture: 'getFormDataList', pageSize: size, pageNum: num, ...search, menuTabId }
-      const [answer, shown] = await Promise.all([form.getFormData<ListReply>(query, [bizId, List.id], unveiled), look(), about()])
+      const options = isUnasked ? unheard : unveiled
+      const [answer, shown] = await Promise.all([form.getFormData<ListReply>(query, [bizId, List.id], options), look(), about()])
       const { rows, total } = pageOf(answer)
       return { rows: rows.map((record) => markRaw(toListRow(record, { ...shown, tile }, answer.authCodeMap?.[record.id]))), total }
     },

@@ -27,21 +27,22 @@ export async function findAffairs(
   host: Host,
   { state }: AffairKind,
   { formIds, level, ...search }: AffairSearch,
-  { num, size }: PageRequest,
+  { num, size, isUnasked }: PageRequest,
 ): Promise<PageAnswer<AffairRow>> {
   const { affair } = host.$d.api
   const query = { pageSize: size, pageNum: num, ...search }
+  const options = isUnasked ? unheard : unveiled
   if (state === AffairState.draft) {
-    const { rows, total } = pageOf(await affair.draftssList(query, [], unveiled))
+    const { rows, total } = pageOf(await affair.draftssList(query, [], options))
     return { rows: rows.map(draftRow), total }
   }
   if (state === AffairState.issued) {
-    const { rows, total } = pageOf(await affair.sentList({ ...query, formIds, level }, [], unveiled))
+    const { rows, total } = pageOf(await affair.sentList({ ...query, formIds, level }, [], options))
     return { rows: rows.map(issuedRow), total }
   }
   const purpose = { state, purposeType: 'TODO', businessType: 'AFFAIR_BPM_NAME' }
   const [answer, entrusting] = await Promise.all([
-    affair.affairList({ ...query, ...purpose, formIds, level }, [], unveiled),
+    affair.affairList({ ...query, ...purpose, formIds, level }, [], options),
     affair.entrustParty({}, [], unheard).catch(() => []),
   ])
   const identities = [host.$store.vCurrentUnit.mainIdentityId, ...(entrusting ?? [])]

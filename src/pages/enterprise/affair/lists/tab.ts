@@ -64,7 +64,7 @@ export function affairTab(host: Host, kind: AffairKind) {
     async show(): Promise<void> {
       if (!list.num) await list.restart()
       else if (tab.isStale) await tab.reload()
-      else if (list.state === 'ready') await list.renew()
+      else if (list.state === 'ready') await list.renew(undefined, true)
     },
     async refresh(): Promise<void> {
       tab.isStale = false

@@ -46,17 +46,18 @@ test('a budget begins with what stands there, an empty one with nothing', () => 
   expect(['12.00', '0.00', '', 0].map(entryOf)).toEqual(['12.00', '', '', ''])
 })
 
-test.each<[string, Partial<DemandForm>, boolean]>([
+test.each<[string, Partial<DemandForm>, boolean, Partial<DemandDetail>?]>([
   ['the same', {}, true],
+  ['no budget either', { buyerBudget: '' }, true, { buyerBudget: undefined }],
   ['another budget', { buyerBudget: '800.00' }, false],
   ['another service type', { subcategoryNames: ['工业设计_外观设计'] }, false],
   ['a text, which nobody can read again', { buyerDescribe: '两套图纸' }, false],
-])('a stored requirement beside a sent one with %s', (_, change, same) => {
+])('a stored requirement beside a sent one with %s', (_, change, same, other) => {
   const form = { ...newDemand({ cityCode: '', cityName: '', buyerPhone: '' }), buyerEnterpriseName: '甲', buyerBudget: '500.00' }
   const types = [{ treeName: '工业设计_结构设计' }]
-  const stored = { buyerEnterpriseName: '甲', buyerBudget: '500', demandSubcategoryVoList: types, nicheProviders: [{ providerName: '乙' }] }
+  const known = { buyerEnterpriseName: '甲', buyerBudget: '500', demandSubcategoryVoList: types, nicheProviders: [{ providerName: '乙' }] }
   const sent = { ...form, subcategoryNames: ['工业设计_结构设计'], ...change }
-  expect(isSame(stored as DemandDetail, sent, '乙')).toBe(same)
+  expect(isSame({ ...known, ...other } as DemandDetail, sent, '乙')).toBe(same)
 })
 
 test('offers that wait for the buyer come first, the newest on top', () => {

@@ -53,7 +53,7 @@ export function isSame(
     !sent.buyerDescribe &&
     !sent.attachmentIds?.length &&
     buyerEnterpriseName === sent.buyerEnterpriseName &&
-    Number(buyerBudget) === Number(sent.buyerBudget) &&
+    Number(buyerBudget ?? '') === Number(sent.buyerBudget) &&
     String((types ?? []).map(({ treeName }) => treeName).sort()) === String([...sent.subcategoryNames].sort()) &&
     String((nicheProviders ?? []).map(({ providerName }) => providerName)) === (asked ?? '')
   )

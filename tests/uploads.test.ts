@@ -58,6 +58,27 @@ test('a refused video says why and is sent again; one that is left while it is s
   expect(await phone.page.getByText('上传失败').count()).toBe(0)
 })
 
+test('a complaint goes with its evidence or not at all', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/bcenterbiz/mine/im-complaint/index', { type: 'C2C', targetId: '13800000002' })
+  await phone.top.getByPlaceholder('请输入内容').fill('多次辱骂')
+  await phone.control('fault', { path: '/space', status: 502 })
+  await choose(phone, '最多上传9张', '截图.png')
+  await phone.top.getByRole('button', { name: '点击重试' }).waitFor()
+  const submit = phone.top.getByRole('button', { name: '提交' })
+  await submit.click()
+  await phone.page.getByText('有文件没有上传成功，请重试或删除').waitFor()
+
+  const stored = phone.page.waitForResponse(/\/space\//)
+  await phone.top.getByRole('button', { name: '点击重试' }).click()
+  await (await stored).finished()
+  await phone.top.getByRole('progressbar').waitFor({ state: 'detached' })
+  const sent = phone.page.waitForRequest(/im\/complaint/)
+  await submit.click()
+  await phone.page.getByText('提交成功').waitFor()
+  expect(new URLSearchParams((await sent).postData()!).get('picture')).toBeTruthy()
+})
+
 test('pictures beyond the free places are not lost without a word', async () => {
   const phone = await openPhone({ path: '#kit/d-upload-image' })
   await choose(phone, '上传图片', ...Array.from({ length: 10 }, (_, i) => `${i}.png`))

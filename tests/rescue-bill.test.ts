@@ -64,6 +64,14 @@ test('only the newest pricing counts, and a bill is settled when its amounts bel
   expect(asked.length).toBe(6)
 })
 
+test('what was chosen shows before the server has priced it, and no bill is settled without that', async () => {
+  const bill = new Bill(() => Promise.reject(new Error()))
+  bill.choose([{ single: { ...tyre, number: 3 } }])
+  expect(bill).toMatchObject({ isPricing: true, items: [{ skuExpensesDetail: { name: '轮胎', num: 3, totalPrice: 0.3 } }] })
+  expect(await bill.settle()).toBe(false)
+  expect(bill).toMatchObject({ isPricing: false, isOutdated: true, items: [{}] })
+})
+
 async function openBill(phone: Phone): Promise<string> {
   const id = await phone.control<string>('rescueTask', { as: '李敏', status: 'ARRAVIED' })
   await phone.open('/pages/rescue/list/index', { id: rescuer })

@@ -39,6 +39,7 @@ export class Bill {
   items: ExpenseItem[] = []
   /** The amounts belong to what stood there before. */
   isOutdated = false
+  isPricing = false
   /** What was asked last, and whether it was answered. */
   private question = JSON.stringify(this.priced)
   private answer = Promise.resolve(true)
@@ -55,6 +56,15 @@ export class Bill {
     }
   }
 
+  /** What was chosen shows at once; the server adds what belongs to it. */
+  choose(chosen: RescueSku[]): void {
+    this.chosen = chosen
+    this.items = this.priced.skuList.map(({ skuName: name, sellQuantity: num, unitPrice, subTotal: totalPrice }) => ({
+      skuExpensesDetail: { name, num, unitPrice, totalPrice },
+    }))
+    void this.price()
+  }
+
   /** `false` when no answer came; then the amounts stay. */
   price(): Promise<boolean> {
     const { priced } = this
@@ -64,6 +74,7 @@ export class Bill {
 
   private async load(priced: Priced): Promise<boolean> {
     const isNewest = begin(this)
+    this.isPricing = true
     try {
       const { totalExpenses, skuExpensesDetails: items = [] } = await this.ask(priced)
       if (isNewest()) Object.assign(this, { items, totalPrice: totalExpenses, paymentPrice: totalExpenses, isOutdated: false })
@@ -71,6 +82,8 @@ export class Bill {
     } catch {
       if (isNewest()) Object.assign(this, { question: '', isOutdated: true })
       return false
+    } finally {
+      if (isNewest()) this.isPricing = false
     }
   }
 

@@ -59,7 +59,7 @@ export class Bill {
   /** What was chosen shows at once; the server adds what belongs to it. */
   choose(chosen: RescueSku[]): void {
     this.chosen = chosen
-    this.items = this.priced.skuList.map(({ skuName: name, sellQuantity: num, unitPrice, subTotal: totalPrice }) => ({
+    this.items = this.priced.skuList.map(({ skuName: name = '', sellQuantity: num, unitPrice, subTotal: totalPrice }) => ({
       skuExpensesDetail: { name, num, unitPrice, totalPrice },
     }))
     void this.price()

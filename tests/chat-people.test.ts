@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { partsOf } from '../src/components/im/links'
 import { initialsOf, letterGroups, levelAbove, levelOf, narrow, toggled } from '../src/components/im/people'
-import { partsOf } from '../src/pages/im/components/ImChat/elements/links'
 import { boxOf, endingOf, pictureOf } from '../src/pages/im/components/ImChat/elements/looks'
 import { meaningOf } from '../src/pages/im/components/ImChat/input/recording'
 

@@ -150,3 +150,23 @@ test('a to-do that is done is no card any more when one comes back', async () =>
   await expect.poll(() => done.count()).toBe(0)
   await top.getByText('宁波客户回访').waitFor()
 })
+
+test('whoever has no chat yet is found by name and written to; a wish to join a group shows in the list', async () => {
+  const phone = await openPhone({ as: '李敏', edition })
+  const { top } = phone
+  await top.getByText('互动').click()
+  await phone.control('chat', { does: 'apply', as: '何静', group: '华东电机交付群' })
+  await top.getByRole('button', { name: /^华东电机交付群/ }).click()
+  await top.getByText('1条入群申请').waitFor()
+  await button(phone, '返回').click()
+  await top.getByRole('button', { name: /华东电机交付群.*\[入群申请\]/ }).waitFor()
+
+  await button(phone, '搜索').click()
+  await top.getByPlaceholder('搜索聊天和联系人').fill('姜涛')
+  await top.getByRole('button', { name: /姜涛/ }).click()
+  await top.getByPlaceholder('请输入消息').fill('在吗')
+  await button(phone, '发送').click()
+  await top.locator('.bubble').getByText('在吗').waitFor()
+  await button(phone, '返回').click()
+  await expect.poll(() => top.getByRole('button', { name: /姜涛/ }).count()).toBe(2)
+})

@@ -64,6 +64,22 @@ test('whoever has seen no home page yet is let into an enterprise all the same',
   await phone.top.getByText('苏州澄湖精密机械有限公司').first().waitFor()
 })
 
+test('who takes over the flows is told as it is, though the answer gets lost', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/mine/index/index' })
+  const saving = '/bpm/run_ext/bpmRun/trust/user'
+  const delegate = phone.top.getByRole('button', { name: '移除 王强' })
+  await phone.top.getByText('流程委托').click()
+  await phone.top.getByText('王强').click()
+  await phone.control('fault', { path: saving, break: 'after' })
+  await phone.top.getByRole('button', { name: '确定' }).click()
+  await phone.page.getByText('流程委托设置成功').waitFor()
+  await delegate.click()
+  await phone.control('fault', { path: saving, break: 'before' })
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await phone.page.getByText('发生错误，请重试').waitFor()
+  await delegate.waitFor()
+})
+
 test('logging out waits for the server, and then nothing of the person is left to see', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()

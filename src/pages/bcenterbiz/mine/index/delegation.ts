@@ -2,7 +2,7 @@ import { logIn } from '@/pages/bcenterbiz/login/index/open'
 import { defineComponent } from 'vue'
 import { loaded } from '@/components/kolt-loaded/loaded'
 import { quiet, unveiled } from '@/http/endpoints'
-import { choosePersons } from '@/pages/enterprise/person-select/open'
+import { choosePersons, type PickedEntry } from '@/pages/enterprise/person-select/open'
 import { bus } from '@/shell/events'
 import { sendOnce } from '@/utils/send-once'
 
@@ -52,10 +52,12 @@ export const delegation = defineComponent({
       this.$page.frame?.showConfirm({ content: '确认取消流程委托？', confirm: () => this.saveDelegate() })
     },
     /** Nobody takes the delegate away. */
-    async saveDelegate(person?: object) {
+    async saveDelegate(person?: PickedEntry) {
       const fields = { id: person ? JSON.stringify(person) : '', systemid: this.vCurrentUnit.uniqueCode }
       const send = () => this.$d.api.mine.saveDelegatePerson(fields, [], quiet)
-      if (!(await sendOnce(this.$page, send, { repeatable: true }))) return
+      const given = { identityId: person?.sourceId ?? '' }
+      const arrived = async () => (await this.delegate.refresh()) && { identityId: this.delegatePerson?.identityId }
+      if (!(await sendOnce(this.$page, send, { given, repeatable: true, arrived }))) return
       this.$page.frame?.toast({ title: '流程委托设置成功', type: 'success' })
       await this.delegate.refresh()
     },

@@ -86,6 +86,18 @@ test('a colleague has decided first: the page says so and closes, and the list h
   await phone.top.getByRole('tab', { name: `待处理(${(await todos(phone)).length})` }).waitFor()
 })
 
+test('a colleague decides while an opinion is typed: whoever has read of it is back in the list, without a question', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { id } = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
+  await openTodo(phone, leave)
+  await approve(phone)
+  await phone.control('affair', { affair: id, does: 'back' })
+  await button(phone, '确定').click()
+  await phone.top.getByText(/已(处理|回退)/).waitFor()
+  await button(phone, '取消').click()
+  await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
+})
+
 test('the next to-do opens in place, and none of it is left from the one before', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, leave)

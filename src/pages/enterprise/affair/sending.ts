@@ -51,9 +51,9 @@ export function stepFields({ ids, ...affair }: Affair, { type, form }: Step, to?
 
 /**
  * Shows why the server has refused something, on the page where it was sent from, and passes the refusal on as told.
- * Warnings can be read and overridden.
+ * Warnings can be read and overridden; an affair that is out of the user's hands has nothing more for him.
  */
-export async function orRefusal<T>(page: Page, work: Promise<T>, goOn?: () => void): Promise<T> {
+export async function orRefusal<T>(page: Page, work: Promise<T>, goOn?: () => void, leave?: () => void): Promise<T> {
   try {
     return await work
   } catch (failure) {
@@ -68,8 +68,7 @@ export async function orRefusal<T>(page: Page, work: Promise<T>, goOn?: () => vo
           true,
         ),
       onError: (content) => {
-        if (isGone(content)) page.opener.emit('refresh')
-        frame?.showConfirm({ content, contentStyle, showConfirmButton: false }, true)
+        frame?.showConfirm({ content, contentStyle, showConfirmButton: false, cancelCb: isGone(content) ? leave : undefined }, true)
       },
     })
     throw new CallError(failure.answer, true)

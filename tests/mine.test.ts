@@ -67,7 +67,7 @@ test('whoever has seen no home page yet is let into an enterprise all the same',
 test('who takes over the flows is told as it is, though the answer gets lost', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/mine/index/index' })
   const saving = '/bpm/run_ext/bpmRun/trust/user'
-  const delegate = phone.top.getByRole('button', { name: '移除 王强' })
+  const delegate = phone.top.getByRole('button', { name: '移除 王强', exact: true })
   await phone.top.getByText('流程委托').click()
   await phone.top.getByText('王强').click()
   await phone.control('fault', { path: saving, break: 'after' })

@@ -45,6 +45,7 @@ test('an address asks before it is lost, is sent once, and can be changed and de
   await top.getByText('北河沿大街 2 号').click()
   await top.getByText('北京市/北京市/东城区').waitFor()
   await button(phone, '删除').click()
+  await phone.control('fault', { path: '/commonaddress/{0}', break: 'after' })
   await top.getByRole('dialog').getByText('删除', { exact: true }).click()
   await says(phone, '删除成功')
   const stored = await phone.control('act', { as: '赵新', path: '/bcenterorg/org/persons/commonaddress/list' })

@@ -49,7 +49,9 @@ export const serverValues = defineComponent({
   }),
   created() {
     this.hasLogin = Boolean(this.vJWT)
+    // Sums that have failed with the connection or the login.
     onBeforeUnmount(onNetworkChange((connected) => connected && this.queue.retry()))
+    onBeforeUnmount(this.$page.events.on('show', () => this.vJWT && this.queue.retry()))
     this.queue = markRaw(
       new FormQueue({
         compute: (tasks) => this.doComputed(tasks),

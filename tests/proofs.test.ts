@@ -159,7 +159,7 @@ test('whoever corrects an application whose answer got lost hears that the first
   expect(await name.inputValue()).toBe('苏州星湖智能装备有限公司')
 })
 
-test('a legal person is checked, and confirms with the phone', async () => {
+test('a legal person is checked, confirms with the phone, and is still named after a refusal', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(settlement)
   await photograph(phone, '扫描证件添加', '执照')
@@ -173,6 +173,12 @@ test('a legal person is checked, and confirms with the phone', async () => {
   await phone.control('fault', { path: '/bcenterorg/orgunits/fastregister', break: 'after' })
   await proveNumber(phone, '13800000003')
   await phone.top.getByText('正在等待平台审核通过。。。').waitFor()
+
+  await phone.control('reviewEnterprise', { name: '赵新', result: 'UNPASS', replay: '执照照片不清晰' })
+  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await button(phone, '重新入驻').click()
+  expect(await phone.top.getByLabel('法人姓名').inputValue()).toBe('赵新')
+  expect(await phone.top.getByRole('switch').isChecked()).toBe(true)
 })
 
 test('a link brings a login; the enterprises of whoever was there before are gone', async () => {

@@ -125,6 +125,13 @@ test('a sort without a connection leaves the rows as they were, and is done once
   expect(await top.getByText('排序没有更新').count()).toBe(0)
 })
 
+test('whoever sorts by a second column hears that the first one goes before it', async () => {
+  const phone = await openReport('report-receivables')
+  await phone.top.getByText('已加载').waitFor()
+  await choose(phone, '到期日', '排序', '确认')
+  await says(phone, '先按未收金额排序，再按到期日')
+})
+
 test('a value leads to the rows behind it, in another report or as a record', async () => {
   const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()

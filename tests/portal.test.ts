@@ -43,7 +43,7 @@ test('a chart of the second generation: rows by column, and the column that lead
     aaData: [{ 车间: '装配', 数量: 7 }],
     tableTitles: [
       { title: '车间', key: '车间', color: '#123456', canPenetrate: true },
-      { title: '数量', key: '数量', tdStyle: { textAlign: 'right' } },
+      { title: '数量', key: '数量' },
     ],
   })
   const bare = { id: 'p', name: '', data: [] } as unknown as PerspectiveRecord

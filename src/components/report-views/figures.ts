@@ -2,6 +2,13 @@ import type { Indicator } from '@/http/groups/report'
 
 const units = { TEN_THOUSAND: [4, '万'], A_HUNDRED_MILLION: [8, '亿'] } as const
 
+const isNumber = (value: unknown) => !value || !Number.isNaN(Number(value))
+
+/** Numbers stand under each other by their last digit; reports of the first generation don't tell which columns hold them. */
+export const placed = (key: string, rows: Record<string, unknown>[]): { textAlign: 'left' | 'right' } => ({
+  textAlign: rows.every((row) => isNumber(row[key])) ? 'right' : 'left',
+})
+
 /** Large figures in the unit that the report gives them, cut to two decimals: none looks larger than it is. */
 export function figureText({ data, showUnit }: Pick<Indicator, 'data' | 'showUnit'>): string {
   const text = String(data ?? '-')

@@ -74,7 +74,7 @@ export interface ChartRecord {
   xAxis: string[]
   yAxis: string[]
   aaData: Record<string, unknown>[]
-  tableTitles: { title: string; key: string; canPenetrate?: boolean; color?: string; tdStyle?: { textAlign: 'right' } }[]
+  tableTitles: { title: string; key: string; canPenetrate?: boolean; color?: string }[]
 }
 
 /** A chart of the second report generation. */

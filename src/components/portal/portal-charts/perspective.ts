@@ -21,10 +21,9 @@ export function getChartData(answer: PerspectiveRecord, color: string): ChartRec
     aaData: (data ?? [])
       .filter((cells) => cells?.length)
       .map((cells) => Object.fromEntries(cells!.map(({ columnName, columnValue }) => [columnName, columnValue]))),
-    tableTitles: (selectColumn ?? []).map(({ columnName: title, columnType }) => ({
+    tableTitles: (selectColumn ?? []).map(({ columnName: title }) => ({
       title,
       key: title,
-      ...(columnType === 'NUMBER' && { tdStyle: { textAlign: 'right' as const } }),
       ...(canPenetrate && penetrateColumn?.columnName === title && { color, canPenetrate }),
     })),
   }

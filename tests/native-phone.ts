@@ -205,10 +205,14 @@ export class NativePhone {
     if (pathname.startsWith('/_capacitor_http')) {
       const place = this.announced.indexOf(searchParams.get('u')!)
       if (place < 0) return route.fulfill({ status: 403 })
-      const answer = await this.ask(this.announced.splice(place, 1)[0]!).catch(() => undefined)
-      if (!answer) return route.abort()
-      const { 'access-control-allow-origin': _, ...headers } = answer.headers()
-      return route.fulfill({ status: answer.status(), headers, body: await answer.body() })
+      try {
+        const answer = await this.ask(this.announced.splice(place, 1)[0]!)
+        const { 'access-control-allow-origin': _, ...headers } = answer.headers()
+        return await route.fulfill({ status: answer.status(), headers, body: await answer.body() })
+      } catch {
+        // No line, or the phone is gone by now.
+        return route.abort().catch(() => {})
+      }
     }
     if (this.files.has(file)) return route.fulfill({ body: this.files.get(file), contentType: types[file.split('.').at(-1)!] ?? '' })
     if (pathname.startsWith('/kolt')) this.strayed.push(pathname)

@@ -5,9 +5,18 @@ import { onNetworkChange } from '@/shell/network'
 /** Asks again for what has failed as soon as it may work: the connection is back, or the page shows anew, perhaps after a login. */
 export function askAgain(hasFailed: () => boolean, ask: () => unknown): void {
   const page = inject(pageKey)!
+  const askNow = () => page.isTop && hasFailed() && ask()
+  let callOff = () => {}
   const stops = [
     page.events.on('show', () => page.vm?.vJWT && hasFailed() && ask()),
-    onNetworkChange((connected) => connected && page.isTop && hasFailed() && ask()),
+    onNetworkChange((connected) => {
+      callOff()
+      if (!connected) return
+      askNow()
+      // What has just come back often carries nothing for a moment.
+      callOff = page.after(3000, askNow)
+    }),
+    () => callOff(),
   ]
   onBeforeUnmount(() => stops.forEach((stop) => stop()))
 }

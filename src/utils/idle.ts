@@ -5,6 +5,13 @@ export function whenIdle(run: () => void, timeout = 100): () => void {
     const frame = requestAnimationFrame(run)
     return () => cancelAnimationFrame(frame)
   }
-  const idle = requestIdleCallback(run, { timeout })
+  const end = performance.now() + timeout
+  let idle = 0
+  const wait = () => {
+    // With less time than this, the next frame would come late.
+    const look = (left: IdleDeadline) => (left.didTimeout || left.timeRemaining() > 4 ? run() : wait())
+    idle = requestIdleCallback(look, { timeout: Math.max(end - performance.now(), 1) })
+  }
+  wait()
   return () => cancelIdleCallback(idle)
 }

@@ -3,7 +3,7 @@ import type { WasteOilContract, WasteOilOrder } from '../src/http/groups/wasteOi
 import { actionsOf } from '../src/pages/waste-oil/others/order-detail/rows'
 import { figuresOf, tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
 import { openPhone } from './phone'
-import { button, openModel, says } from './steps'
+import { button, enterModel, openModel, says } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
@@ -35,7 +35,7 @@ test('each side has its own words and its own next step', () => {
 test('a payment whose answer got lost is found; a year stands only above its own figures, and the tabs count what their lists hold', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
-  await openModel(phone, '废油回收', '废油回收')
+  await enterModel(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/order-list/index', { tab: 1 })
   const unpaid = top.getByRole('tab', { name: /待支付\(/ })
   const inList = Number((await unpaid.innerText()).match(/\d+/)![0])
@@ -73,7 +73,7 @@ test('a payment whose answer got lost is found; a year stands only above its own
 test('an order that a colleague has paid meanwhile is not offered to be paid again', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
-  await openModel(phone, '废油回收', '废油回收')
+  await enterModel(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/order-list/index', { tab: 1 })
   const order = top.getByRole('button', { name: /订单编码/ }).first()
   const [id] = (await order.innerText()).match(/FY\d+/)!
@@ -106,7 +106,7 @@ test('orders and their figures come by themselves once the connection is back', 
 test('a contract is stored once, however often it is sent, and never without a file', async () => {
   const phone = await openPhone({ as: '苏婉清' })
   const { top, page } = phone
-  await openModel(phone, '废油回收', '废油回收')
+  await enterModel(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/contract-list/index')
   await button(phone, '新增合同').click()
   await top.getByLabel('合同编码').fill('HT-77')
@@ -133,7 +133,7 @@ test('a contract is stored once, however often it is sent, and never without a f
 test('a contract that a colleague has deleted leaves the list as soon as somebody is told', async () => {
   const phone = await openPhone({ as: '苏婉清' })
   const { top, page } = phone
-  await openModel(phone, '废油回收', '废油回收')
+  await enterModel(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/contract-list/index')
   const colleague = { as: '韦佳', systemid: 'dranokeliv' }
   const address = '/v2/digital/mall/wasteoil/contract'

@@ -71,6 +71,12 @@ export async function openModel({ top }: Phone, name: string, model = '栖梭云
   await top.locator('.tiles').getByRole('button', { name }).last().click()
 }
 
+/** For what is then opened without a tap: it would come below a model that still loads. */
+export async function enterModel(phone: Phone, ...names: [string, string?]) {
+  await openModel(phone, ...names)
+  await phone.top.locator('.tiles').first().waitFor({ state: 'detached' })
+}
+
 /** The sheet of a field, with a wheel or a list. */
 export const sheet = ({ page }: Phone) => page.getByRole('dialog').filter({ has: page.getByText('确认', { exact: true }) })
 export async function confirmSheet(phone: Phone) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, confirmSheet, hold, openModel, pause, says, sheet } from './steps'
+import { button, confirmSheet, hold, enterModel, pause, says, sheet } from './steps'
 
 test('a list that is opened again begins with what was chosen; a full day offers nothing more', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -34,7 +34,7 @@ test('a list that is opened again begins with what was chosen; a full day offers
 test('the hours for a picking show as soon as they have come, and the chosen one outlives a refusal', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
-  await openModel(phone, '加工企业')
+  await enterModel(phone, '加工企业')
   await phone.open('/pages/trading/order/index')
   await top.getByRole('tab', { name: '待领料' }).click()
   await top.locator('.kolt-paging [aria-busy=false]').waitFor()

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { again, button, choose, isUnsure, openModel, says } from './steps'
+import { again, button, choose, isUnsure, enterModel, says } from './steps'
 
 const plan = { id: 'JH20261000', status: 3 }
 
@@ -158,7 +158,7 @@ test('a factory that is refused, as a colleague has delivered meanwhile, sees wh
     await top.getByRole('button', { name: '保存' }).click()
   }
   for (const it of [phone, colleague]) {
-    await openModel(it, '加工企业')
+    await enterModel(it, '加工企业')
     await it.open('/pages/trading/order/index')
     await it.top.getByRole('tab', { name: '生产中' }).click()
     await it.top.locator('.list-item', { hasText: '40%' }).first().click()

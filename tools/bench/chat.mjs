@@ -16,7 +16,7 @@ async function manyMessages(run) {
   await run.page.addInitScript(() => (window.edition = { KOLT_IM: true, NO_IM: false }))
   await run.page.request.post(`${run.address}kolt_rest/test/longChat`, { data: {} })
   await home(run)
-  await run.top().getByText('互动').click()
+  await run.top().getByText('互动').tap()
   await run.top().getByRole('button', { name: /^周岚/ }).waitFor()
   // The code of the next page arrives meanwhile, as nobody taps sooner.
   await run.page.waitForLoadState('networkidle')
@@ -42,7 +42,7 @@ export const rows = [
     aim: 32,
     async measure(run) {
       await manyMessages(run)
-      await run.top().locator('.conversation').first().click()
+      await run.top().locator('.conversation').first().tap()
       await run.top().locator('.bubble').first().waitFor()
       return scroll(run.page, '.im-chat .scroller', -12_000)
     },

@@ -64,11 +64,10 @@ export const loadRows = (page, count) =>
 
 /**
  * The times between the frames while the element scrolls from its beginning by so many pixels, the shortest first.
- * Nobody's finger is there before it has stood for a moment.
+ * Nobody's finger is there before it has stood for a moment. What comes before is tapped, not clicked: a phone has no mouse,
+ * for which each frame would look what lies below it.
  */
 export async function scrollFrames(page, selector, distance) {
-  // A phone has no mouse that lies over the list, for which each frame would look what is below it.
-  await page.mouse.move(-1, -1)
   return page.evaluate(
     async ([selector, distance]) => {
       const element = [...document.querySelectorAll(selector)].find((it) => it.scrollHeight > it.clientHeight + 10)

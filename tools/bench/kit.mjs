@@ -84,7 +84,7 @@ export const rows = [
       await manyQuotes(run.page, 500)
       await home(run)
       await openPage(run, '/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })
-      await run.page.getByText('关闭').click()
+      await run.page.getByText('关闭').tap()
       const cards = '.quote-main > .quote-mode-one-multi'
       await run.page.locator(`${cards} .tile`).first().scrollIntoViewIfNeeded()
       await run.page.evaluate(async (selector) => {

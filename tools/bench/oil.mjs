@@ -17,10 +17,10 @@ async function manyDrums(run) {
     return route.fulfill({ response, json: { ...answer, data: { records, total: 500 } } })
   })
   await home(run)
-  await run.top().getByRole('button', { name: '全部应用' }).click()
-  await run.top().getByRole('navigation', { name: '应用' }).getByText('栖梭云集').click()
-  await run.top().locator('.tiles').getByRole('button', { name: '废油回收' }).last().click()
-  await run.top().getByText('回收大厅').click()
+  await run.top().getByRole('button', { name: '全部应用' }).tap()
+  await run.top().getByRole('navigation', { name: '应用' }).getByText('栖梭云集').tap()
+  await run.top().locator('.tiles').getByRole('button', { name: '废油回收' }).last().tap()
+  await run.top().getByText('回收大厅').tap()
   await run.top().locator('.equipment-item').first().waitFor()
 }
 
@@ -31,7 +31,7 @@ async function manyCodes(run) {
   await run.page.route(`**${api}/device/getOptionalHazardousWaste*`, (route) => route.fulfill({ json: { code: 0, msg: '', data } }))
   await home(run)
   await openPage(run, '/pages/waste-oil/others/equipment-bind/index', { qrCodeId: 'qr-new' })
-  await run.top().getByText('废物代码').click()
+  await run.top().getByText('废物代码').tap()
   await run.top().getByRole('radio').first().waitFor()
 }
 

@@ -2,7 +2,7 @@ import type { ExpenseItem, ExpenseLine, RescueSku, SkuRecord } from '../../src/h
 import { picture } from '../pictures'
 import { pick } from '../sample'
 
-/** Name, price in yuan, picture, and what else is said of it: for goods the specification. */
+/** Name, price in yuan, picture, and what else is said of it: for goods their size or kind. */
 const offers: Record<SkuRecord['skuType'], string> = {
   GOODS: `轮胎 380 tire 205/55R16
     电瓶 420 car-battery 60AH

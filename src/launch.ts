@@ -13,7 +13,7 @@ export function launch($d: HelperObject, store: Store): void {
   void system.unlockOrientation()
   void offerCareMode(store)
   // Only phones end the app without a question.
-  if (isNative) void import('./utils/left-pages').then(({ keepTyped }) => keepTyped(store))
+  if (isNative) void import('./typed/left-pages').then(({ keepTyped }) => keepTyped(store))
   const seconds = launchSeconds(Date.now(), system.startTime)
   if (seconds > 1) store.vNoobPhone = seconds
   void checkVersion(false, { doCheck: true, doAction: false })

@@ -18,7 +18,7 @@ import { installModes } from './utils/modes'
 import { installSizes } from './utils/rpx'
 import { forgetLostPictures } from './utils/images'
 import { applyTheme } from './utils/theme'
-import { keepsTyped } from './utils/typed-before'
+import { keepsTyped } from './typed/typed-before'
 import './corvex-ui/classes.css'
 import './app.css'
 

@@ -3,8 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { CallError } from '../src/http/envelope'
 import { answerDialog, notices } from '../src/shell/notices'
 import { pages, type Page } from '../src/shell/pages'
-import { sendOnce } from '../src/utils/send-once'
-import { forgetSent } from '../src/utils/sent-before'
+import { sendOnce } from '../src/sending/send-once'
+import { forgetSent } from '../src/sending/sent-before'
 
 const row = (path: string) => ({ path, meta: {}, window: {}, load: async () => ({ default: {} }) })
 pages.register(['/home', '/form', '/other'].map(row))

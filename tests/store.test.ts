@@ -74,7 +74,7 @@ test.for([
   localStorage.setItem('typedBefore', JSON.stringify(left))
   const store = await start()
   const [{ keepTyped }, { notices }, { pages }] = await Promise.all([
-    import('../src/utils/left-pages'),
+    import('../src/typed/left-pages'),
     import('../src/shell/notices'),
     import('../src/shell/pages'),
   ])

@@ -4,7 +4,7 @@ import type { Page } from '@/shell/pages'
 import type { StoreKeys } from '@/store'
 import { crypto } from './crypto'
 import { clearLogin } from './login'
-import { sendOnce } from './send-once'
+import { sendOnce } from '@/sending/send-once'
 import { soter } from './soter'
 
 interface Caller extends Pick<StoreKeys, 'vUserInfo' | 'vJWT'> {

@@ -4,7 +4,7 @@ import { quiet, unheard } from '@/http/endpoints'
 import type { PaymentInfo } from '@/http/groups/qfPay'
 import { cashierParams, openCashier } from '@/pages/rootcenterbiz/pay-webview/open'
 import { toast } from '@/shell/notices'
-import { sendOnce } from './send-once'
+import { sendOnce } from '@/sending/send-once'
 
 type Host = Pick<ComponentCustomProperties, '$d' | '$page'>
 

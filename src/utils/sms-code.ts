@@ -1,7 +1,7 @@
 import { bus } from '@/shell/events'
 import { showToast } from '@/shell/notices'
 import { pages, type Page } from '@/shell/pages'
-import { sendOnce, type SendOptions } from './send-once'
+import { sendOnce, type SendOptions } from '@/sending/send-once'
 
 /** What an SMS code is asked for. */
 export const codeType = { login: 1, register: 2, settle: 5, resetPsw: 6 } as const

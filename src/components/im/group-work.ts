@@ -4,7 +4,7 @@ import type { ImContactPerson } from '@/http/groups/im'
 import { toast } from '@/shell/notices'
 import type { Page } from '@/shell/pages'
 import { newId } from '@/shell/system'
-import { sendOnce } from '@/utils/send-once'
+import { sendOnce } from '@/sending/send-once'
 import { openConversation } from '@/pages/im/components/ImChat/open'
 
 /** Does something that can be asked for again without harm, and says so; `refused` stands in place of the service's own words. */

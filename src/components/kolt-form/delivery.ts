@@ -1,7 +1,7 @@
 import { CallError } from '@/http/envelope'
 import type { FormDataRecord, SavedFormRecord } from '@/components/kolt-form/types'
 import type { RecordSaveReply } from '@/http/groups/form'
-import { deliver } from '@/utils/unanswered'
+import { deliver } from '@/sending/deliver'
 import { givenOf, holds, rebased, rowVersions, storedRows, type SentRecord } from './sent-record'
 
 /** What a delivery needs of its page. */

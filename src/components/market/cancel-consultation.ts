@@ -1,7 +1,7 @@
 import type { ComponentCustomProperties } from 'vue'
 import { quiet } from '@/http/endpoints'
 import { dialog, showToast } from '@/shell/notices'
-import { sendOnce } from '@/utils/send-once'
+import { sendOnce } from '@/sending/send-once'
 
 /** Ends the consultation of one provider about a requirement; no answer when the user has thought better of it. */
 export async function cancelConsultation(

@@ -7,7 +7,7 @@ import { openUnits } from '@/pages/bcenterbiz/mine/my-org/open'
 import { locateBySatellite } from '@/shell/location'
 import { showToast } from '@/shell/notices'
 import { customerSide } from '@/utils/models'
-import { sendOnce } from '@/utils/send-once'
+import { sendOnce } from '@/sending/send-once'
 
 /** A factory as the page before knows it: from a list, or by its id alone. */
 export type KnownFactory = Pick<ServiceEnterprise, 'enterpriseId'> & Partial<ServiceEnterprise>

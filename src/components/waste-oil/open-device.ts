@@ -3,7 +3,7 @@ import { asJson, quiet, unheard } from '@/http/endpoints'
 import { toCreateOrder, type OrderQuery } from '@/pages/waste-oil/others/create-order/open'
 import { bus } from '@/shell/events'
 import { toast } from '@/shell/notices'
-import { sendOnce } from '@/utils/send-once'
+import { sendOnce } from '@/sending/send-once'
 
 /** Opens the cover of a drum and goes on to weighing, but only once the lid is known to be open. */
 export function openDevice({ $d, $page }: Pick<ComponentCustomProperties, '$d' | '$page'>, device: OrderQuery): Promise<boolean> {

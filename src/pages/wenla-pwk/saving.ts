@@ -5,7 +5,7 @@ import { CallError } from '@/http/envelope'
 import type { RecordSaveReply } from '@/http/groups/form'
 import { dialog } from '@/shell/notices'
 import type { Page } from '@/shell/pages'
-import { sendOnce } from '@/utils/send-once'
+import { sendOnce } from '@/sending/send-once'
 
 type Courier = Pick<Delivery, 'send' | 'newerThan' | 'base'>
 

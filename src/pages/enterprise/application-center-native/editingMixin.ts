@@ -3,7 +3,7 @@ import type { AppCenterTile } from '@/components/app-rows/centre-rows'
 import type { BizApp, BizMenu } from '@/http/groups/bizs'
 import { quiet } from '@/http/endpoints'
 import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
-import { sendOnce } from '@/utils/send-once'
+import { sendOnce } from '@/sending/send-once'
 
 const most = 15
 const idsOf = (menus?: BizMenu[] | null) => (menus ?? []).map(({ id }) => id).join()

@@ -9,7 +9,7 @@ import type { PageRouter, RecordLoadReply, RecordSaveReply } from '@/http/groups
 import type { Line } from '@/shell/events'
 import { dialog, showToast } from '@/shell/notices'
 import { afterSave } from '@/utils/after-save'
-import { sendOnce } from '@/utils/send-once'
+import { sendOnce } from '@/sending/send-once'
 import { tellFailure } from '@/utils/telling'
 import { openAffair } from '../affair/open'
 import { hear, openRecord, type RecordPageParams } from '../form-page/open'

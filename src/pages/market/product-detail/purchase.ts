@@ -1,6 +1,6 @@
 import { quiet, unheard } from '@/http/endpoints'
 import type { MarketOrderRow, OrderType } from '@/http/groups/order'
-import type { Among } from '@/utils/unanswered'
+import type { Among } from '@/sending/deliver'
 
 export interface Purchase {
   list: { skuId: string; quantity: number }[]

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { TableRecord, TTableColumn } from '@/components/trading/t-table/columns'
 import { countRules, given, technologyColumns } from '@/components/trading/technologies'
 import { findFailure, type Rules } from '@/corvex-ui/components/d-form/rules'
-import { withChanges } from '@/utils/changes'
+import { withChanges } from '@/typed/changes'
 import type { PlanTechnology, ProductionPlan } from '@/http/groups/trading'
 
 /** A row of the form; the editor notes in it which of its stored materials are gone. */

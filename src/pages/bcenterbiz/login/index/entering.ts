@@ -4,7 +4,7 @@ import { quiet } from '@/http/endpoints'
 import type { LoginAnswer } from '@/http/groups/org'
 import { hasLeftPages } from '@/utils/login'
 import { orgUtils } from '@/utils/org'
-import { sendOnce } from '@/utils/send-once'
+import { sendOnce } from '@/sending/send-once'
 import { takeUnits } from '@/utils/units'
 import { wayOn } from './way-on'
 

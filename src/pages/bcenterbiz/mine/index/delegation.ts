@@ -4,7 +4,7 @@ import { loaded } from '@/components/kolt-loaded/loaded'
 import { quiet, unveiled } from '@/http/endpoints'
 import { choosePersons, type PickedEntry } from '@/pages/enterprise/person-select/open'
 import { bus } from '@/shell/events'
-import { sendOnce } from '@/utils/send-once'
+import { sendOnce } from '@/sending/send-once'
 
 interface Delegate {
   name: string

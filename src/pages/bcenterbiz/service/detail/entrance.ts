@@ -6,7 +6,7 @@ import { CallError } from '@/http/envelope'
 import type { ServiceMenus } from '@/http/groups/service'
 import { bus } from '@/shell/events'
 import { begin } from '@/utils/begin'
-import { sendOnce } from '@/utils/send-once'
+import { sendOnce } from '@/sending/send-once'
 import { explain, tellFailure } from '@/utils/telling'
 import { candidatesOf, remember, rememberedIn, type Candidate } from './identities'
 

@@ -2,7 +2,7 @@ import { defineComponent } from 'vue'
 import { quiet } from '@/http/endpoints'
 import type { SoterMode } from '@/shell/biometrics'
 import { orgUtils } from '@/utils/org'
-import { sendOnce } from '@/utils/send-once'
+import { sendOnce } from '@/sending/send-once'
 
 /** Login by face or finger: on this phone one account may have it switched on. */
 export const soterSwitch = defineComponent({

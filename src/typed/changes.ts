@@ -1,4 +1,4 @@
-import { isRecord } from './clone'
+import { isRecord } from '@/utils/clone'
 
 /** What a person has changed of a form, as against what the form filled in by itself. */
 export interface Changes {

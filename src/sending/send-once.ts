@@ -1,7 +1,7 @@
 import { notices, outdate, showToast } from '@/shell/notices'
 import { Left, type Page } from '@/shell/pages'
-import { tellFailure } from './telling'
-import { deliver, type Outcome, type Sending } from './unanswered'
+import { tellFailure } from '@/utils/telling'
+import { deliver, type Outcome, type Sending } from './deliver'
 
 export interface SendOptions<Given = any, Row extends { id?: unknown } = any> extends Partial<Omit<Sending<Given, Row>, 'kind' | 'from'>> {
   /** Tells what is sent from the other things that the page sends: each of them may wait for an answer of its own. */

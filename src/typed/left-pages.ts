@@ -4,9 +4,9 @@ import { pages, type Page, type Query } from '@/shell/pages'
 import { storage } from '@/shell/storage'
 import { onAppState } from '@/shell/system'
 import type { Store } from '@/store'
-import { datetime } from './datetime'
+import { datetime } from '@/utils/datetime'
 import { givers, partsOf, ways, type Typed, type Way } from './typed-before'
-import { untilHome } from './until-home'
+import { untilHome } from '@/utils/until-home'
 
 /** A page as it was left, and what its opener had told it. */
 interface LeftPage {

@@ -1,6 +1,6 @@
 import { CallError } from '@/http/envelope'
 import { dialog, notices, outdate } from '@/shell/notices'
-import { isNothing } from './checks'
+import { isNothing } from '@/utils/checks'
 import { forget, remember, sentBefore, type Sent } from './sent-before'
 
 /**

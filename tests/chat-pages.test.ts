@@ -85,10 +85,11 @@ test('a long history stands where it was when one comes back to it, and loads no
   expect(await stand()).toEqual(before)
 })
 
-test('a file that came without a name can be seen, and so can what came after it', async () => {
+test('a file without a name and a text without words can be seen, and so can what came after them', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone
   await phone.control('chat', { as: '王强', to: '李敏', does: 'send', type: 'file', payload: { url: '/space/f1' } })
+  await phone.control('chat', { as: '王强', to: '李敏', does: 'send', type: 'text' })
   await phone.control('chat', { as: '王强', to: '李敏', text: '看得到吗' })
   await top.getByText('互动').click()
   await top.getByRole('button', { name: /^王强/ }).click()

@@ -133,8 +133,8 @@ test('whoever saves what somebody else has changed meanwhile is warned each time
   expect((await save('李敏', formData!.version, same(un['联系人'], '周建国'))).code).toBe(0)
 })
 
-test('a lock keeps others from saving and deleting until it runs out', async () => {
-  const { call, command, control, id, un, save, version } = await openVisit('李敏')
+test('a lock keeps others from saving and deleting until it runs out, or its holder has saved', async () => {
+  const { call, command, control, id, un, load, save, version } = await openVisit('李敏')
   const row = async (as: string) => (await command<ListReply>(as, 'visit-list', 'getFormDataList')).data.aaData.find((it) => it.id === id)
   expect((await call('王强', 'POST', '/form/data/lock/get', { dataId: id })).code).toBe(0)
   expect([(await row('李敏'))!.lock, (await row('王强'))!.lock]).toEqual([true, false])
@@ -143,6 +143,11 @@ test('a lock keeps others from saving and deleting until it runs out', async () 
   expect((await call('李敏', 'POST', '/form/data/lock/down', { dataId: id })).code).toBe(500)
   await control('passTime', { minutes: 16 })
   expect((await save('李敏', version, same(un['联系人'], '周建国'))).code).toBe(0)
+
+  const newest = async () => (await load('李敏')).data.formData!.version
+  await call('王强', 'POST', '/form/data/lock/get', { dataId: id })
+  expect((await save('王强', await newest(), same(un['联系人'], '赵国平'))).code).toBe(0)
+  expect((await save('李敏', await newest(), same(un['联系人'], '周建国'))).code).toBe(0)
 })
 
 test('somebody with fewer rights neither sees nor finds nor changes what is not his', async () => {

@@ -130,8 +130,9 @@ export function conversationFor(state: ChatState, room: Room, userID: string): C
     unreadCount: other === 'system' ? todosOf(state, userID) : unread.length,
     isMuted,
     isPinned,
+    // Some phones leave the text out.
     groupAtInfoList: unread.flatMap((it) =>
-      it.type === 'text' && (it.payload as Contents['text']).text.includes(mention) ? [it.from] : [],
+      it.type === 'text' && (it.payload as Partial<Contents['text']>).text?.includes(mention) ? [it.from] : [],
     ),
   }
 }

@@ -32,7 +32,7 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Answer<O> } = {
     const room = roomOf(state, userID, conversationID)
     if (room.isClosed) refuse('讨论已结束')
     if (type === 'tip' || !ID) refuse('不支持的消息')
-    if (asked.type === 'text' && !asked.payload.text.trim()) refuse('消息内容为空')
+    if (asked.type === 'text' && !asked.payload?.text?.trim()) refuse('消息内容为空')
     const file = 'url' in payload && payload.url.match(/^\/space\/(.+)$/)?.[1]
     if ('url' in payload && !(file && findFile(state.world, file))) refuse('文件不存在，请重新发送')
     const isNew = !room.messages.some((message) => message.ID === ID && message.from === userID)

@@ -24,7 +24,7 @@ const deeds: Record<string, (world: World, data: Record<string, string>) => unkn
   /** Whatever his phone makes of a message. */
   send(world, data) {
     const [room, from] = placeOf(world, data)
-    return write(stateOf(world), room, from, data.type as MessageType, data.payload as never).ID
+    return write(stateOf(world), room, from, data.type as MessageType, (data.payload ?? {}) as never).ID
   },
   /** Takes back what he has written last. */
   revoke(world, data) {

@@ -2,7 +2,7 @@ import type { SavedFormRecord } from '../../../src/components/kolt-form/types'
 import type { RecordSaveReply } from '../../../src/http/groups/form'
 import { refuse } from '../../frame'
 import type { Commands, FormCall } from '../command'
-import { refuseLocked } from '../locks'
+import { refuseLocked, unlock } from '../locks'
 import {
   compute,
   defaultRecord,
@@ -104,7 +104,14 @@ function remove(call: FormCall, ids: string[]): void {
 
 export default {
   'POST dataCreateFunctionSaveFormData': { by: ['Create'], run: create },
-  'POST dataUpdateFunctionSaveFormData': { by: ['Update'], run: update },
+  'POST dataUpdateFunctionSaveFormData': {
+    by: ['Update'],
+    run: (call) => {
+      const saved = update(call)
+      unlock(call, saved.formData[0]!.id)
+      return saved
+    },
+  },
   'POST dataDeleteFunctionFormData': { by: ['Delete'], run: (call) => remove(call, [call.fields.dataId ?? '']) },
   'POST batchDelete': { by: ['BatchDelete'], run: (call) => remove(call, (call.fields.dataIds ?? '').split(',')) },
   'POST formDataValid': {

@@ -58,6 +58,21 @@ test('a payment is given up when the server has done so, not before; one that ca
   await says(phone, '当前订单已支付')
 })
 
+test('a phone in Tokyo whose clock is half an hour fast pays in time; the server says when it is too late', async () => {
+  const phone = await openPhone({ as: '李敏', timezoneId: 'Asia/Tokyo' })
+  await phone.page.clock.install({ time: Date.now() + 31 * 60_000 })
+  await openFirst(phone, '待支付')
+  for (const box of await phone.top.getByRole('checkbox').all()) await box.click()
+  await button(phone, '支付').click()
+  await phone.top.getByText(/剩余支付时间：00:(30|2\d):\d\d/).waitFor()
+
+  await phone.page.clock.fastForward('31:00')
+  await phone.top.getByText('剩余支付时间：00:00:00').waitFor()
+  await button(phone, '立即支付').click()
+  await phone.top.frameLocator('iframe').getByRole('button', { name: '立即支付' }).click()
+  await phone.top.getByText('已支付').first().waitFor()
+})
+
 test('what was chosen to be paid stays chosen when the server refuses, and while one reads something else', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openFirst(phone, '待支付')

@@ -2,6 +2,7 @@ import { markRaw, shallowReactive, shallowRef, toRaw } from 'vue'
 import { dEnv } from '@/edition'
 import { CallError, refusalOf } from '@/http/envelope'
 import type { StoredFile } from '@/http/groups/others'
+import { platformNow } from '@/shell/clock'
 import { lengthOf, sizeOf } from '@/shell/picked-files'
 import { toast } from '@/shell/notices'
 import { storage } from '@/shell/storage'
@@ -247,7 +248,7 @@ export class Chat {
     const ID = newId()
     const after = this.find(conversationID)?.lastSeq ?? 0
     const { name: nick = '', avatar = '' } = account ?? {}
-    const made = { ID, conversationID, type, payload, seq: 0, time: Date.now(), from: userID, nick, avatar, after, local }
+    const made = { ID, conversationID, type, payload, seq: 0, time: platformNow(), from: userID, nick, avatar, after, local }
     if (file) this.files.set(ID, file)
     const talk = this.talk(conversationID)
     talk.add([{ ...made, flow: 'out', status: 'sending', progress: file ? 0 : 1 } as ChatMessage])

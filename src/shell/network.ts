@@ -1,5 +1,6 @@
 import { CapacitorCookies, CapacitorHttp, type HttpResponse } from '@capacitor/core'
 import { Network } from '@capacitor/network'
+import { heedClock } from './clock'
 import { isNative, linkedPage, serverAddress } from './system'
 
 export interface ShellRequest {
@@ -75,6 +76,9 @@ export function dropLoginCookies(): void {
   writeCookies('')
 }
 
+/** Other servers have clocks of their own, also where ours passes their answers on. */
+const isPlatform = (url: string): boolean => url.startsWith(`${serverAddress}/kolt_rest/`)
+
 /** Sends one request. Any HTTP status is an answer; only a missing one rejects. */
 export async function request(record: ShellRequest): Promise<ShellResponse> {
   const { method = 'GET', data, dataType = 'json', responseType = 'text', timeout = 60_000 } = record
@@ -84,11 +88,19 @@ export async function request(record: ShellRequest): Promise<ShellResponse> {
   const url = isGet ? withQuery(record.url, toQuery(data)) : record.url
   const body = isGet || data === undefined ? undefined : type.includes('json') || Array.isArray(data) ? JSON.stringify(data) : toQuery(data)
   if (cookie !== undefined) keepCookies(cookie)
-  if (isNative) return requestNatively({ ...record, url, method, header, timeout }, body)
+  const heed = isPlatform(url) ? heedClock() : undefined
+  if (isNative) {
+    const answer = await requestNatively({ ...record, url, method, header, timeout }, body)
+    heed?.(answer.header.Date ?? answer.header.date)
+    return answer
+  }
   const signal = AbortSignal.timeout(timeout)
   try {
     const credentials = cookie === undefined || record.withCredentials === false ? 'omit' : 'include'
-    const response = await fetch(url, { method, headers: header, body, credentials, signal })
+    // An answer that the browser has kept tells the time of its first coming.
+    const cache = heed ? 'no-cache' : 'default'
+    const response = await fetch(url, { method, headers: header, body, credentials, signal, cache })
+    heed?.(response.headers.get('date'))
     const content = responseType === 'arraybuffer' ? await response.arrayBuffer() : await response.text()
     return {
       statusCode: response.status,

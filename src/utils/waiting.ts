@@ -12,7 +12,8 @@ function check(run: object): void {
 /** Calls the method now, unless it ran less than `wait` ms ago. Not leading: at the end of each `wait`. */
 export function throttle<A extends unknown[]>(run: Run<A>, wait = 500, leading = true, ...args: A): void {
   check(run)
-  const now = Date.now()
+  // Not the time of day, which is sometimes set right.
+  const now = performance.now()
   if (wait > 0 && now - (throttled.get(run) ?? -Infinity) < wait) return
   throttled.set(run, now)
   if (leading || wait <= 0) run(...args)

@@ -1,4 +1,5 @@
 import type { TradeStatus, TradingDelivery, TradingOrder } from '@/http/groups/trading'
+import { chinaNow } from '@/shell/clock'
 import { fileAddress } from '@/utils/space'
 
 export type Role = '工艺员' | '生产负责人' | '仓库管理员' | '业务员' | '质检员' | '财务'
@@ -86,7 +87,7 @@ export interface TradePaymentGroup {
 /** Milliseconds until a trade order is given up; 0 when it is. */
 export function timeToPay({ tradeOrderGmtCreate }: Pick<TradePaymentGroup, 'tradeOrderGmtCreate'>): number {
   const end = Date.parse((tradeOrderGmtCreate ?? '').replace(' ', 'T')) + 30 * 60_000
-  return Math.max(0, end - Date.now()) || 0
+  return Math.max(0, end - chinaNow()) || 0
 }
 
 /** On the customer's side, what one trade order pays is one card; all others stand alone. */

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { OfferedPickingDay } from '@/http/groups/trading'
+import { chinaNow } from '@/shell/clock'
 
 export interface Slot {
   startTime: string
@@ -80,7 +81,7 @@ export function gridOf(
   { startPickingDate, endPickingDate }: { startPickingDate: string; endPickingDate: string },
   offered: readonly OfferedPickingDay[],
   booked: readonly string[],
-  now = new Date(),
+  now = new Date(chinaNow()),
 ): GridDay[] {
   return daysOf(startPickingDate, endPickingDate, now).flatMap((day) => {
     const { date, showDate } = heading(day)

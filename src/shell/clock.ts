@@ -1,0 +1,23 @@
+/** How far the platform's clock is ahead of the phone's, in ms. */
+let ahead = 0
+
+/** This moment by the platform's clock: for those of its times that are numbers. */
+export const platformNow = (): number => Date.now() + ahead
+
+/**
+ * The same as clocks in China show it: for those of the platform's times that are texts. The app reads them as local time,
+ * wherever the phone is, so this is the local time with the same text.
+ */
+export const chinaNow = (): number => Date.parse(new Date(platformNow() + 8 * 3_600_000).toISOString().slice(0, -1))
+
+/** Begins with a call to the platform; what it answers takes the `Date` of the answer. */
+export function heedClock(): (date: string | null | undefined) => void {
+  const [ticks, asked] = [performance.now(), Date.now()]
+  return (date) => {
+    const now = Date.now()
+    // Some phones count the time they sleep on the one clock, some on the other: the answer may be hours old.
+    const took = Math.max(performance.now() - ticks, Math.abs(now - asked))
+    const off = Date.parse(date ?? '') - now
+    if (took < 3000 && Math.abs(off - ahead) > 10_000) ahead = off
+  }
+}

@@ -1,0 +1,34 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { platformNow } from '../src/shell/clock'
+import { request } from '../src/shell/network'
+
+const hour = 3600
+
+test('the clock of the platform is learned from its own fresh answers, again whenever the phone’s is set', async () => {
+  vi.useFakeTimers({ now: Date.UTC(2026, 4, 6) })
+  let date: string | undefined
+  let wait = () => {}
+  vi.stubGlobal('fetch', async () => {
+    wait()
+    return new Response('{}', { headers: date ? { date } : {} })
+  })
+  /** How many seconds the platform's clock is taken to be ahead, after an answer that says so many. */
+  const learned = async (says: number | undefined, takes = () => {}, url = `${location.origin}/kolt_rest/tasks`) => {
+    date = says === undefined ? undefined : new Date(Date.now() + says * 1000).toUTCString()
+    wait = takes
+    await request({ url })
+    return Math.round((platformNow() - Date.now()) / 1000)
+  }
+  const sleep = () => vi.setSystemTime(Date.now() + hour * 1000)
+
+  expect(await learned(-hour)).toBe(-hour)
+  expect(await learned(undefined)).toBe(-hour)
+  expect(await learned(hour, undefined, `${location.origin}/kolt_map/places`)).toBe(-hour)
+  expect(await learned(hour, () => vi.advanceTimersByTime(hour * 1000))).toBe(-hour)
+  expect(await learned(hour, sleep)).toBe(-hour)
+  expect(await learned(0)).toBe(0)
+  expect(await learned(9)).toBe(0)
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})

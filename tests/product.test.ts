@@ -212,6 +212,9 @@ test('nobody buys at a price that he has not seen, or once more because he could
   await button(phone, '立即购买').click()
   await variant(phone, '1:10').getByLabel('增加').click()
   await phone.control('reprice', { sku: 'mg3-s1', price: 600 })
+  // The new price comes with the news of it: nothing else has to be read before the next tap.
+  await phone.control('fault', { path: '/market/spu/detail/mg3', delay: 1 })
+  await phone.control('fault', { path: '/market/spu/detail/mg3', break: 'before' })
   await button(phone, '确认').click()
   await says(phone, '商品价格已更新，请核对金额')
   await variant(phone, '1:10').getByText('¥600.00').waitFor()

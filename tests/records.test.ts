@@ -52,6 +52,37 @@ test('an address asks before it is lost, is sent once, and can be changed and de
   expect(stored).toMatchObject({ aaData: [] })
 })
 
+test('two phones change one address: each change stays, and only the same field is asked about', async () => {
+  const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
+  const region = { province: '北京市/北京市/东城区', code: '110000,110100,110101', administrativeRegionId: '110101' }
+  const address = { ...region, addressInfo: '北河沿大街 1 号', contactPerson: '赵新' }
+  await phone.control('act', { as: '赵新', method: 'POST', path: '/bcenterorg/org/persons/commonaddress', ...address })
+  await phone.restart()
+  const other = await openPhone({ as: '赵新', path: `${list}?type=address`, beside: phone })
+  const open = async ({ top }: typeof phone) => top.getByText('北河沿大街 1 号').click()
+  const change = async (on: typeof phone, field: string, value: string) => {
+    await on.top.getByLabel(field).fill(value)
+    await button(on, '保存').click()
+  }
+  for (const one of [phone, other]) await open(one)
+  await change(phone, '详细地址', '北河沿大街 2 号')
+  await says(phone, '地址保存成功')
+  await change(other, '联系人', '周岚')
+  await says(other, '地址保存成功')
+  await other.top.getByText('北河沿大街 2 号').waitFor()
+
+  await other.top.getByText('北河沿大街 2 号').click()
+  await phone.top.getByText('北河沿大街 2 号').click()
+  await change(phone, '详细地址', '北河沿大街 3 号')
+  await says(phone, '地址保存成功')
+  await change(other, '详细地址', '北河沿大街 4 号')
+  await other.page.getByRole('alertdialog').getByText('您修改的内容已在别处改过').waitFor()
+  await again(other, '继续')
+  await other.top.getByText('北河沿大街 4 号').waitFor()
+  const stored = await phone.control('act', { as: '赵新', path: '/bcenterorg/org/persons/commonaddress/list' })
+  expect(stored).toMatchObject({ aaData: [{ addressInfo: '北河沿大街 4 号', contactPerson: '周岚' }] })
+})
+
 test('a new picture of oneself survives a refusal, is kept only when it is saved, and then shows everywhere', async () => {
   const phone = await openPhone({ as: '王强' })
   const { page, top } = phone

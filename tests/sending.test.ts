@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { CallError } from '../src/http/envelope'
 import { answerDialog, notices } from '../src/shell/notices'
 import { pages, type Page } from '../src/shell/pages'
+import { asSeen } from '../src/sending/as-seen'
 import { sendOnce } from '../src/sending/send-once'
 import { forgetSent } from '../src/sending/sent-before'
 
@@ -151,6 +152,60 @@ test('a refusal or a call without a connection is sent again without a question'
   await sendOnce(page, () => Promise.reject(new CallError({ errMsg: 'request:fail', unsent: true })))
   await sendOnce(page, again)
   expect(again).toHaveBeenCalledTimes(2)
+})
+
+test('the words say no more than is known of a call that got no answer', async () => {
+  const unanswered = () => Promise.reject(new CallError({ errMsg: 'request:fail' }))
+  const mayBeStored = '没有收到服务器的答复，可能已经提交成功，请到“订单”核实'
+  for (const [options, words] of [
+    [{ repeatable: true }, '没有收到服务器的答复，请重试'],
+    [{ repeatable: true, arrived: lost }, '没有收到服务器的答复，请重试'],
+    [{ repeatable: true, arrived: async () => false }, '发生错误，请重试'],
+    [{ where: '订单', arrived: lost }, mayBeStored],
+    [{ where: '订单', arrived: async () => false }, mayBeStored],
+  ] as const) {
+    forgetSent()
+    expect([await sendOnce(page, unanswered, options), notices.toast?.title]).toEqual([false, words])
+  }
+})
+
+test('a refusal may only mean that the attempt before it has succeeded', async () => {
+  const arrived = vi.fn(lost as () => Promise<boolean>)
+  const send = (work: () => Promise<unknown>, given = 'new') => sendOnce(page, work, { given, arrived, repeatable: true })
+  await send(lost)
+  expect([await send(refused), notices.toast?.title]).toEqual([false, '没有收到服务器的答复，请重试'])
+  arrived.mockImplementationOnce(lost).mockResolvedValueOnce(true)
+  expect(await send(refused)).toBe(true)
+
+  await send(lost)
+  arrived.mockResolvedValue(false)
+  expect([await send(refused), notices.toast?.title]).toEqual([false, '库存不足'])
+  arrived.mockClear()
+  expect([await send(refused), arrived.mock.calls.length]).toEqual([false, 0])
+})
+
+test('whoever pays for what has changed sees the new state, and nothing goes out', async () => {
+  const product = { price: 540 }
+  const shown = { ...product }
+  const pay = vi.fn(async () => {})
+  const buy = (work = pay as () => Promise<unknown>, arrived?: () => Promise<boolean>) =>
+    sendOnce(page, work, {
+      arrived,
+      check: asSeen({ now: shown.price, read: async () => product.price, show: (price) => (shown.price = price), words: '价格已更新' }),
+    })
+  product.price = 888
+  expect([await buy(), pay.mock.calls.length, shown.price, notices.toast?.title]).toEqual([false, 0, 888, '价格已更新'])
+  expect([await buy(), pay.mock.calls.length]).toEqual([true, 1])
+
+  // What he has changed himself, by a try without an answer, is no change.
+  const isPaid = () => Promise.resolve(product.price === 0)
+  let looks = 0
+  const payItself = async () => {
+    product.price = 0
+    return lost()
+  }
+  expect(await buy(payItself, () => (looks++ ? isPaid() : lost()))).toBe(false)
+  expect([await buy(pay, isPaid), pay.mock.calls.length]).toEqual([true, 1])
 })
 
 test('typed text is not left without a question', async () => {

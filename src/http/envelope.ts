@@ -31,6 +31,9 @@ export class CallError extends Error {
   }
 }
 
+/** Nobody knows whether something was stored: the words say so, and where to look. */
+export class Unanswered extends CallError {}
+
 /** What the server said about a call that failed; nothing when no answer came. */
 export const refusalOf = (failure: unknown): string => (failure instanceof CallError && failure.answer.msg) || ''
 

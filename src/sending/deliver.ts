@@ -1,6 +1,7 @@
-import { CallError } from '@/http/envelope'
+import { CallError, Unanswered } from '@/http/envelope'
 import { dialog, notices, outdate } from '@/shell/notices'
 import { isNothing } from '@/utils/checks'
+import { isRecord } from '@/utils/clone'
 import { forget, remember, sentBefore, type Sent } from './sent-before'
 
 /**
@@ -19,6 +20,13 @@ export interface Among<Given, Row extends { id?: unknown }> {
   change?: (row: Row) => unknown
 }
 
+/**
+ * Looks at what the sending rests on, just before it goes out. It may refuse by a failure, hand back what goes out in place of what
+ * was given, or `false` when the user has thought better of it. `earlier` is what the same page has sent before, with other words
+ * and without an answer. `asSeen` and `ownChanges` make one.
+ */
+export type Check<Given = any> = (given: Given, earlier?: Given) => Promise<Given | false | void> | void
+
 export interface Sending<Given, Row extends { id?: unknown }> {
   /** What kind of thing is sent, of all that the app sends. */
   kind: string
@@ -26,8 +34,8 @@ export interface Sending<Given, Row extends { id?: unknown }> {
   from?: object
   /** All that the user gave, and to what it belongs. */
   given: Given
-  /** Refuses it before anything is sent. */
-  check?: (given: Given) => unknown
+  check?: Check<Given>
+  /** Reads back a state. */
   arrived?: Arrived<Given>
   /** Finds what was created: a new one that has what was given. */
   among?: Among<Given, Row>
@@ -37,10 +45,13 @@ export interface Sending<Given, Row extends { id?: unknown }> {
   repeatable?: boolean
 }
 
-/** What was found in place of an answer; without a row it was answered, or asked by its state. */
-export interface Outcome<Row> {
+interface Found<Row> {
+  end: 'found'
+  /** Of `among`. */
   row?: Row
 }
+/** What became of it: answered, found in place of an answer, or not sent, since the user has thought better of it. */
+export type Outcome<Row> = Found<Row> | { end: 'sent' | 'declined' }
 
 /** Names what was given without telling it. */
 function markOf(text: string): string {
@@ -65,82 +76,112 @@ function holds(there: unknown, given: unknown): boolean {
   return Object.entries(given!).every(([name, it]) => holds((there as Record<string, unknown>)[name], it))
 }
 const isProof = (held: Held, given: unknown) => held === true || (Boolean(held) && holds(held, given))
+/** Only then does a difference say that it has not arrived. */
+const isReadBack = (held: Held, given: unknown) => !isRecord(held) || !isRecord(given) || Object.keys(given).every((name) => name in held)
 
-async function find<Given, Row extends { id?: unknown }>(
+/** What the server knows of an attempt. It is unclear when it doesn't say, or can't be asked. */
+async function lookUp<Given, Row extends { id?: unknown }>(
   { given, known }: Sent,
   { among, arrived, given: now }: Sending<Given, Row>,
-): Promise<Outcome<Row> | undefined> {
+): Promise<Found<Row> | 'absent' | 'unclear'> {
   const own = given ? (JSON.parse(given) as Given) : now
-  if (arrived && isProof(await arrived(own), own)) return {}
-  if (!among || !known) return undefined
-  for (const row of await among.rows(own)) if (!known.includes(row.id) && isProof(await among.isIt(row, own), own)) return { row }
-  return undefined
+  try {
+    const held = arrived && (await arrived(own))
+    if (isProof(held, own)) return { end: 'found' }
+    if (!among) return arrived && isReadBack(held, own) ? 'absent' : 'unclear'
+    if (!known) return 'unclear'
+    for (const row of await among.rows(own))
+      if (!known.includes(row.id) && isProof(await among.isIt(row, own), own)) return { end: 'found', row }
+    return 'absent'
+  } catch {
+    return 'unclear'
+  }
 }
 
-/** Clears up what became of the same thing when it was sent before. The answer says whether to send it now. */
+/** Clears up what became of an earlier attempt at the same thing. An outcome is that of the present one, too. */
 async function settle<Given, Row extends { id?: unknown }>(
-  sent: Sent,
+  earlier: Sent,
   mark: string,
   sending: Sending<Given, Row>,
-): Promise<Outcome<Row> | boolean> {
+): Promise<Outcome<Row> | undefined> {
   const { among, repeatable, where } = sending
-  if (sent.answer) {
-    if (!repeatable && !(await again('相同的内容正在提交，还没有收到答复。确定要再提交一次吗？'))) return false
-    await sent.answer
-    return true
+  if (earlier.answer) {
+    if (!repeatable && !(await again('相同的内容正在提交，还没有收到答复。确定要再提交一次吗？'))) return { end: 'declined' }
+    await earlier.answer
+    return undefined
   }
-  const found = await find(sent, sending).catch(() => undefined)
-  if (found && sent.mark === mark) {
-    forget(sent)
+  const trace = await lookUp(earlier, sending)
+  const found = typeof trace === 'object' ? trace : undefined
+  if (found && earlier.mark === mark) {
+    forget(earlier)
     return found
   }
-  const { row } = found ?? {}
-  const isChanged = row && among?.change && (await among.change(row), true)
+  const isChanged = found?.row && among?.change && (await among.change(found.row), true)
   const isWanted =
     repeatable ||
     isChanged ||
     (await (found
       ? again(`上次的提交已经成功${where ? `，可在“${where}”查看` : ''}。要把现在填写的内容另外提交一次吗？`, '另外提交')
       : again(`上次提交后没有收到服务器的答复，可能已经成功。${look(where)}，确定要再次提交吗？`)))
-  if (isWanted) forget(sent)
-  return isWanted
+  if (!isWanted) return { end: 'declined' }
+  // As long as nobody knows, a refusal of the next attempt may only mean that this one has succeeded.
+  if (trace !== 'unclear' || earlier.mark !== mark) forget(earlier)
+  return undefined
 }
 
 /**
- * Brings something to the server once. What has got no answer is looked up, here and by whoever sends the same again, also on
- * another page; if it isn't found, he is asked. Nothing comes back when he has thought better of it.
+ * Brings something to the server once, in four steps. Was the same sent before, here or on another page, and has it arrived?
+ * Does the server still hold what the user has seen? Then it goes out; and what has got no answer is looked up.
  */
 export async function deliver<Given, Row extends { id?: unknown }>(
   work: (given: Given) => Promise<unknown>,
   sending: Sending<Given, Row>,
-): Promise<Outcome<Row> | undefined> {
+): Promise<Outcome<Row>> {
   const { kind, from, among, arrived, check, repeatable, where } = sending
   const given = JSON.stringify(sending.given) ?? 'null'
+  const read = (text = given) => JSON.parse(text) as Given
   const mark = markOf(given)
+
   const alike = sentBefore().filter((sent) => sent.kind === kind)
   const before = alike.find((sent) => sent.mark === mark) ?? alike.findLast((sent) => from && sent.from === from)
-  const outcome = !before || (await settle(before, mark, sending))
-  if (outcome !== true) return outcome || undefined
-  const rows = among?.rows(sending.given).then(
-    (all) => all.map(({ id }) => id),
-    () => undefined,
-  )
-  await check?.(JSON.parse(given) as Given)
-  const sent: Sent = { kind, mark, at: Date.now(), from, given, known: await rows }
-  if (!repeatable || arrived || among) remember([...sentBefore(), sent])
+  const settled = before && (await settle(before, mark, sending))
+  if (settled) return settled
+  // Settled, and still nobody knows whether it has arrived.
+  const doubtful = sentBefore().find((it) => it === before && it.mark === mark)
+
+  const sent: Sent = { kind, mark, at: Date.now(), from, given }
+  let isOut = false
   try {
-    const answer = work(JSON.parse(given) as Given)
+    const rows = among?.rows(sending.given).then(
+      (all) => all.map(({ id }) => id),
+      () => undefined,
+    )
+    const checked = await check?.(read(), before?.given && before !== doubtful ? read(before.given) : undefined)
+    if (checked === false) return { end: 'declined' }
+    sent.known = doubtful?.known ?? (await rows)
+    const others = sentBefore().filter((it) => it !== doubtful)
+    if (!repeatable || arrived || among) remember([...others, sent])
+    isOut = true
+    const answer = work(checked ?? read())
     sent.answer = answer.catch(() => {})
     await answer
   } catch (failure) {
     sent.answer = undefined
-    const isLost = failure instanceof CallError && failure.isLost
-    const found = isLost && (await find(sent, sending).catch(() => undefined))
-    if (found || !isLost) forget(sent)
-    if (found) return found
-    if (!isLost || repeatable) throw failure
-    throw new CallError({ ...failure.answer, msg: `没有收到服务器的答复，可能已经提交成功，${look(where)}` })
+    const isCall = failure instanceof CallError && !(failure instanceof Unanswered)
+    const isLost = isOut && isCall && failure.isLost
+    const unclear = isOut ? sent : doubtful
+    if (!isCall || !unclear || !(isLost || (doubtful && (arrived || among)))) {
+      forget(sent)
+      throw failure
+    }
+    const trace = await lookUp(unclear, sending)
+    const isAbsent = trace === 'absent' && (repeatable || !isLost)
+    if (typeof trace === 'object' || isAbsent) forget(unclear)
+    if (typeof trace === 'object') return trace
+    if (isAbsent) throw failure
+    const words = repeatable ? '请重试' : `可能已经提交成功，${look(where)}`
+    throw new Unanswered({ errMsg: failure.answer.errMsg, msg: `没有收到服务器的答复，${words}` })
   }
   forget(sent)
-  return {}
+  return { end: 'sent' }
 }

@@ -1,7 +1,7 @@
 import { notices, outdate, showToast } from '@/shell/notices'
 import { Left, type Page } from '@/shell/pages'
 import { tellFailure } from '@/utils/telling'
-import { deliver, type Outcome, type Sending } from './deliver'
+import { deliver, type Sending } from './deliver'
 
 export interface SendOptions<Given = any, Row extends { id?: unknown } = any> extends Partial<Omit<Sending<Given, Row>, 'kind' | 'from'>> {
   /** Tells what is sent from the other things that the page sends: each of them may wait for an answer of its own. */
@@ -30,16 +30,17 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
   page.look.sending = page.staysBehind = true
   // What is still said of the last attempt would be taken for this one's.
   outdate(notices.toast)
-  let outcome: Outcome<Row> | undefined
+  let isStored = false
   try {
-    outcome = await deliver(work, { ...sending, given, kind: `${page.route} ${about}`, from: page })
-    if (outcome) await stored?.(outcome.row)
+    const outcome = await deliver(work, { ...sending, given, kind: `${page.route} ${about}`, from: page })
+    isStored = outcome.end !== 'declined'
+    if (isStored) await stored?.(outcome.end === 'found' ? outcome.row : undefined)
   } catch (failure) {
     if (!(failure instanceof Left)) page.comeBack()
     tellFailure(failure)
   }
   page.staysBehind = false
-  if (outcome && done !== undefined) {
+  if (isStored && done !== undefined) {
     page.unsaved.clear()
     if (done) showToast({ title: done, type: 'success' })
     page.leave()
@@ -47,5 +48,5 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
     page.look.sending = false
     page.settle()
   }
-  return Boolean(outcome)
+  return isStored
 }

@@ -1,4 +1,4 @@
-import { CallError } from '@/http/envelope'
+import { CallError, Unanswered } from '@/http/envelope'
 import { showToast } from '@/shell/notices'
 import { Left } from '@/shell/pages'
 
@@ -15,7 +15,6 @@ export const askToRetry = (failure: string): string => `${failure.replace(/ï¼Œè¯
 /** Tells why something failed, wherever the user is by now; what the call has told by itself is not said again. */
 export function tellFailure(failure: unknown): void {
   if (failure instanceof Left || (failure instanceof CallError && failure.told)) return
-  // With words for it, an answer that got lost is no failure but something to look after.
-  const isUnsure = failure instanceof CallError && failure.isLost && failure.answer.msg
+  const isUnsure = failure instanceof Unanswered
   showToast({ title: explain(failure), ...(isUnsure ? { type: 'warning', duration: 5000 } : { type: 'error' }) })
 }

@@ -1,4 +1,4 @@
-import { CallError } from '@/http/envelope'
+import { CallError, Unanswered } from '@/http/envelope'
 import type { FormDataRecord, SavedFormRecord } from '@/components/kolt-form/types'
 import type { RecordSaveReply } from '@/http/groups/form'
 import { deliver } from '@/sending/deliver'
@@ -49,7 +49,7 @@ export class Delivery {
       among: list && { rows: list, isIt: holds },
       where,
     })
-    return outcome && (reply ?? { formData: [{ id: outcome.row!.id! }] })
+    return outcome.end === 'found' ? { formData: [{ id: outcome.row!.id! }] } : reply
   }
 
   /** Sent again over the state that it has made, a change does no harm. */
@@ -69,7 +69,7 @@ export class Delivery {
       if (!(failure instanceof CallError && failure.isLost)) throw failure
       this.unanswered = sent
       const now = await this.find(sent).catch(() => undefined)
-      if (!now) throw new CallError({ ...failure.answer, msg: '没有收到服务器的答复，修改可能已经保存，请重试' })
+      if (!now) throw new Unanswered({ ...failure.answer, msg: '没有收到服务器的答复，修改可能已经保存，请重试' })
       this.unanswered = undefined
       return { formData: [{ id: now.id! }] }
     }

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { TableRecord, TTableColumn } from '@/components/trading/t-table/columns'
 import { countRules, given, technologyColumns } from '@/components/trading/technologies'
 import { findFailure, type Rules } from '@/corvex-ui/components/d-form/rules'
-import { withChanges } from '@/typed/changes'
+import { withChanges } from '@/sending/own-changes'
 import type { PlanTechnology, ProductionPlan } from '@/http/groups/trading'
 
 /** A row of the form; the editor notes in it which of its stored materials are gone. */
@@ -82,19 +82,6 @@ const typed = (plan: ProductionPlan | PlanForm): string =>
   ])
 export const isSamePlan = (plan: ProductionPlan | PlanForm, form: PlanForm): boolean => typed(plan) === typed(form)
 
-const sumOf = ({ semiFinishedProductsQuantity, unitPrice, totalPrice }: PlanRow) => ({
-  semiFinishedProductsQuantity,
-  unitPrice,
-  totalPrice,
-})
-/** A plan as it is now, with what was changed of it in a form that began with `base`. */
-export function overNewest(now: PlanForm, base: PlanForm, form: PlanForm): PlanForm {
-  const plan = withChanges(now, base, form)
-  const technologyVoS = plan.technologyVoS.map((row) => {
-    const [old, own] = [base, form].map(({ technologyVoS: rows }) => rows?.find(({ id }) => id && id === row.id))
-    // A price belongs to its quantity.
-    const isOwnSum = old && own && JSON.stringify(sumOf(old)) !== JSON.stringify(sumOf(own))
-    return isOwnSum ? { ...row, ...sumOf(own) } : row
-  })
-  return { ...plan, technologyVoS }
-}
+/** A plan as it is now, with what was changed of it in a form that began with `base`. A price belongs to its quantity. */
+export const overNewest = (now: PlanForm, base: PlanForm, form: PlanForm): PlanForm =>
+  withChanges(now, base, form, { together: [['semiFinishedProductsQuantity', 'unitPrice', 'totalPrice']] })

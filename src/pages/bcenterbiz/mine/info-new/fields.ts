@@ -45,11 +45,29 @@ export const fields: Record<RecordKind, Field[]> = {
 }
 
 /** What goes to the server beside what the form shows. */
-export const hidden: Partial<Record<RecordKind, string[]>> = { address: ['street', 'administrativeRegionId', 'code'] }
+const hidden: Partial<Record<RecordKind, string[]>> = { address: ['street', 'administrativeRegionId', 'code'] }
+/** Means something only as a whole. */
+export const together = [
+  ['province', 'street', 'administrativeRegionId', 'code'],
+  ...['degree', 'workType', 'addressNature'].map((name) => [name, `${name}Name`]),
+]
 
 /** A stored entry as the form shows it; times may be longer than a date. */
-export const shownIn = ({ name, edit }: Field, entry: PersonalEntry): string =>
+const shownIn = ({ name, edit }: Field, entry: PersonalEntry): string =>
   String(entry[name] ?? '').slice(0, edit === 'date' ? 10 : undefined)
+
+/** The form with a stored entry. */
+export function formOf(kind: RecordKind, entry: PersonalEntry): Record<string, string> {
+  const { provinceCode, cityCode, districtCode } = entry
+  const code = [provinceCode, cityCode, districtCode].filter(Boolean).join()
+  return Object.fromEntries([
+    ...fields[kind].flatMap((field) => [
+      [field.name, shownIn(field, entry)],
+      ...(field.nameField ? [[field.nameField, entry[field.nameField] ?? '']] : []),
+    ]),
+    ...(hidden[kind] ?? []).map((name) => [name, (name === 'code' ? code : entry[name]) ?? '']),
+  ])
+}
 
 export const isSame = (kind: RecordKind, entry: PersonalEntry, form: Record<string, string>): boolean =>
   fields[kind].every((field) => shownIn(field, entry) === (form[field.name] ?? ''))

@@ -1,0 +1,26 @@
+import { CallError } from '@/http/envelope'
+import type { Check } from './deliver'
+
+interface Seen<T> {
+  /** As the page has it now: at the tap, or when the question is asked. */
+  now: T
+  /** The same from the server. */
+  read: () => Promise<T>
+  /** What the page shows of it. What is worked out anew at every reading would stop him for ever. */
+  shows?: (it: T) => unknown
+  /** Shows the new state, before he can tap again. */
+  show: (now: T) => unknown
+  /** What he is told then. */
+  words: string
+}
+
+/** For whoever decides, pays or signs: it goes out only for what he saw. */
+export function asSeen<T>({ now, read, shows = (it) => it, show, words }: Seen<T>): Check {
+  const seen = JSON.stringify(shows(now))
+  return async () => {
+    const there = await read()
+    if (JSON.stringify(shows(there)) === seen) return
+    await show(there)
+    throw new CallError({ code: 500, msg: words })
+  }
+}

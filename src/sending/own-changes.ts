@@ -1,0 +1,89 @@
+import { quiet, unheard, type ApiCallOptions } from '@/http/endpoints'
+import { dialog } from '@/shell/notices'
+import { isRecord } from '@/utils/clone'
+import type { Arrived, Check } from './deliver'
+
+const text = (it: unknown) => JSON.stringify(it ?? '')
+const isSame = (a: unknown, b: unknown) => text(a) === text(b)
+const keyOf = (it: unknown) => (isRecord(it) ? it.id : it)
+const find = (list: readonly unknown[], like: unknown) => {
+  const key = keyOf(like)
+  return key === undefined ? undefined : list.find((it) => keyOf(it) === key)
+}
+const hasKeys = (it: unknown): it is unknown[] => Array.isArray(it) && it.every((row) => keyOf(row) !== undefined)
+
+/** Fields that only mean something together: whoever changes one of them means all. */
+type Together = readonly (readonly string[])[]
+
+interface Merging {
+  together?: Together
+  /** Somebody else has changed the same. */
+  clash?: () => void
+}
+
+function mergeFields(now: Record<string, any>, base: Record<string, any>, own: Record<string, any>, merging: Merging) {
+  const { together = [], clash } = merging
+  const merged = { ...now }
+  for (const name of Object.keys(own)) {
+    const names = together.find((it) => it.includes(name))
+    if (!names) {
+      merged[name] = withChanges(now[name], base[name], own[name], merging)
+      continue
+    }
+    const read = (it: Record<string, any>) => names.map((one) => it[one] ?? '')
+    if (isSame(read(own), read(base))) continue
+    if (!isSame(read(now), read(base)) && !isSame(read(now), read(own))) clash?.()
+    merged[name] = own[name]
+  }
+  return merged
+}
+
+/**
+ * Something stored as it is now, with what somebody has changed of it since it was `base`. Records take it field by field, lists
+ * row by row; a record inside another one that has no `id` is one value.
+ */
+export function withChanges<T>(now: T, base: T, own: T, merging: Merging = {}): T {
+  const { clash } = merging
+  if (isSame(own, base) || isSame(own, now)) return now
+  if (Array.isArray(own) && hasKeys(base) && hasKeys(now)) {
+    const kept = now.flatMap((it) => {
+      const [old, mine] = [find(base, it), find(own, it)]
+      if (old === undefined) return [it]
+      if (mine !== undefined) return [withChanges(it, old, mine, merging)]
+      if (!isSame(it, old)) clash?.()
+      return []
+    })
+    const added = own.filter((it) => find(now, it) === undefined && !isSame(it, find(base, it)))
+    return [...kept, ...added] as T
+  }
+  if (isRecord(own) && isRecord(base) && isRecord(now) && own.id !== undefined) return mergeFields(now, base, own, merging) as T
+  if (!isSame(now, base)) clash?.()
+  return own
+}
+
+interface Stored<T> {
+  /** As the page has read it, before anything was changed. */
+  base: T
+  /** As the server holds it now, in the same form. Before it goes out, a login that has ended is told. */
+  read: (options: ApiCallOptions) => Promise<T>
+  together?: Together
+}
+
+/**
+ * For whoever has something stored open for change: only his own changes go over what the server holds by now, and the whole is sent
+ * as before. What has got no answer is found by them, too. To be spread into the options of `sendOnce`; `given` is the changed form.
+ */
+export function ownChanges<T extends object>({ base, read, together }: Stored<T>): { check: Check<T>; arrived: Arrived<T> } {
+  const over = (now: T, from: T, own: T, clash?: () => void) => mergeFields(now, from, own, { together, clash }) as T
+  const stands = (own: T, now: T) => isSame(over(now, base, own), now)
+  const check = async (own: T, earlier?: T) => {
+    const now = await read(quiet)
+    // What he has stored himself, without an answer, is what he goes on from.
+    const from = earlier && stands(earlier, now) ? earlier : base
+    let isClash = false
+    const merged = over(now, from, own, () => (isClash = true))
+    const content = '您修改的内容已在别处改过，继续将以您填写的为准'
+    return isClash && !(await dialog({ content, confirmText: '继续', cancelText: '暂不提交' })) ? false : merged
+  }
+  return { check, arrived: async (own) => stands(own, await read(unheard)) }
+}

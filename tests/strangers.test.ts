@@ -1,6 +1,7 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, onTestFinished, test } from 'vitest'
+import { isCalm } from '../src/corvex-ui/components/d-parse/allowed'
 import { NativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { says } from './steps'
@@ -9,6 +10,8 @@ import { says } from './steps'
 async function openHost(target: () => string) {
   const asked: string[] = []
   const server = createServer(({ url, headers }, answer) => {
+    // The browser looks for it by itself, some time after a page has opened.
+    if (url === '/favicon.ico') return void answer.end()
     asked.push(`${url} ${headers.cookie ?? ''}`.trim())
     if (url === '/end') answer.end()
     else answer.writeHead(302, { location: target() }).end()
@@ -35,6 +38,38 @@ const write = (phone: Phone, path: RegExp, fields: object) =>
   )
 const describe = (phone: Phone, detailInfo: string) => write(phone, /market\/spu\/detail\//, { detailInfo })
 
+test.each([
+  ['rgb(249, 110, 87)', true],
+  ['calc((100% - 2 * 8px) / 3)', true],
+  ['rotateZ(10deg) translate3d(4px, 2px, 0px) skewX(-12deg)', true],
+  ['-webkit-linear-gradient(left, rgba(0, 0, 0, 0.2) 0%, red)', true],
+  ['"Songti SC", serif', true],
+  ['', false],
+  ['url("/a")', false],
+  ['linear-gradient(red, blue), URL(/a)', false],
+  ['u\\72l(/a)', false],
+  ['image-set("/a" 1x)', false],
+  ['-webkit-cross-fade(red, blue, 50%)', false],
+  ['src("/a")', false],
+  ['--calc(1px)', false],
+  ['var(--n)', false],
+])('a style of strangers with the value %s stays: %s', (value, stays) => expect(isCalm(value)).toBe(stays))
+
+/** Ways to make a browser fetch something, each with a number behind its address. */
+function waysTo(address: string): string {
+  const styles = ['background', 'list-style', 'border-image', 'mask', 'marker', 'cursor', 'content', 'filter', 'shape-outside'].flatMap(
+    (name) =>
+      ['url(@)', 'var(--n, url(@))', "var(--n, image-set('@' 1x))", 'if(else: url(@))', 'env(n, url(@))', 'var(--n, ) url(@)'].map(
+        (value) => `<p style="--m: url(@); ${name}: ${value}">样式</p><p style="--m: url(@); ${name}: var(--m)">样式</p>`,
+      ),
+  )
+  const tags = ['img', 'video', 'audio', 'iframe', 'embed', 'object', 'input type=image', 'link rel=stylesheet', 'svg><image'].flatMap(
+    (tag) => ['src', 'srcset', 'poster', 'data', 'href', 'background'].map((name) => `<${tag} ${name}="@"></${tag.match(/^\w+/)![0]}>`),
+  )
+  let way = 0
+  return [...styles, ...tags, '<style>p { background: url(@) }</style>'].join('').replaceAll('@', () => `${address}?way=${way++}`)
+}
+
 test('what a provider writes about his product makes no calls in the name of its readers', async () => {
   const phone = await openPhone({ as: '李敏', serviceWorkers: 'allow' })
   const { origin, hostname } = new URL(phone.page.url())
@@ -51,7 +86,7 @@ test('what a provider writes about his product makes no calls in the name of its
     phone,
     `<p style="color: red; background: u\\72l(${acts})">说明</p><img src="/kolt_rest/./invalid"><img src="/kolt_rest/s/${code}"><img srcset="${acts} 1x"><video poster="${acts}" src="${acts}"></video>
      <table background="${acts}"><tr><td>表</td></tr></table><svg><image href="${acts}"/></svg>
-     <img alt="远方" src="http://127.0.0.1:${host.port}/picture"><a href="${acts}">合作</a><a href="/kolt_rest/space/f1">手册.html</a>`,
+     <img alt="远方" src="http://127.0.0.1:${host.port}/picture"><a href="${acts}">合作</a><a href="/kolt_rest/space/f1">手册.html</a>${waysTo(acts)}`,
   )
   await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
   await phone.top.getByText('说明', { exact: true }).waitFor()
@@ -63,6 +98,31 @@ test('what a provider writes about his product makes no calls in the name of its
   await phone.top.getByText('手册.html').click()
   await says(phone, '文件没有打开，请重试')
   expect([called, phone.page.context().pages().length]).toEqual([[], pagesOpened])
+})
+
+test('what editors write looks as it was written', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const written = `<center><font color="#cc0000" size="5" face="SimHei"><b>年终特惠</b></font></center>
+    <table width="100%" border="1" cellpadding="4" cellspacing="0" bgcolor="#ffffcc"><tbody><tr><td align="center" valign="top" colspan="2" bgcolor="#eeeeee">规格</td></tr><tr><td nowrap width="40%">型号</td><td>A1</td></tr></tbody></table>
+    <hr noshade size="2" width="80%"><ul type="square"><li>一</li></ul><ol start="3" type="a"><li>三</li></ol><p align="right"><u>原价</u><strike>99</strike><sup>2</sup></p>
+    <section style="display: flex; justify-content: center; margin: 10px auto"><section style="-webkit-transform: rotateZ(10deg) translate3d(4px, 2px, 0); transform: rotateZ(10deg) translate3d(4px, 2px, 0); background: linear-gradient(90deg, rgba(255, 0, 0, .4) 0%, #fff 80%); padding: 8px calc(1em + 4px); box-shadow: rgba(0, 0, 0, .2) 0 2px 8px">标题</section></section>
+    <section style="display: grid; grid-template-columns: repeat(2, minmax(0, 1fr)); width: 300"><p style="transform: skewX(-12deg)">左</p><p style="border-left: 4px solid hsl(200 50% 50%)">右</p></section>
+    <p style="mso-pagination: widow-orphan; margin: 0cm 0cm 8pt; font: italic bold 18px/1.8 'Songti SC', serif; text-indent: 2em">正文<span style="background: yellow !important">强调</span></p>`
+  await describe(phone, written)
+  await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
+  await phone.top.getByText('年终特惠').waitFor()
+  const [shown, meant] = await phone.top.locator('.d-parse').evaluate((box, written) => {
+    const raw = box.cloneNode() as Element
+    raw.innerHTML = written
+    box.after(raw)
+    return [box, raw].map((root) =>
+      Array.from(root.querySelectorAll('*'), (element) => {
+        const look = getComputedStyle(element)
+        return `${element.localName} ${Array.from(look, (name) => `${name}: ${look.getPropertyValue(name)}`).join('; ')}`
+      }),
+    )
+  }, written)
+  expect(shown).toEqual(meant)
 })
 
 test('on a phone, whose app and server have one login, the hosts of strangers do not get it either', async () => {

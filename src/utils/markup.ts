@@ -10,7 +10,7 @@ import { openDocument } from './market'
  * file is left to `followLink`, as a page of its own it would run in the user's name.
  */
 export function cleanMarkup(html: string, rules: Config, root = serverAddress): Element {
-  const config = { ...rules, USE_PROFILES: { html: true }, ALLOW_DATA_ATTR: false, RETURN_DOM: true } as const
+  const config = { ...rules, ALLOW_DATA_ATTR: false, RETURN_DOM: true } as const
   const content = DOMPurify.sanitize(html, config)!
   for (const link of content.querySelectorAll<HTMLElement>('[href]')) {
     const address = link.getAttribute('href')!

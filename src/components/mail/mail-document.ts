@@ -46,7 +46,7 @@ const editing = `
 export function mailDocument(html: string, { hosts = [], edits = false }: { hosts?: string[]; edits?: boolean } = {}): string {
   const rules = { FORCE_BODY: true, FORBID_TAGS: ['form', 'input', 'button', 'textarea', 'select', 'video', 'audio'] }
   // Who writes follows no links, and what he quotes keeps its own.
-  const clean = edits ? DOMPurify.sanitize(html, rules) : cleanMarkup(html, rules).innerHTML
+  const clean = edits ? DOMPurify.sanitize(html, rules) : cleanMarkup(html, { ...rules, USE_PROFILES: { html: true } }).innerHTML
   const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
   return `<!doctype html><html lang="zh"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
 <meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body>${clean}</body></html>`

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { pictureHosts } from '../src/components/mail/mail-document'
 import { billShowName } from '../src/components/mail/texts'
 import { isMailAddress } from '../src/pages/mail/initPage/setup'
@@ -240,14 +240,20 @@ test('a row shows the other side, the time of today or the day, and the Chinese 
   expect(row('SEND')).toMatchObject({ showName: 'a@a.cn,b@b.cn', showDate: '03月05日' })
 })
 
-test('pictures come from the hosts that the mail names, never from the platform itself', () => {
-  const html = `<img src="https://img.a.cn/x.png"><img src='https://app.cn/kolt_rest/logout'><p style="background:url(http://b.cn:81/y)">`
-  expect(pictureHosts(html, ['https://app.cn/kolt_rest'])).toEqual(['https://img.a.cn', 'http://b.cn:81'])
+test('pictures come from the hosts that the mail names, never from the platform itself', async () => {
+  vi.stubGlobal('server', 'https://app.cn')
+  vi.stubGlobal('__SETTINGS__', { ...__SETTINGS__, rootServer: 'https://root.cn:82' })
+  vi.resetModules()
+  const { pictureHosts } = await import('../src/components/mail/mail-document')
+  vi.unstubAllGlobals()
+  const own = ['https://app.cn/kolt_rest/logout', 'https://ROOT.cn/root/logout'].map((address) => `<img src='${address}'>`)
+  const html = `<img src="https://img.a.cn/x.png">${own.join('')}<p style="background:url(http://b.cn:81/y)">`
+  expect(pictureHosts(html)).toEqual(['https://img.a.cn', 'http://b.cn:81'])
 })
 
 test('a mail that was written to stop the app is read as quickly as any other', () => {
   const start = performance.now()
-  for (const beginning of ['<img src=', '<p style="background:url(']) pictureHosts(beginning + ' '.repeat(100_000), [])
+  for (const beginning of ['<img src=', '<p style="background:url(']) pictureHosts(beginning + ' '.repeat(100_000))
   expect(performance.now() - start).toBeLessThan(1000)
 })
 

@@ -10,7 +10,7 @@ export function parseUrl(address: string, root?: string): URL | undefined {
 }
 
 /** By name alone: a login is sent to every port. */
-const ownHosts = [appAddress, serverAddress, __SETTINGS__.rootServer].map((address) => parseUrl(address)?.hostname).filter(Boolean)
+export const ownHosts = [appAddress, serverAddress, __SETTINGS__.rootServer].map((address) => parseUrl(address)?.hostname).filter(Boolean)
 
 const file = /^\/kolt_rest\/(space|market\/file(\/download)?)\/[\w-]+$/
 const link = /^\/kolt_rest\/s\/[\w-]+$/

@@ -1,5 +1,5 @@
 import DOMPurify from 'dompurify'
-import { parseUrl } from '@/shell/addresses'
+import { ownHosts } from '@/shell/addresses'
 import { cleanMarkup } from '@/utils/markup'
 import { displayMode } from '@/utils/modes'
 import { chineseOf } from './texts'
@@ -20,12 +20,11 @@ export function widenCells(body: HTMLElement): void {
 }
 
 /** Where a mail would fetch pictures from. The platform's own addresses never count: a "picture" there could be a call with the user's login. */
-export function pictureHosts(html: string, own: string[]): string[] {
+export function pictureHosts(html: string): string[] {
   const found = html.matchAll(
     /(?:src|srcset|background)\s*=\s*(?:["']\s*)?(https?:\/\/[\w.-]+(?::\d+)?)|url\(\s*(?:["']\s*)?(https?:\/\/[\w.-]+(?::\d+)?)/gi,
   )
   const hosts = new Set([...found].map(([, picture, style]) => (picture ?? style)!.toLowerCase()))
-  const ownHosts = own.map((address) => parseUrl(address)?.hostname)
   return [...hosts].filter((host) => !ownHosts.includes(new URL(host).hostname))
 }
 

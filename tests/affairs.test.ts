@@ -180,7 +180,7 @@ test('whoever has only read an affair comes back to a list that has followed his
   const phone = await openAffairs()
   const before = await countIn(phone, '待处理')
   await cards(phone).first().getByRole('button').click()
-  await phone.top.getByText('紧急程度').first().waitFor()
+  await tab(phone, '紧急程度').waitFor()
   await phone.control('startAffair', { as: '周岚', flow: '请假申请' })
   await button(phone, '返回').click()
   await expect.poll(() => countIn(phone, '待处理')).toBe(before + 1)

@@ -10,8 +10,8 @@ test('the chat host knows from the start who is logged in, and is heard on every
       const { action, id } = JSON.parse(text)
       return id ? `${action} ${String(id).replace(/JWT=[^;]+/, 'JWT')}` : action
     })
-  await expect.poll(told).toEqual(['runAPP', 'changeLoginStatus JWT;mobile=13800000001'])
   await top.locator('[aria-current=page]', { hasText: '市场' }).waitFor()
+  await expect.poll(told).toEqual(['runAPP', 'changeLoginStatus JWT;mobile=13800000001'])
 
   await says({ action: 'joinOrg' })
   await top.getByText('加入组织').first().waitFor()

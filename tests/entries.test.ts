@@ -202,7 +202,7 @@ test('of many records behind a value the user opens one, also after a look at an
   await top.getByRole('button', { name: '加载中，点击重试' }).click()
   await top.getByRole('checkbox', { name: '选择第 31 行' }).waitFor()
   await confirm.click()
-  await top.getByText('拜访编号').waitFor()
+  await top.getByRole('heading', { name: '客户拜访' }).waitFor()
   await page.goBack()
 
   await top.getByRole('textbox').fill('没有这样的记录')

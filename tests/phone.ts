@@ -73,9 +73,9 @@ export class Phone {
     readonly sandbox: string,
   ) {}
 
-  /** The page that the user sees; covered pages stay in the document. */
+  /** The page that takes taps: those below it stay in the document, and one that slides in or away lies beside another. */
   get top(): Locator {
-    return this.page.locator('.page:not(.covered)')
+    return this.page.locator('.page:not([inert])')
   }
 
   /** From now on he is logged in, and the app begins anew. */

@@ -178,7 +178,7 @@ test('a report shows the views that somebody may see, and says so when there are
 test('what a word has found is sorted, too', async () => {
   const phone = await openReport('report-sales')
   await choose(phone, '搜索')
-  await phone.page.keyboard.type('华东')
+  await phone.top.locator('input:focus').fill('华东')
   await phone.page.keyboard.press('Enter')
   await phone.top.getByRole('button', { name: '客户', exact: true }).waitFor()
   await column(phone, '金额')

@@ -100,6 +100,14 @@ test('an unreadable or strange record gives the start values', async () => {
   }
 })
 
+test('a list opens although another app has left something strange about its bars', async () => {
+  localStorage.setItem('listBars', '{"m1":{}}')
+  const { barsOf, keepBars } = await import('../src/pages/enterprise/form-list/bars')
+  expect(barsOf('m1')).toEqual({ tabs: [], hasFilters: false })
+  keepBars('m1', { tabs: [], hasFilters: true })
+  expect(barsOf('m1').hasFilters).toBe(true)
+})
+
 test('a logout leaves lists and records where pages read them', async () => {
   const store = await start()
   store.setStore('vUnits', [{ id: 'u1' }])
@@ -127,6 +135,30 @@ test('a full storage gives up kept answers before the login, and never breaks a 
   expect(JSON.parse(written)).toMatchObject({ vJWT: 'token', vCachedGets: {} })
   expect(notices.toast?.title).toBe('存储空间已满，下次打开时可能需要重新登录')
   expect(store.vCachedGets['/enums']).toBeDefined()
+})
+
+test('a login that finds no room leaves nobody else logged in at the next start, and one that was there stays', async () => {
+  const login = (accountId: string) => ({ vJWT: accountId, vUserInfo: { accountId, accountName: accountId } })
+  const enter = async (accountId: string) => {
+    for (const [key, value] of Object.entries(login(accountId))) store.setStore(key, value)
+    await turn()
+  }
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  localStorage.setItem('lifeData', JSON.stringify(login('a1')))
+  const store = await start()
+  const { localStorage: device } = globalThis
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => device.getItem(key),
+    removeItem: (key: string) => device.removeItem(key),
+    setItem() {
+      throw new DOMException('full', 'QuotaExceededError')
+    },
+  })
+  await enter('a1')
+  expect(kept().vJWT).toBe('a1')
+  await enter('a2')
+  vi.unstubAllGlobals()
+  expect((await start()).vJWT).toBe('')
 })
 
 test('answers that no call would take any more are dropped at the start', async () => {

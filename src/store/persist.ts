@@ -77,13 +77,19 @@ export function restoreState(): State {
 
 let isToldFull = false
 
+const ownerIn = (kept?: Partial<State> | null) => kept?.vUserInfo?.accountId
+
 function write(): void {
   clearTimeout(timer)
   timer = undefined
   Object.assign(lifeData, changed)
   changed = {}
   // Answers can be asked for again; the login cannot.
-  if (storage.set('lifeData', lifeData) || storage.set('lifeData', { ...lifeData, vCachedGets: {} }) || isToldFull) return
+  if (storage.set('lifeData', lifeData) || storage.set('lifeData', { ...lifeData, vCachedGets: {} })) return
+  // The next start would log in whoever was there before.
+  const owner = ownerIn(storage.get('lifeData'))
+  if (owner && owner !== ownerIn(lifeData)) storage.remove('lifeData')
+  if (isToldFull) return
   isToldFull = true
   toast('存储空间已满，下次打开时可能需要重新登录')
 }

@@ -8,7 +8,11 @@ export interface Bars {
 }
 
 const key = 'listBars'
-const known = () => new Map(storage.get<[string, Bars][]>(key))
+
+function known(): Map<string, Bars> {
+  const kept = storage.get<[string, Bars][]>(key)
+  return new Map(Array.isArray(kept) ? kept : [])
+}
 
 export const barsOf = (menuId = ''): Bars => known().get(menuId) ?? { tabs: [], hasFilters: false }
 

@@ -58,6 +58,21 @@ test('goods are reserved once, whatever becomes of the answer, and found again',
   expect(await top.getByText('预约单号').count()).toBe(1)
 })
 
+test('the next person on the phone begins without the name and address of the last one, who finds his own again', async () => {
+  const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
+  const { top } = phone
+  await choose(phone, '1')
+  const order = async (name: string) => {
+    await phone.enter(name, '#/pages/wenla-pwk/index/index')
+    await top.getByRole('button', { name: '增加' }).first().click()
+    await top.getByText('去订购').click()
+  }
+  await order('李敏')
+  await top.getByText('添加收货信息').waitFor()
+  await order('赵新')
+  await top.getByText('平江路 18 号').waitFor()
+})
+
 test('a reservation without an answer is not repeated for another name, and the next cart outlives the reloaded goods', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone

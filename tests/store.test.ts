@@ -108,6 +108,18 @@ test('a list opens although another app has left something strange about its bar
   expect(barsOf('m1').hasFilters).toBe(true)
 })
 
+test('what a person keeps is for him alone, and for nobody after a logout', async () => {
+  const { ownStorage } = await import('../src/store/own')
+  const of = (vJWT: string, accountId?: string) => ownStorage({ vJWT, vUserInfo: { accountName: '', accountId } })
+  expect([of('t', 'a1').set('contact', '李敏'), of('', 'a1').set('contact', ''), of('t').set('contact', '')]).toEqual([true, false, false])
+  expect([of('t2', 'a1'), of('', 'a1'), of('t', 'a2'), of('t')].map((own) => own.get('contact'))).toEqual([
+    '李敏',
+    undefined,
+    undefined,
+    undefined,
+  ])
+})
+
 test('a logout leaves lists and records where pages read them', async () => {
   const store = await start()
   store.setStore('vUnits', [{ id: 'u1' }])

@@ -1,4 +1,5 @@
 import { storage } from '@/shell/storage'
+import { ownStorage, type Person } from '@/store/own'
 
 export interface Contact {
   name: string
@@ -13,11 +14,16 @@ export interface Contact {
 export const noContact = (): Contact => ({ name: '', phone: '', address: '', fullAddress: '', recommender: '' })
 
 const keyOf = (isMail: boolean) => `wenla-pwk-${isMail ? 'mail' : 'pickInStore'}-address`
+// An older app has kept them for whoever uses the phone.
+for (const isMail of [true, false]) storage.remove(keyOf(isMail))
 
 /** The next reservation starts with the contact of the last one. */
-export function keepContact(contact: Contact, isMail: boolean): void {
+export function keepContact(person: Person, contact: Contact, isMail: boolean): void {
   const { name, phone, recommender } = contact
-  storage.set(keyOf(isMail), isMail ? contact : { name, phone, recommender })
+  ownStorage(person).set(keyOf(isMail), isMail ? contact : { name, phone, recommender })
 }
 
-export const lastContact = (isMail: boolean): Contact => ({ ...noContact(), ...storage.get<Partial<Contact>>(keyOf(isMail)) })
+export const lastContact = (person: Person, isMail: boolean): Contact => ({
+  ...noContact(),
+  ...ownStorage(person).get<Partial<Contact>>(keyOf(isMail)),
+})

@@ -1,10 +1,13 @@
+import { watch } from 'vue'
 import { unveiled } from './http/endpoints'
 import { findPages } from './routes'
 import { onNetworkChange } from './shell/network'
 import { pages } from './shell/pages'
 import { isNative, system } from './shell/system'
 import type { Store } from './store'
+import { ownerOf } from './store/own'
 import { offerCareMode } from './utils/large-text'
+import { ownFolder } from './utils/own-files'
 import { checkVersion } from './utils/update'
 
 /** Settles what depends on the server or the device; no page waits for it. */
@@ -12,6 +15,12 @@ export function launch($d: HelperObject, store: Store): void {
   void showMarket($d, store)
   void system.unlockOrientation()
   void offerCareMode(store)
+  // Old files go to the first who is logged in with their number, whether he looks for them or not.
+  watch(
+    () => ownerOf(store),
+    () => void ownFolder(store),
+    { immediate: true },
+  )
   // Only phones end the app without a question.
   if (isNative) void import('./typed/left-pages').then(({ keepTyped }) => keepTyped(store))
   const seconds = launchSeconds(Date.now(), system.startTime)

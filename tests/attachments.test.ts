@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { hold } from './steps'
+import { button, hold } from './steps'
 
 async function act(phone: Phone, file: string, action: string) {
   await phone.top.getByRole('button', { name: file, exact: true }).first().click()
@@ -8,15 +8,16 @@ async function act(phone: Phone, file: string, action: string) {
 }
 
 test('a file that cannot be downloaded ends alone, and may be tried again', async () => {
-  const phone = await openPhone({ path: '#kit/annex-upload' })
+  const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const contract = '启岚机械2026年度设备维保框架合同（终稿）.pdf'
-  await phone.control('fault', { path: '/space/pic_logo_buildings-2_5r6E5rmW57K-5a-G', delay: 1500 })
+  const arrive = await hold(phone, '**/space/pic_logo_buildings-2_5r6E5rmW57K-5a-G*')
   await act(phone, contract, '下载')
   await act(phone, '报价单.xlsx', '下载')
   await phone.page.getByText('报价单.xlsx下载失败').waitFor()
   await phone.page.getByRole('button', { name: '重新下载' }).click()
   await phone.page.getByText('报价单.xlsx下载失败').waitFor()
   await phone.page.getByRole('button', { name: '取消' }).click()
+  arrive()
   await phone.page.getByText(`${contract}下载完成`).waitFor()
 })
 
@@ -95,4 +96,33 @@ test('a full phone says so; downloads go on behind a closed page, and 取消 end
   await expect
     .poll(async () => (await rows(phone).locator('strong').allTextContents()).toSorted())
     .toEqual(['照片.png', '照片(1).png'].toSorted())
+})
+
+test('files go with the person, not with the phone number; those of an older app move along once', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const openFiles = async (number: string) => {
+    await phone.page.evaluate(
+      `import('/src/store/index.ts').then(({ useStore }) => useStore().setStore('vUserInfo.attributes.phone', '${number}'))`,
+    )
+    await phone.open('/pages/bcenterbiz/mine/my-file/index')
+  }
+  await phone.page.evaluate(async () => {
+    const cache = await caches.open('saved-files')
+    for (const [name, text] of Object.entries({ '工资条.pdf': '3月', '合同.pdf': '', '合同.pdflock': '' })) {
+      const address = ['/saved-files/_downloads/appFileManager/13800000001', encodeURIComponent(name)].join('/')
+      await cache.put(address, new Response(text, { headers: { 'x-size': String(text.length), 'x-time': '1' } }))
+    }
+  })
+  for (const number of ['13800000001', '13800000009']) {
+    await openFiles(number)
+    await rows(phone)
+      .filter({ hasText: /^工资条\.pdf\s*1970/ })
+      .waitFor()
+    await rows(phone).filter({ hasText: '合同.pdf' }).getByText('下载失败').waitFor()
+    await button(phone, '返回').click()
+  }
+  await phone.enter('王强')
+  await phone.page.locator('.page').first().waitFor()
+  await openFiles('13800000001')
+  await phone.top.getByText('暂无内容').waitFor()
 })

@@ -29,6 +29,7 @@ const isShown = (phone: Phone, address: string) =>
 
 test('the app lies on the phone, its server permits no foreign pages: the login goes along to wherever it is needed', async () => {
   const native = new NativePhone()
+  native.files.set('file:///DATA/saved/_downloads/appFileManager/13800000001/工资条.pdf', Buffer.from('3月'))
   const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
   const { page, top } = phone
   await phone.control('guardFiles')
@@ -73,6 +74,13 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await top.getByRole('button', { name: '确定' }).click()
   await top.getByText('已下载（点击预览）').click()
   await expect.poll(() => native.opened).toEqual([expect.stringMatching(/^file:.*\/(合同)+\.pdf$/)])
+
+  // An older app has kept files under phone numbers.
+  await phone.open('/pages/bcenterbiz/mine/my-file/index')
+  await top.getByRole('listitem').filter({ hasText: '合同合同' }).waitFor()
+  await top.getByText('工资条.pdf').click()
+  await expect.poll(() => native.opened.at(-1)).toMatch(/工资条\.pdf$/)
+  expect([...native.files.keys()].filter((file) => file.includes('/13800000001/'))).toEqual([])
 
   await phone.open('/pages/common/preview', {}, { type: 'image', canDown: true, fileId: [contract.fileRefId] })
   await button(phone, '下载').click()

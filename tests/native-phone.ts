@@ -154,6 +154,11 @@ export class NativePhone {
       appendFile: (options) => this.write(options, this.files.get(`file:///${options.directory}/${options.path}`)),
       getUri: ({ directory, path }) => ({ uri: `file:///${directory}/${path}` }),
       deleteFile: ({ directory, path }) => void this.files.delete(`file:///${directory}/${path}`),
+      rename: ({ directory, from, to }) => {
+        const [source, target] = [from, to].map((path) => `file:///${directory}/${path}`)
+        this.files.set(target!, this.files.get(source!)!)
+        this.files.delete(source!)
+      },
       rmdir: ({ directory, path }) => {
         for (const file of this.files.keys()) if (file.startsWith(`file:///${directory}/${path}/`)) this.files.delete(file)
       },

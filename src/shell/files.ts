@@ -116,6 +116,19 @@ export const folders = {
     if (isNative) await writePhoneFile(Directory.Data, `saved/${path}`, file)
     else await keep(addressOf(path), file)
   },
+  async move(from: string, to: string): Promise<void> {
+    if (isNative) {
+      const directory = Directory.Data
+      const folder = to.slice(0, to.lastIndexOf('/'))
+      // It refuses a folder that is there already.
+      await Filesystem.mkdir({ path: `saved/${folder}`, directory, recursive: true }).catch(() => {})
+      return Filesystem.rename({ from: `saved/${from}`, to: `saved/${to}`, directory })
+    }
+    const cache = await openCache()
+    const file = await cache.match(addressOf(from))
+    if (file) await cache.put(addressOf(to), file)
+    await cache.delete(addressOf(from))
+  },
   async remove(path: string): Promise<void> {
     if (!isNative) await (await openCache()).delete(addressOf(path))
     else await Filesystem.deleteFile({ path: `saved/${path}`, directory: Directory.Data }).catch(() => {})

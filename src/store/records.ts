@@ -51,7 +51,8 @@ export interface FileDownload {
   totalSize: number
   /** Percent, to two decimals. */
   progress: number
-  phone: string
+  /** The id of the account that has asked for it. */
+  account: string
   /** Of the last news, "yyyy-MM-dd HH:mm". */
   time: string
   /** The picture for its kind. */

@@ -1,4 +1,5 @@
-import type { AccountInfo, FileDownload } from '@/store/records'
+import { ownerOf, type Person } from '@/store/own'
+import type { FileDownload } from '@/store/records'
 import { folders, isStorageFull, safeFileName } from '@/shell/files'
 import { NoViewer, openFile } from '@/shell/hand-over'
 import { download } from '@/shell/transfer'
@@ -6,13 +7,13 @@ import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 import { datetime } from './datetime'
 import { getImageByName } from './files'
+import { ownFolder, release, reserve } from './own-files'
 import { fileAddress } from './space'
 import { guid } from './texts'
 
-interface Caller {
+interface Caller extends Person {
   $d: HelperObject
   readonly vFileDownloading: FileDownload[]
-  readonly vUserInfo: AccountInfo
 }
 
 export interface Attachment {
@@ -22,54 +23,36 @@ export interface Attachment {
 
 interface Running {
   fileRefId: string
-  phone: string
+  account: string
   control: AbortController
-  /** Where the file will lie, as soon as it has a name there. */
-  path: string
   stored: Promise<string>
 }
 
 /** Why a download has ended without its file. */
 export class DownloadFailure extends Error {
-  constructor(readonly reason: 'cancelled' | 'full' | 'broken') {
-    super(reason === 'full' ? '手机存储空间不足' : '')
+  constructor(readonly reason: 'cancelled' | 'full' | 'broken' | 'nobody') {
+    super({ full: '手机存储空间不足', nobody: '请先登录', cancelled: '', broken: '' }[reason])
   }
 }
 
-/** Where the files of an account lie on the device; beside an unfinished one lies its name + "lock". */
-export const downloadFolder = (phone = ''): string => `_downloads/appFileManager/${safeFileName(phone, '')}/`
-
 const running = new Set<Running>()
-const isComing = (path: string): boolean => [...running].some((other) => other.path === path)
-
-/** Takes a name that no other file has. What an earlier try has left may be overwritten. */
-async function reserve(folder: string, name: string, task: Running): Promise<void> {
-  const coming = new Set([...running].map(({ path }) => path))
-  const names = (await folders.list(folder)).map((file) => file.name)
-  const isTaken = (other: string) =>
-    coming.has(folder + other) || isComing(folder + other) || (names.includes(other) && !names.includes(`${other}lock`))
-  let free = name
-  for (let i = 1; isTaken(free); i++) free = name.replace(/(\.\w+)?$/, `(${i})$1`)
-  task.path = folder + free
-}
-
-const phoneOf = ({ vUserInfo }: Caller): string => vUserInfo.attributes?.phone ?? ''
 
 /** The file that is on its way already for the same account, wherever that was asked. */
 export function runningDownload(caller: Caller, { fileRefId }: Attachment): Promise<string> | undefined {
-  return [...running].find((task) => task.fileRefId === fileRefId && task.phone === phoneOf(caller))?.stored
+  return [...running].find((task) => task.fileRefId === fileRefId && task.account === ownerOf(caller))?.stored
 }
 
 /**
  * Brings a stored file into the account's folder; the answer is its path, a failure is a `DownloadFailure`. Goes on when
  * the page has closed, as a row of `vFileDownloading` that ends however the download ends, and touches no other.
  */
-export function downloadFile(caller: Caller, file: Attachment): Promise<string> {
+export async function downloadFile(caller: Caller, file: Attachment): Promise<string> {
+  const account = ownerOf(caller)
+  if (!account) throw new DownloadFailure('nobody')
   const task: Running = {
     fileRefId: file.fileRefId,
-    phone: phoneOf(caller),
+    account,
     control: new AbortController(),
-    path: '',
     stored: Promise.resolve(''),
   }
   running.add(task)
@@ -77,12 +60,11 @@ export function downloadFile(caller: Caller, file: Attachment): Promise<string> 
 }
 
 async function bring(caller: Caller, { fileRefId, fileName }: Attachment, task: Running): Promise<string> {
-  const { phone, control } = task
-  const folder = downloadFolder(phone)
+  const { account, control } = task
   const row: FileDownload = {
     id: guid(),
     fileRefId,
-    phone,
+    account,
     fileName: safeFileName(fileName, fileRefId),
     downloadedSize: 0,
     totalSize: 0,
@@ -93,9 +75,10 @@ async function bring(caller: Caller, { fileRefId, fileName }: Attachment, task: 
   const others = () => caller.vFileDownloading.filter(({ id }) => id !== row.id)
   const publish = () => caller.$d.setStore('vFileDownloading', [...others(), { ...row }])
   publish()
+  let path = ''
   try {
-    await reserve(folder, row.fileName, task)
-    const { path } = task
+    const folder = await ownFolder(caller)
+    path = await reserve(folder, row.fileName)
     row.fileName = path.slice(folder.length)
     await folders.write(`${path}lock`, new Blob())
     await folders.write(path, new Blob())
@@ -119,10 +102,11 @@ async function bring(caller: Caller, { fileRefId, fileName }: Attachment, task: 
     return path
   } catch (failure) {
     if (!control.signal.aborted) throw new DownloadFailure(isStorageFull(failure) ? 'full' : 'broken')
-    if (task.path) await Promise.all([folders.remove(task.path), folders.remove(`${task.path}lock`)])
+    if (path) await Promise.all([folders.remove(path), folders.remove(`${path}lock`)])
     throw new DownloadFailure('cancelled')
   } finally {
     running.delete(task)
+    release(path)
     caller.$d.setStore('vFileDownloading', others())
   }
 }

@@ -2,6 +2,7 @@ import type { FolderFile } from '@/shell/files'
 import type { FileDownload } from '@/store/records'
 import { datetime } from '@/utils/datetime'
 import { getFileSize, getImageByName, getSuffixName } from '@/utils/files'
+import { isMarker } from '@/utils/own-files'
 
 /** A file that was downloaded, or is on its way. */
 export interface LocalFileEntry {
@@ -14,9 +15,6 @@ export interface LocalFileEntry {
   state?: 0 | 1
   time: string
 }
-
-/** A download leaves an empty file beside its own until it is complete. */
-const isMarker = ({ name, size }: FolderFile) => size === 0 && name.endsWith('lock')
 
 /** Those that were broken off first, then the newest. */
 export function readFolder(files: FolderFile[]): LocalFileEntry[] {

@@ -1,0 +1,54 @@
+import { folders, safeFileName, type FolderFile } from '@/shell/files'
+import { ownerOf, type Person } from '@/store/own'
+
+const folderOf = (owner: string): string => `_downloads/appFileManager/${safeFileName(owner, '')}/`
+
+/** Names that files on their way will have. */
+const reserved = new Set<string>()
+export const release = (path: string): unknown => reserved.delete(path)
+
+/** The path of a file under a name that no other has, until its `release`. What an earlier try has left may be overwritten. */
+export async function reserve(folder: string, name: string): Promise<string> {
+  const before = new Set(reserved)
+  const names = (await folders.list(folder)).map((file) => file.name)
+  const isTaken = (other: string) =>
+    before.has(folder + other) || reserved.has(folder + other) || (names.includes(other) && !names.includes(`${other}lock`))
+  let free = name
+  for (let i = 1; isTaken(free); i++) free = name.replace(/(\.\w+)?$/, `(${i})$1`)
+  reserved.add(folder + free)
+  return folder + free
+}
+
+/** A download leaves an empty file beside its own until it is complete. */
+export const isMarker = ({ name, size }: FolderFile): boolean => size === 0 && name.endsWith('lock')
+
+async function takeAlong(from: string, to: string): Promise<void> {
+  const files = await folders.list(from)
+  const markers = files.filter(isMarker).map(({ name }) => name)
+  for (const { name } of files.filter((file) => !isMarker(file))) {
+    const path = await reserve(to, name)
+    try {
+      if (markers.includes(`${name}lock`)) await folders.write(`${path}lock`, new Blob())
+      else await folders.remove(`${path}lock`)
+      await folders.move(from + name, path)
+      await folders.remove(`${from}${name}lock`)
+    } finally {
+      release(path)
+    }
+  }
+}
+
+let settled: Promise<unknown> = Promise.resolve()
+
+/**
+ * Where the downloads of the person lie who is logged in; nowhere without a login. An older app has kept them under phone
+ * numbers: these go to the first who is logged in with that number.
+ */
+export async function ownFolder(person: Person): Promise<string> {
+  const owner = ownerOf(person)
+  const { phone } = person.vUserInfo.attributes ?? {}
+  if (!owner) return ''
+  if (phone) settled = settled.then(() => takeAlong(folderOf(phone), folderOf(owner))).catch(console.error)
+  await settled
+  return folderOf(owner)
+}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, openRecord, pause, says } from './steps'
+import { button, hold, openRecord, pause, says } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 
@@ -34,6 +34,21 @@ test('papers fill the form with what could be read; a page that could not keeps 
   await says(phone, '驾驶证副页识别失败')
   expect([await field('证件姓名').inputValue(), await field('身份证号').inputValue()]).toEqual(['魏国强', '320502198501013017'])
   await page.getByText('驾驶证副页', { exact: true }).waitFor()
+})
+
+test('a photo of papers ends with their panel, and the form need not wait for it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await phone.top.locator('.form-row', { hasText: '证件有效期至' }).getByRole('button', { name: '拍照识别' }).click()
+  await hold(phone, /\/space\//)
+  const chooser = phone.page.waitForEvent('filechooser')
+  await button(phone, '点击上传').first().click()
+  await (await chooser).setFiles({ name: '正面.png', mimeType: 'image/png', buffer: picture })
+  await phone.top.getByRole('dialog').getByRole('progressbar').waitFor()
+  await button(phone, '取消').click()
+  await phone.top.getByRole('dialog').waitFor({ state: 'hidden' })
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
 })
 
 test('a stored record shows its number as a code, a new one a sample', async () => {

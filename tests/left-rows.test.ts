@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, hold, openRecord, openTerminal } from './steps'
+import { button, hold, openRecord, openTerminal, says } from './steps'
 
 const field = (phone: Phone, label: string) => phone.top.getByLabel(label, { exact: true })
 
@@ -84,6 +84,43 @@ test('what was scanned last still counts when the panel is closed at once', asyn
   answer()
   await row.waitFor()
   await expect.poll(count).toBe(String(before + 1))
+})
+
+test('a row stays open for scans as long as a picture in it is not stored', async () => {
+  const { phone, top, scan } = await openTerminal('李敏')
+  await openRecord(phone, 'showcase', 'everything-edit')
+  const codes = top.locator('tbody tr td:nth-child(3)')
+  await codes.nth(1).waitFor()
+  const [own, other] = await codes.allInnerTexts()
+  await button(phone, '开始扫码').click()
+  await button(phone, '下一个').click()
+  await top.getByText('明细表 1/2').waitFor()
+  const row = top.locator('.kolt-subform')
+  const before = await field(phone, '数量：').inputValue()
+
+  await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
+  const chooser = phone.page.waitForEvent('filechooser')
+  await row.getByRole('button', { name: '上传图片' }).click()
+  await (
+    await chooser
+  ).setFiles({ name: '新.svg', mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>') })
+  const retry = row.getByRole('button', { name: '点击重试' })
+  await retry.waitFor()
+
+  await scan(other!)
+  await says(phone, '有文件没有上传成功，请重试或删除')
+  expect([await field(phone, '条码：').inputValue(), await field(phone, '数量：').inputValue()]).toEqual([own, before])
+  await button(phone, '完成').click()
+
+  await retry.click()
+  await retry.waitFor({ state: 'detached' })
+  await row.getByRole('progressbar').waitFor({ state: 'detached' })
+  const pictures = await row.getByRole('button', { name: '删除' }).count()
+  await scan(other!)
+  await top.getByText('明细表 2/2').waitFor()
+  await button(phone, '上一行').click()
+  await top.getByText('明细表 1/2').waitFor()
+  await expect.poll(() => row.getByRole('button', { name: '删除' }).count()).toBe(pictures)
 })
 
 test('a row that can be added but not changed later is dropped when it is left', async () => {

@@ -1,16 +1,29 @@
-import { onBeforeUnmount } from 'vue'
+import { inject, onBeforeUnmount, provide, type InjectionKey } from 'vue'
 import { toast } from '@/shell/notices'
 import type { Page, UploadState } from '@/shell/pages'
 
-/** Tells the page how the files of a component stand, for as long as it is drawn. To be called in `created`. */
-export function reportUploads(page: Page, state: () => UploadState): void {
-  page.uploads.add(state)
-  onBeforeUnmount(() => page.uploads.delete(state))
+/** A page, or a part of it that can close before the page does. */
+type Part = Pick<Page, 'uploads'>
+
+const partKey: InjectionKey<Part> = Symbol('part')
+
+/** Makes a component a part that knows the files inside it. To be its `setup`. */
+export function partWithUploads(): Part {
+  const part: Part = { uploads: new Set() }
+  provide(partKey, part)
+  return part
 }
 
-/** Whoever sends asks first: a file that is seen on the page but not stored would be missing. */
-export function hasAllFiles(page: Page): boolean {
-  const states = [...page.uploads].map((read) => read())
+/** Tells the page, and the nearest part around, how the files of a component stand, for as long as it is drawn. To be called in `created`. */
+export function reportUploads(page: Page, state: () => UploadState): void {
+  const told = [page, inject(partKey, undefined)]
+  told.forEach((it) => it?.uploads.add(state))
+  onBeforeUnmount(() => told.forEach((it) => it?.uploads.delete(state)))
+}
+
+/** Whoever sends or closes something asks first: a file that is seen there but not stored would be missing. */
+export function hasAllFiles({ uploads }: Part): boolean {
+  const states = [...uploads].map((read) => read())
   if (states.includes('busy')) toast('上传中')
   else if (states.includes('failed')) toast('有文件没有上传成功，请重试或删除')
   else return true

@@ -1,4 +1,5 @@
 import { defineComponent, markRaw } from 'vue'
+import { hasAllFiles } from '@/utils/uploads'
 import type { FieldComponent } from '../host'
 import type { FieldValue, SubformRow } from '../types'
 import { rowActions, type SubformEditorParam } from './rowActions'
@@ -12,9 +13,12 @@ export interface InlineTable extends FieldComponent {
   openAt: number
   /** Grows with every row that has been opened. */
   opens: number
-  openInline(at: number): Promise<void>
-  /** Adds a row with these values at the end and opens it. */
-  appendInline(values: FieldValue[]): Promise<void>
+  /** Files that are not stored yet would go with the open row: then it stays, and the user hears why. */
+  mayLeaveRow(): boolean
+  /** `false`: the row that was open has stayed. */
+  openInline(at: number): Promise<boolean>
+  /** Adds a row with these values at the end and opens it; `false` when there is none. */
+  appendInline(values: FieldValue[]): Promise<boolean>
   closeInline(): void
   openForm(): RowForm | undefined
   /** The values that a new row starts with. */
@@ -39,14 +43,20 @@ export const inlineRow = defineComponent({
     openForm(): RowForm | undefined {
       return this.openRow?.form
     },
-    async openInline(at: number, actionFrom: SubformEditorParam['actionFrom'] = 'update') {
+    mayLeaveRow(): boolean {
+      const form = this.openForm()
+      return !form || hasAllFiles(form)
+    },
+    async openInline(at: number, actionFrom: SubformEditorParam['actionFrom'] = 'update'): Promise<boolean> {
+      if (at === this.openAt) return true
       const row = this.rowCache[at]
-      if (!row || at === this.openAt) return
+      if (!row || !this.mayLeaveRow()) return false
       this.keepInline()
       this.opened?.()
       this.openRow = markRaw({ key: keyOf(row) })
       this.inline = this.editorParam(row, actionFrom)
       await new Promise<void>((done) => (this.opened = done))
+      return true
     },
     inlineReady() {
       const form = this.$refs.inline as RowForm
@@ -61,12 +71,12 @@ export const inlineRow = defineComponent({
       const { openRow } = this
       if (openRow?.form) this.takeRow(openRow.key, openRow.form.values())
     },
-    async appendInline(values: FieldValue[]) {
-      const row = this.makeRow(this.rowCache, values)
-      if (!row) return
+    async appendInline(values: FieldValue[]): Promise<boolean> {
+      const row = this.mayLeaveRow() && this.makeRow(this.rowCache, values)
+      if (!row) return false
       const at = this.rowCache.length
       this.setRows(numbered([...this.rowCache, row], at))
-      await this.openInline(at, 'add')
+      return this.openInline(at, 'add')
     },
     closeInline() {
       this.keepInline()
@@ -85,7 +95,7 @@ export const inlineRow = defineComponent({
       const at = this.openAt + by
       if (at < 0) this.$page.frame?.toast('当前已经是第一页')
       else if (at >= this.rowCache.length) this.$page.frame?.toast('当前已经是最后一页')
-      else {
+      else if (this.mayLeaveRow()) {
         this.$page.frame?.toast(by > 0 ? '正在显示下一条数据' : '正在显示上一条数据')
         void this.openInline(at)
       }

@@ -1,4 +1,5 @@
 import { defineComponent, markRaw } from 'vue'
+import type { Page } from '@/shell/pages'
 import { elementMixin } from '@/static/mixins/elementMixin'
 import { placeOf } from '@/components/kolt-form/places'
 import { linkNumbers } from '../formula'
@@ -9,7 +10,7 @@ import type { FieldValue, FormElementRecord, SubformColumn, SubformRow, SubformV
 import { keyOf, repeated, withValues } from './subform-rows'
 
 /** The form in which a row is open on a page of its own. */
-export interface RowForm {
+export interface RowForm extends Pick<Page, 'uploads'> {
   values(): FieldValue[]
   isQuoted(un: string): boolean
   takeAnswer(values: FieldValue[], origin?: WriteOrigin, extra?: WriteExtra): void

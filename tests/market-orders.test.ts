@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, hold, says } from './steps'
+import { again, button, hold, says } from './steps'
 
 test('an order goes from its product to the last settlement, and no stage is settled twice when the connection breaks', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -74,6 +74,40 @@ test('an order goes from its product to the last settlement, and no stage is set
   expect(await phone.top.getByText(/^甲方确认第.阶段结算$/).allTextContents()).toEqual(['甲方确认第一阶段结算', '甲方确认第二阶段结算'])
   await button('返回').click()
   await card.getByText('已完成').waitFor()
+})
+
+test('a stage that was handed in anew is neither settled nor refused for the work that was seen before', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const [{ stage: stageId }] = await phone.control<[{ stage: string }]>('submitStage')
+  const id = stageId.replace(/-\d+$/, '')
+  /** On another phone of the buyer it is refused, and the provider hands in other work. */
+  const handInAnew = async () => {
+    await phone.control('act', { as: '李敏', method: 'POST', path: '/market/portal/biz/reject', stageId, rejectReason: '缺少凭证' })
+    await phone.control('submitStage', { id })
+  }
+  const changed = '阶段成果已有变化，请在订单中核对后再处理'
+  const refusals = top.getByText(/^甲方拒绝第.阶段结算$/)
+  const confirm = () => page.getByRole('dialog').getByText('确认', { exact: true }).click()
+  await phone.open('/pages/market/order/order-detail/index', { id })
+  await button(phone, '确认结算').click()
+  await page.getByRole('dialog').getByText('确认', { exact: true }).waitFor()
+  await handInAnew()
+  await confirm()
+  await says(phone, changed)
+  await expect.poll(() => refusals.count()).toBe(1)
+
+  await button(phone, '拒绝结算').click()
+  await top.getByRole('textbox').fill('金额不对')
+  await handInAnew()
+  await button(phone, '拒绝结算').click()
+  await says(phone, changed)
+  await page.goBack()
+  await again(phone, '离开')
+  await expect.poll(() => refusals.count()).toBe(2)
+  await button(phone, '确认结算').click()
+  await confirm()
+  await top.getByText('您对本次的服务质量评价如何？').waitFor()
 })
 
 test('an order is cancelled once that has arrived', async () => {

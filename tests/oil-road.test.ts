@@ -82,6 +82,37 @@ test('a lid that stays shut leads nowhere; an open one is only given up when ask
   await top.getByText('未开盖').first().waitFor()
 })
 
+test('what was weighed and priced is not sold for another drum that a colleague has opened since', async () => {
+  const { phone, top, page, orders } = await scan('qr2')
+  const act = (method: string, path: string, data = {}) =>
+    phone.control<{ id: string; gmtCreate: string }>('act', { as: '王强', systemid: 'velomirask', method, path: api + path, ...data })
+  const opened = () => act('GET', '/order/getOpenTempData')
+  const price = top.getByLabel('回收单价(元/吨)')
+  const before = await orders()
+  await button(phone, '开盖').click()
+  await button(phone, '获取重量').click()
+  await says(phone, '未检测到重量变化，请稍后重试')
+  await button(phone, '获取重量').click()
+  await price.fill('3500')
+
+  await act('POST', `/order/removeOpenTempData/${(await opened()).id}`)
+  await act('POST', '/device/openDevice/drum3')
+  await button(phone, '保存').click()
+  await says(phone, '开盖订单已有变化，请核对')
+  await top.getByText('暂无数据').waitFor()
+  expect([await price.inputValue(), await button(phone, '手动校准').count(), await orders()]).toEqual(['', 0, before])
+
+  // Meanwhile the colleague has made an order of this one.
+  await act('POST', '/order/createOrder', { deviceId: 'drum3', openCoverTime: (await opened()).gmtCreate, weight: 5, unitPrice: 3500 })
+  await button(phone, '取消').click()
+  await again(phone, '确认')
+  await says(phone, '开盖订单已处理')
+  await top.getByText('没有开盖的油桶').waitFor()
+  await button(phone, '返回').click()
+  await top.getByText('提交订单').waitFor({ state: 'detached' })
+  expect(await page.getByRole('alertdialog').count()).toBe(0)
+})
+
 test('whoever comes back to a drum, or to all of them, finds its lid as it is by then', async () => {
   const { phone, top, page } = await scan('qr9')
   const drum = top.locator('.equipment-item', { hasText: 'YT202600108' })

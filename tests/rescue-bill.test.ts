@@ -152,3 +152,22 @@ test('nothing is added to a bill any more while it is priced to be confirmed', a
     .waitFor()
   await phone.top.getByText('¥10', { exact: true }).first().waitFor()
 })
+
+test('a bill whose prices have changed shows the new ones before it is sent again', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await openBill(phone)
+  await addPhoto(phone)
+  await top.getByRole('button', { name: '查看图片' }).waitFor()
+  await top.getByLabel('其他费用').fill('10')
+  await button(phone, '完成').click()
+  const confirm = page.getByRole('button', { name: '确认', exact: true })
+  await confirm.waitFor()
+  await phone.control('fault', { path: 'finish_task/{0}', code: 500, msg: '费用已更新，请核对后重新提交' })
+  await page.route(/getExpensesBySkuList/, (call) =>
+    call.fulfill({ json: { code: 0, data: { totalExpenses: 12, skuExpensesDetails: [] } } }),
+  )
+  await confirm.click()
+  await says(phone, '费用已更新，请核对后重新提交')
+  await expect.poll(() => top.getByLabel('合计金额(元)').inputValue()).toBe('12')
+})

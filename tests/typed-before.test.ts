@@ -190,6 +190,23 @@ test('files for a finished affair come back above it, and lead to it once they a
   await file.waitFor()
 })
 
+test('what was typed for one opening of a drum does not come back for another', async () => {
+  const { phone } = await openNative()
+  const { page, top } = phone
+  const act = (method: string, path: string) =>
+    phone.control<{ id: string }>('act', { as: '王强', systemid: 'velomirask', method, path: `/v2/digital/mall/wasteoil${path}` })
+  await act('POST', '/device/openDevice/drum2')
+  await phone.open('/pages/waste-oil/others/create-order/index', { deviceId: 'drum2' })
+  const price = top.getByLabel('回收单价(元/吨)')
+  await price.fill('3500')
+  await endApp(phone)
+  await act('POST', `/order/removeOpenTempData/${(await act('GET', '/order/getOpenTempData')).id}`)
+  await act('POST', '/device/openDevice/drum3')
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await says(phone, '上次填写的内容已不适用，请重新填写')
+  expect(await price.inputValue()).toBe('')
+})
+
 test('a row that was open comes back above its plan, which then overwrites nothing of a colleague', async () => {
   const { phone } = await openNative()
   const { page, top } = phone

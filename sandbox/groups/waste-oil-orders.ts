@@ -27,7 +27,8 @@ export default {
   },
   'GET /v2/digital/mall/wasteoil/order/getOpenTempData': ({ world, unit }) => openCovers(world).get(unit.id) ?? null,
   'POST /v2/digital/mall/wasteoil/order/removeOpenTempData/{0}': (call) => {
-    if (openCovers(call.world).get(call.unit.id)?.id === call.path[0]) closeCover(call.world, call.unit.id)
+    if (openCovers(call.world).get(call.unit.id)?.id !== call.path[0]) refuse('开盖订单已处理')
+    closeCover(call.world, call.unit.id)
     return {}
   },
   'GET /v2/digital/mall/wasteoil/device/getDeviceWeight/{0}': ({ world, path: [id] }) => weigh(world, id),

@@ -8,8 +8,8 @@ interface Seen<T> {
   read: () => Promise<T>
   /** What the page shows of it. What is worked out anew at every reading would stop him for ever. */
   shows?: (it: T) => unknown
-  /** Shows the new state, before he can tap again. */
-  show: (now: T) => unknown
+  /** Shows the new state, before he can tap again; not needed where every failure has the page read anew. */
+  show?: (now: T) => unknown
   /** What he is told then. */
   words: string
 }
@@ -20,7 +20,7 @@ export function asSeen<T>({ now, read, shows = (it) => it, show, words }: Seen<T
   return async () => {
     const there = await read()
     if (JSON.stringify(shows(there)) === seen) return
-    await show(there)
+    await show?.(there)
     throw new CallError({ code: 500, msg: words })
   }
 }

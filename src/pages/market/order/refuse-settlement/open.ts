@@ -1,8 +1,5 @@
-import { openWith } from '@/shell/opening'
+import { doorTo } from '@/shell/opening'
+import type { HandedIn } from '../handed-in'
 
-/** The buyer says why he does not settle a stage; `sent` hears when he has. */
-export const refuseSettlement = (orderId: string, stageId: string, sent: () => void) =>
-  openWith<{ successSend: undefined }>('/pages/market/order/refuse-settlement/index', {
-    query: { orderId, stageId },
-    on: { successSend: sent },
-  })
+/** The buyer says why he does not settle a stage, for the work that he has seen. */
+export const refuseSettlement = doorTo<HandedIn, { successSend: void; changed: void }>('/pages/market/order/refuse-settlement/index')

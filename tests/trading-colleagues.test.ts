@@ -21,7 +21,7 @@ async function setPrice(phone: Phone, price: string) {
 /** Fills the wizard in, up to its last button: 1 sends a row of the plans to a factory, 3 publishes it. */
 async function fillOrder(phone: Phone, orderType: 1 | 3, row: number) {
   const { page, top } = phone
-  await phone.open('/pages/trading/dispatch-process/index', { orderType, serverId: 's-f002' })
+  if (!(await top.locator('.wizard').count())) await phone.open('/pages/trading/dispatch-process/index', { orderType, serverId: 's-f002' })
   const fields = orderType === 1 ? ['请选择账期', '请选择加工类型'] : ['请选择支付模式', '请选择账期', '请选择加工类型', '请选择发布模式']
   for (const field of fields) {
     await top.getByText(field, { exact: true }).click()
@@ -100,6 +100,26 @@ test('a published demand is found by its own work, not by that of a colleague', 
   await button(phone, '发布').click()
   await again(phone)
   await says(phone, '提交成功')
+})
+
+test('whoever is sent to the pool to look for his demand finds it there', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top } = phone
+  await enterModel(phone, '委托企业')
+  await top.getByRole('tab', { name: '需求池' }).click()
+  const demands = top.locator('.requirement-item')
+  await demands.first().waitFor()
+  const before = await demands.count()
+  await top.locator('.float-add').click()
+  await top.locator('.wizard').waitFor()
+  await fillOrder(phone, 3, 1)
+  await phone.control('fault', { path: '/v2/digital/mall/order/operation/createOrder', break: 'after' })
+  await phone.page.route('**/getRequirementPoolDetail/**', (call) => call.abort())
+  await button(phone, '发布').click()
+  await isUnsure(phone)
+  await phone.page.goBack()
+  await again(phone, '离开')
+  await expect.poll(() => demands.count()).toBe(before + 1)
 })
 
 test('whoever pays one delivery is shown no bill of a colleague, who pays two', async () => {

@@ -34,7 +34,8 @@ export interface ShownTechnology extends TechnologyRow {
 }
 export const shown = (row: TechnologyRow): ShownTechnology => ({ ...row, technologyName1: row.technologyName?.value ?? '' })
 
-const textsOf = (rows: readonly TechnologyRow[]): string =>
+/** What is seen of the work. */
+export const textsOf = (rows: readonly TechnologyRow[]): string =>
   JSON.stringify(
     rows.map(shown).map((row) =>
       shownColumns(technologyTitles(0)).map((column) => {
@@ -43,8 +44,6 @@ const textsOf = (rows: readonly TechnologyRow[]): string =>
       }),
     ),
   )
-/** Whoever has seen the one has seen the other. */
-export const isSameWork = (a: readonly TechnologyRow[], b: readonly TechnologyRow[]): boolean => textsOf(a) === textsOf(b)
 
 export const technologyChoice = doorTo<{ ids: string[] }, { confirm: ShownTechnology[] }>(
   '/pages/trading/dispatch-process/table-choose',

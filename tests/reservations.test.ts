@@ -105,6 +105,24 @@ test('a reservation without an answer is not repeated for another name, and the 
   await top.getByRole('button', { name: '已选1件商品' }).waitFor()
 })
 
+test('what the shop has made dearer since it lay in the cart is not reserved before its new price was seen', async () => {
+  const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
+  const { top, page } = phone
+  await choose(phone, '1')
+  await top.getByText('¥49.90').first().waitFor()
+  await page.route(/\/excuter\?/, async (route) => {
+    if (!route.request().postData()?.includes('manualQuote')) return route.continue()
+    const answer = await route.fetch()
+    await route.fulfill({ response: answer, body: (await answer.text()).replaceAll('39.9', '59.9') })
+  })
+  await top.getByRole('button', { name: '提交' }).click()
+  await page.getByText('商品价格已更新，请核对金额').waitFor()
+  await top.getByRole('button', { name: '取消' }).click()
+  await top.getByText('¥69.90').first().waitFor()
+  await top.getByRole('button', { name: '提交' }).click()
+  await top.getByText('订单详情').waitFor()
+})
+
 test('whoever goes back while an order is on its way neither orders it again nor loses the next cart; a refused one fills it again', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone

@@ -1,13 +1,15 @@
 import { CallError, Unanswered } from '@/http/envelope'
 import type { FormDataRecord, SavedFormRecord } from '@/components/kolt-form/types'
 import type { RecordSaveReply } from '@/http/groups/form'
-import { deliver } from '@/sending/deliver'
+import { deliver, type Check } from '@/sending/deliver'
 import { givenOf, holds, rebased, rowVersions, storedRows, type SentRecord } from './sent-record'
 
 /** What a delivery needs of its page. */
 export interface Post {
   /** What kind of record it is; a new one is looked for on every page that sends the same kind. */
   kind: string
+  /** Of a new record: looks at what it rests on, just before it goes out. */
+  check?: Check
   save: (record: SavedFormRecord, proceed: boolean, rowVersions?: Record<string, unknown>) => Promise<RecordSaveReply>
   /** Of a stored record: as it is now. */
   fetch?: () => Promise<FormDataRecord | undefined>
@@ -40,12 +42,13 @@ export class Delivery {
   }
 
   private async create(sent: SentRecord, proceed: boolean): Promise<RecordSaveReply | undefined> {
-    const { kind, save, list, where } = this.post
+    const { kind, check, save, list, where } = this.post
     let reply: RecordSaveReply | undefined
     const outcome = await deliver(async () => (reply = await save(sent.record, proceed)), {
       kind,
       from: this,
       given: givenOf(sent),
+      check,
       among: list && { rows: list, isIt: holds },
       where,
     })

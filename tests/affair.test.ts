@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { AffairDraft, AffairMessage, IssuedAffair } from '../src/http/groups/affair'
 import type { PagedReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, logIn, pause, says } from './steps'
+import { button, hold, logIn, pause, says } from './steps'
 
 const handle = (flow: string) => ({ path: `/bizs/run_${flow === 'leave' ? 'office' : flow}/functions/${flow}-handle/excuter` })
 const save = { ...handle('leave'), command: 'dataDoneFunctionSaveBpmData' }
@@ -50,10 +50,11 @@ test('whoever goes back while a decision is on its way hears of it, and the list
   const { length } = await todos(phone)
   await openTodo(phone, leave)
   await approve(phone)
-  await phone.control('fault', { ...save, delay: 1000 })
+  const answer = await hold(phone, `**${save.path}*`, { word: save.command })
   await button(phone, '确定').click()
   await phone.page.goBack()
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
+  answer()
   await says(phone, '操作成功')
   await phone.top.getByRole('tab', { name: `待处理(${length - 1})` }).waitFor()
 })
@@ -141,10 +142,11 @@ test('what is typed while a form is checked is not taken; of a start without an 
   const reason = phone.top.getByLabel('请假事由')
   await reason.fill('陪家人体检')
   await phone.top.getByRole('button', { name: '年假' }).click()
-  await phone.control('fault', { path: 'nextNodeInfo', delay: 800 })
+  const answer = await hold(phone, /nextNodeInfo/)
   await button(phone, '发起').click()
   await reason.click({ force: true })
   await phone.page.keyboard.type('，改期')
+  answer()
   await phone.top.getByRole('textbox', { name: '留言' }).fill('请批准')
   expect(await reason.inputValue()).toBe('陪家人体检')
 
@@ -166,10 +168,13 @@ test('a revocation whose answer got lost is found, and the list below shows it',
   await phone.open('/pages/enterprise/affair/index', { tabIndex: 2 })
   const newest = phone.top.locator('.kolt-paging:not(.away) article').first()
   await newest.getByRole('button').click()
-  await phone.control('fault', { path: 'excuter', command: 'dataDoneFunctionStopBpmData', break: 'after', delay: 500 })
+  const command = 'dataDoneFunctionStopBpmData'
+  await phone.control('fault', { path: 'excuter', command, break: 'after' })
+  const answer = await hold(phone, /excuter/, { word: command })
   await choose(phone, '撤销')
   await button(phone, '确认').click()
   await says(phone, '正在撤销…')
+  answer()
   await says(phone, '操作成功')
   await newest.getByText('已撤销').waitFor()
 })
@@ -191,7 +196,7 @@ test('attachments of a finished affair are stored once; leaving while one is on 
   await phone.top.getByText('紧急程度').first().waitFor()
   expect(await phone.top.getByText('补充说明.txt').count()).toBe(1)
 
-  await phone.control('fault', { path: '/space', delay: 2000 })
+  await hold(phone, /\/space\/\?/)
   await add()
   await phone.page.goBack()
   await phone.page.getByText('填写的内容还没有保存，确定要离开吗？').waitFor()

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { asFilters, countText, draftRow, issuedRow, messageRow, openParams, sinceWhen } from '../src/pages/enterprise/affair/lists/rows'
 import { openPhone, type Phone } from './phone'
-import { button, isUnsure, says } from './steps'
+import { button, hold, isUnsure, says } from './steps'
 
 test.each([
   ['the task that it names', { taskId: 't0', taskMap: { t1: 'me' } }, 't0'],
@@ -53,13 +53,16 @@ test('a search narrows its own tab only, though its answer comes when another ta
   await expect.poll(async () => (await titles(phone)).every((title) => title.includes('采购'))).toBe(true)
   expect(await countIn(phone, '待处理')).toBe((await titles(phone)).length)
 
-  await phone.control('fault', { path: affairList, delay: 1200 })
+  const call = new RegExp(`${affairList}.*${encodeURIComponent('用章')}`)
+  const answer = await hold(phone, call)
+  const [asked, answered] = [phone.page.waitForRequest(call), phone.page.waitForResponse(call)]
   await phone.top.getByLabel('搜索').fill('用章')
-  await phone.page.waitForTimeout(400)
+  await asked
   await tab(phone, '已发起').click()
   await cards(phone).first().waitFor()
   expect(await phone.top.getByLabel('搜索').inputValue()).toBe('')
-  await phone.page.waitForTimeout(1000)
+  answer()
+  await answered
   await tab(phone, '待处理').click()
   await expect.poll(() => titles(phone)).toEqual(all)
 })
@@ -129,12 +132,13 @@ test('whoever leaves while several are being handled comes back to those that ar
   await phone.open('/pages/enterprise/affair/index')
   await button(phone, '批量操作').click()
   for (const place of [0, 1]) await phone.top.getByRole('checkbox').nth(place).click()
-  await phone.control('fault', { path: 'excuter', command: 'batchDataDoneFunctionSaveBpmData', delay: 1500 })
+  const answer = await hold(phone, /excuter/, { word: 'batchDataDoneFunctionSaveBpmData' })
   await button(phone, '批量处理').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
   await phone.top.getByRole('heading', { name: '批量处理' }).waitFor()
   await button(phone, '返回').click()
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
+  answer()
   await says(phone, '已成功处理1条，未成功1条')
 
   await phone.top.locator('article').filter({ hasText: '需要人工干预' }).getByRole('button').click()

@@ -53,10 +53,11 @@ const rows = (phone: Phone) => phone.top.getByRole('listitem')
 
 test('of many downloads one breaks off alone, and equal names lie side by side', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
-  await phone.control('fault', { path: `/space/${logo}`, delay: 2500 })
+  const arrive = await hold(phone, `**/space/${logo}*`)
   await act(phone, '启岚机械2026年度设备维保框架合同（终稿）.pdf', '下载')
   await downloadAll(phone)
   await phone.page.getByText('《合同.pdf》文件已在下载中').waitFor()
+  arrive()
   await rows(phone).filter({ hasText: '报价单.xlsx' }).getByText('下载失败').waitFor()
   await phone.page.getByRole('alertdialog', { name: '下载成功' }).getByRole('button').first().click()
   expect(await phone.top.getByText('已下载（点击预览）').count()).toBe(3)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, says } from './steps'
+import { button, hold, says } from './steps'
 
 const excuter = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
 const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
@@ -28,10 +28,11 @@ test('nothing can be done while the next record is on its way or has not come; w
     if (data.get('acture') === 'dataDeleteFunctionFormData') deleted.push(data.get('dataId')!)
   })
   await more.waitFor()
-  await phone.control('fault', { path: excuter('visit-show'), delay: 1500 })
+  const answer = await hold(phone, `**${excuter('visit-show')}*`)
   await next(phone)
   await phone.page.getByText('正在重新获取数据').waitFor()
   expect(await more.count()).toBe(0)
+  answer()
   await shows(phone, codes[1]!)
 
   await phone.control('fault', { path: excuter('visit-show'), break: 'before' })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, says } from './steps'
+import { button, hold, says } from './steps'
 
 test('a group is made of people from the address book, once, and gets and loses members', async () => {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
@@ -82,13 +82,14 @@ test('a file goes to the chat in which it was picked; one that was not stored sa
   await phone.control('fault', { path: '/space', code: 500 })
   await pick()
   await says(phone, '上传失败')
-  await phone.control('fault', { path: '/space', delay: 1500 })
+  const store = await hold(phone, /\/space\/\?/)
   const stored = page.waitForResponse((answer) => answer.request().method() === 'POST' && answer.url().includes('/space'))
   await button(phone, '没有发送成功，点击重新发送').click()
   await button(phone, '重新发送').click()
   await button(phone, '返回').click()
   await top.getByText('何静', { exact: true }).click()
   await top.getByText('好，我先回复客户').waitFor()
+  store()
   await stored
   await page.goBack()
   await top.getByText('[文件] 入库单.xlsx').waitFor()

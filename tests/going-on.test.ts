@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, openRecord, says, sign } from './steps'
+import { button, hold, openRecord, pause, says, sign } from './steps'
 
 const settings = '/pages/bcenterbiz/setting/index/index'
 
@@ -9,12 +9,13 @@ test('whoever goes back while the next step is asked for keeps the page that he 
   await phone.open(settings)
   await openRecord(phone, 'purchase', 'purchase-source')
   await phone.top.getByLabel('联系人').fill('周建国')
-  const command = 'nextFuncPageUrl'
-  await phone.control('fault', { path: '/bizs/run_purchase/functions/purchase-source/excuter', command, delay: 1500 })
-  const asked = phone.page.waitForRequest((it) => `${it.url()} ${it.postData()}`.includes(command))
+  const answer = await hold(phone, /nextFuncPageUrl/)
+  const asked = phone.page.waitForRequest(/nextFuncPageUrl/)
   await button(phone, '保存').click()
   await asked
   await phone.page.goBack()
+  await button(phone, '退出登录').waitFor()
+  answer()
   await says(phone, '数据保存成功')
   await button(phone, '退出登录').waitFor()
 })
@@ -29,23 +30,26 @@ test('a choice whose options are slow opens once, and not at all for whoever has
   await sheet.getByText('确认', { exact: true }).click()
   const field = phone.top.getByText('请指定企业').first()
   const choose = async (times: number) => {
-    await phone.control('fault', { path: '/getCollectEnterpriseList/{0}', delay: 1500 })
+    const answer = await hold(phone, /getCollectEnterpriseList/)
     for (let i = 0; i < times; i++) {
       await field.click()
-      await phone.page.waitForTimeout(400)
+      await pause(phone)
     }
+    return answer
   }
-  await choose(2)
-  await phone.top.getByText('指定企业', { exact: true }).waitFor()
+  const open = await choose(2)
+  open()
+  await phone.top.getByRole('heading', { name: '指定企业' }).waitFor()
   await phone.page.waitForTimeout(1500)
   await phone.page.goBack()
   await field.waitFor()
 
-  await choose(1)
+  const tooLate = await choose(1)
   await phone.page.goBack()
   await phone.page.getByRole('button', { name: '离开' }).click()
   await button(phone, '退出登录').waitFor()
-  await phone.page.waitForTimeout(2000)
+  tooLate()
+  await phone.page.waitForTimeout(1000)
   await button(phone, '退出登录').waitFor()
 })
 

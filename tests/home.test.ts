@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { says } from './steps'
+import { hold, says } from './steps'
 
 const favourites = '/aggregation/menus/my_config_menus'
 
@@ -40,11 +40,12 @@ test('the first start shows the guide, the next one the picture fetched meanwhil
 
 test('the apps do not wait for the mail; a menu leads to its records with all that the list needs', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await phone.control('fault', { path: '/purview/datas/tree', delay: 3000 })
+  const answer = await hold(phone, '**/purview/datas/tree*')
   await phone.page.evaluate(() => localStorage.removeItem('frequentApps'))
   await phone.restart()
   await phone.top.getByText('客户档案').waitFor()
   expect(await phone.top.getByText('邮件管理').count()).toBe(0)
+  answer()
   await phone.top.getByRole('button', { name: '邮件管理' }).waitFor()
 
   await phone.top.getByText('客户档案').click()
@@ -109,12 +110,13 @@ test('another enterprise never shows the apps of the one before, however late th
   }
   await top.getByText('客户档案').waitFor()
   // Both calls for it, the one at the change and the one when the page shows again.
-  for (let i = 0; i < 2; i++) await phone.control('fault', { path: favourites, delay: 4000 })
+  const answer = await hold(phone, `**${favourites}*`, { times: 2 })
   await turnTo('青禾')
   expect(await top.getByText('客户档案').count()).toBe(0)
   await turnTo('澄湖')
   await top.getByText('客户档案').waitFor()
-  await phone.page.waitForTimeout(4000)
+  answer()
+  await phone.page.waitForTimeout(1000)
   expect(await top.getByText('客户档案').count()).toBe(1)
 })
 
@@ -122,12 +124,12 @@ test('the first answer for another enterprise counts, though it is asked for aga
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await top.getByText('客户档案').waitFor()
-  await phone.control('fault', { path: favourites, delay: 1000 })
-  await phone.control('fault', { path: favourites, delay: 8000 })
+  await hold(phone, `**${favourites}*`)
+  await phone.page.route(`**${favourites}*`, (call) => call.continue(), { times: 1 })
   await top.getByRole('button', { name: '切换组织' }).click()
   await top.getByText('青禾').click()
   await phone.page.goBack()
-  await top.getByRole('button', { name: '事务处理' }).waitFor({ timeout: 6000 })
+  await top.getByRole('button', { name: '事务处理' }).waitFor()
 })
 
 test('the frequently used apps are chosen in the application centre and stand on the home page', async () => {

@@ -14,7 +14,7 @@ test('a row that is opened and left undoes nothing that the form has got from el
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')
   await expect.poll(() => field(phone, '客户联系人').inputValue()).toBe('吴晓梅')
-  const upload = await hold(phone, /\/space\/upload/)
+  const upload = await hold(phone, /\/space\/\?/)
   const chooser = phone.page.waitForEvent('filechooser')
   const photos = phone.top.locator('.form-row', { has: phone.page.getByText('图片', { exact: true }) }).first()
   await photos.getByRole('button', { name: '上传图片' }).click()

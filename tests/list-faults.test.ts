@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, says } from './steps'
+import { button, hold, says } from './steps'
 
 const list = '/pages/enterprise/form-list/index'
 const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' }
@@ -93,9 +93,10 @@ test('whoever goes on after a colleague’s change is asked once', async () => {
 test('while a record is being changed nothing else is done with it', async () => {
   const { phone, cards } = await openVisits()
   await cards.filter({ hasText: '计划中' }).first().getByRole('checkbox').click()
-  await phone.control('fault', { path: excuter('visit-signIn'), delay: 1500 })
+  const answer = await hold(phone, `**${excuter('visit-signIn')}*`)
   await button(phone, '签到').click()
   await expect.poll(() => button(phone, '编辑').isDisabled()).toBe(true)
+  answer()
   await says(phone, '数据保存成功')
   await cards.filter({ hasText: '进行中' }).first().waitFor()
 })

@@ -95,11 +95,12 @@ test('another city takes the place of the old one, whose offers come too late', 
   const { top } = phone
   const offer = top.getByText('电商人才招聘')
   await offer.waitFor()
-  await phone.control('fault', { path: '/market/service/page', delay: 2000 })
+  const answer = await hold(phone, '**/market/service/page*', { times: 1 })
   await chooseCity(phone, '苏州市')
   await chooseCity(phone, '杭州市')
   await offer.waitFor()
-  await phone.page.waitForTimeout(2000)
+  answer()
+  await phone.page.waitForTimeout(1000)
   expect(await top.getByText('量具上门校准').count()).toBe(0)
 
   // Without the list of cities the last one stays.

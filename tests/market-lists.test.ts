@@ -6,6 +6,7 @@ import { remembered } from '@/components/market/search/remembered'
 import { nextOrder, type Order } from '@/components/market/sort/sort-steps'
 import { groupHits } from '@/pages/market/index/search-groups'
 import { openPhone } from './phone'
+import { hold } from './steps'
 
 const market = '#/pages/market/index/index'
 const vmCity = { code: '320500', lat: '31.3', lng: '120.6' }
@@ -99,12 +100,13 @@ test('the chip "全部" lists all of its tab, and an answer to the chip before i
   const { top } = phone
   await top.getByRole('button', { name: '企业服务' }).click()
   await top.getByRole('tab', { name: '财税服务' }).click()
-  await phone.control('fault', { path: '/market/service/page', delay: 1500 })
+  const answer = await hold(phone, '**/market/service/page*', { times: 1 })
   await top.getByRole('button', { name: '代理记账', exact: true }).click()
   await top.getByRole('button', { name: '全部', exact: true }).click()
   const ofOtherChip = top.getByText('制造业税务健康检查')
   await ofOtherChip.waitFor()
-  await phone.page.waitForTimeout(1700)
+  answer()
+  await phone.page.waitForTimeout(1000)
   expect(await ofOtherChip.count()).toBe(1)
   expect(await top.getByText('合同', { exact: false }).count()).toBe(0)
 })

@@ -4,7 +4,7 @@ import { getChartData } from '@/components/portal/portal-charts/perspective'
 import { toFigure } from '@/components/portal/portal-norm/figures'
 import type { PerspectiveRecord, PlateConfig } from '@/http/groups/portal'
 import { openPhone, type Phone } from './phone'
-import { pause } from './steps'
+import { hold, pause } from './steps'
 
 test.each([
   [10_000, '10000', ''],
@@ -191,13 +191,14 @@ test('another enterprise never shows the plates of the one before, however late 
   const { top, page } = phone
   await plateOf(phone, '经营概览').waitFor()
   await top.getByRole('button', { name: '切换组织' }).click()
-  await phone.control('fault', { path: '/portalV3/person/conf', delay: 3000 })
+  const answer = await hold(phone, '**/portalV3/person/conf*', { times: 1 })
   await top.getByText('青禾').click()
   await page.goBack()
   await top.getByRole('button', { name: '切换组织' }).filter({ hasText: '青禾' }).waitFor()
   expect(await titles(phone)).toEqual([])
+  answer()
   await plateOf(phone, '本月贸易').waitFor()
-  await page.waitForTimeout(3000)
+  await page.waitForTimeout(1000)
   expect(await titles(phone)).toEqual(['本月贸易', '各月费用', '我的日程'])
 })
 

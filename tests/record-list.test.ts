@@ -8,6 +8,7 @@ import { placeButtons, sortFunctions } from '../src/pages/enterprise/form-list/f
 import { toListRow } from '../src/components/records/list-row'
 import { searchChosen } from '../src/utils/conditions'
 import { openPhone, type Phone } from './phone'
+import { hold } from './steps'
 
 const element = (uniqueName: string, config: object = {}): FormElementDefinition => ({
   uniqueName,
@@ -273,13 +274,14 @@ test('conditions narrow a tab of the list and are let go with one tap', async ()
 
 test('only the newest search counts, and one that fails shows no rows of another', async () => {
   const { phone, search } = await openVisits()
-  await phone.control('fault', { ...rowsPath, delay: 1500 })
+  const answer = await hold(phone, new RegExp(encodeURIComponent('嘉兴')))
   const late = phone.page.waitForResponse((response) => response.url().includes(encodeURIComponent('嘉兴')))
   const asked = phone.page.waitForRequest((request) => request.url().includes(encodeURIComponent('嘉兴')))
   await search.fill('嘉兴')
   await asked
   await search.fill('宁波')
   await expect.poll(() => titleOf(phone)).toContain('宁波')
+  answer()
   await late
   expect(await titleOf(phone)).toContain('宁波')
 

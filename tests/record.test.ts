@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, isUnsure, openRecord, says } from './steps'
+import { button, hold, isUnsure, openRecord, says } from './steps'
 
 const recordPage = '/pages/enterprise/form-page/index'
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
@@ -39,13 +39,14 @@ test('what was entered just before the save is in the record: who was meant, and
   await button(phone, '保存').click()
   await page.getByRole('button', { name: '昆山恒泰模具有限公司' }).click()
 
-  await phone.control('fault', { path: '/space', delay: 2000 })
+  const store = await hold(phone, /\/space\/\?/)
   const chooser = page.waitForEvent('filechooser')
   await top.getByText('上传图片').click()
   await (await chooser).setFiles({ name: '门头.png', mimeType: 'image/png', buffer: picture })
   await button(phone, '保存').click()
   await page.locator('.notice-toast').getByText('上传中').waitFor()
   expect(sent).toEqual([])
+  store()
   await top.getByRole('progressbar').waitFor({ state: 'detached' })
   await button(phone, '保存').click()
   await says(phone, '数据保存成功')

@@ -6,7 +6,7 @@ import { pageAfter } from '../src/pages/bcenterbiz/mine/my-requirement-info/pagi
 import { sortOffers } from '../src/pages/bcenterbiz/mine/programme/offers'
 import { entryOf, press } from '../src/components/market/t-number-keyboard/entry'
 import { openPhone, type Phone } from './phone'
-import { isUnsure } from './steps'
+import { hold, isUnsure } from './steps'
 
 test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: string }]>([
   [{}, {}],
@@ -94,12 +94,12 @@ test('another status begins below the tabs, however far the list was scrolled', 
 test('whoever leaves while a file is on its way is asked, but not held up', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await button(phone, '新增需求').click()
-  await phone.control('fault', { path: '/market/file/upload/batch/file', delay: 10_000 })
+  await hold(phone, '**/market/file/upload/batch/file*')
   await attach(phone, '图纸.txt')
   await phone.page.getByText('上传中').waitFor()
   await phone.page.goBack()
   await phone.page.getByRole('button', { name: '离开' }).click()
-  await cards(phone, '设备维修').click({ timeout: 3000 })
+  await cards(phone, '设备维修').click()
   await phone.top.getByText('需求详情').waitFor()
 })
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
 import { openPhone } from './phone'
-import { again, button, isUnsure, says } from './steps'
+import { again, button, hold, isUnsure, says } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
@@ -21,11 +21,12 @@ test('another vehicle is asked for with remark and photos; after a lost answer i
   await top.getByRole('textbox', { name: '备注' }).fill('车辆侧翻')
   const chooser = page.waitForEvent('filechooser')
   await top.getByText('选择照片/拍照').click()
-  await phone.control('fault', { path: '/space', delay: 800 })
+  const store = await hold(phone, /\/space\/\?/)
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: picture })
   await button(phone, '申请').click()
   await page.locator('.notice-box').getByText('上传中').waitFor()
   expect(await requests()).toEqual([])
+  store()
   await top.getByText('上传中').waitFor({ state: 'detached' })
 
   await phone.control('fault', { path: '/new_or_exchange/{0}/{1}', break: 'after' })

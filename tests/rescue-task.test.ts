@@ -53,10 +53,11 @@ test('a step is taken once, though the task comes anew late; one that was cancel
   await phone.open('/pages/rescue/list/index', { id: rescuer })
   await button(phone, '接单').first().click()
   await button(phone, '确定').waitFor()
-  await phone.control('fault', { path: '/sub_info_rescue_worker/{0}/{1}', delay: 1500 })
+  const answer = await hold(phone, /sub_info_rescue_worker/)
   await button(phone, '确定').click()
   await button(phone, '确定').waitFor({ state: 'hidden' })
   expect(await button(phone, '接单').isEnabled()).toBe(false)
+  answer()
   await button(phone, '到达').waitFor()
   await button(phone, '返回').click()
 

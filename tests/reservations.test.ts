@@ -129,11 +129,12 @@ test('whoever goes back while an order is on its way neither orders it again nor
   const cart = (count: number) => top.getByRole('button', { name: `已选${count}件商品` }).waitFor()
   const creating = '/functions/reservation-create/excuter'
   await choose(phone, '2')
-  await phone.control('fault', { path: creating, delay: 3000 })
+  const answer = await hold(phone, `**${creating}*`)
   await top.getByRole('button', { name: '提交' }).click()
   await page.goBack()
   await cart(0)
   await top.getByRole('button', { name: '增加' }).first().click()
+  answer()
   await says(phone, '预约成功')
   await cart(1)
 

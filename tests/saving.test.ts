@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { FieldValue } from '../src/components/kolt-form/types'
 import type { ListReply, RecordLoadReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, isUnsure, openRecord, says } from './steps'
+import { button, hold, isUnsure, openRecord, says } from './steps'
 
 const recordPage = '/pages/enterprise/form-page/index'
 const excuter = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
@@ -96,12 +96,14 @@ test('typed text is left only after a question; who leaves during a save comes b
   await button(phone, '返回').click()
   await phone.page.getByRole('button', { name: '继续填写' }).click()
 
-  await phone.control('fault', { ...update, code: 500, msg: '客户已停用', delay: 1500 })
+  await phone.control('fault', { ...update, code: 500, msg: '客户已停用' })
+  const answer = await hold(phone, `**${update.path}*`, { word: update.command })
   const sent = phone.page.waitForRequest((request) => request.postData()?.includes(update.command) ?? false)
   await button(phone, '保存').click()
   await sent
   await phone.page.goBack()
   await purpose.waitFor({ state: 'hidden' })
+  answer()
   await phone.top.getByText('客户已停用').waitFor()
   expect(await purpose.inputValue()).toBe('带样机试切')
 })

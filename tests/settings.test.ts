@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { again, button, isUnsure, logIn, proveNumber, says } from './steps'
+import { again, button, hold, isUnsure, logIn, proveNumber, says } from './steps'
 
 const settings = '#/pages/bcenterbiz/setting/index/index'
 /** Opens the page behind a name, whose buttons may bear the same one. */
@@ -75,14 +75,18 @@ test('who goes back while the phone is being changed hears of it: a refusal lead
   await phone.top.getByLabel('新密码').fill('qilan456')
   await button(phone, '下一步').click()
   const path = '/bcenterorg/org/orgidentities/phone_info'
-  await phone.control('fault', { path, delay: 1000, code: 500, msg: '暂不能修改' })
+  await phone.control('fault', { path, code: 500, msg: '暂不能修改' })
+  const refuse = await hold(phone, `**${path}*`)
   await proveNumber(phone, '13711112222')
   await phone.page.goBack()
   await button(phone, '下一步').waitFor()
+  refuse()
   await says(phone, '暂不能修改')
-  await phone.control('fault', { path, delay: 1000 })
+  const answer = await hold(phone, `**${path}*`)
   await button(phone, '再次验证').click()
   await phone.page.goBack()
+  await button(phone, '下一步').waitFor()
+  answer()
   await says(phone, '手机号修改成功，请重新登录')
   await phone.top.getByText('账号密码登录').waitFor()
 })

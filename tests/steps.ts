@@ -1,18 +1,27 @@
 import { openPhone, type Phone } from './phone'
 
 export const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
-export const says = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text, { exact: true }).waitFor()
+/** Some words stand there for a second only: the page itself looks out for them. */
+export const says = ({ page }: Phone, text: string) =>
+  page.waitForFunction((text) => {
+    const words = document.querySelectorAll('[role=status], [role=status] *')
+    return [...words].some((it) => it.textContent.trim() === text && it.checkVisibility({ visibilityProperty: true }))
+  }, text)
 
 /** What nobody can know is told as what it is. */
 export const isUnsure = (phone: Phone) => phone.page.getByRole('status').getByText('没有收到服务器的答复').waitFor()
 /** Whoever sends it again is asked first. */
 export const again = (phone: Phone, name = '再次提交') => phone.page.getByRole('alertdialog').getByRole('button', { name }).click()
 
-/** Keeps calls on their way until what it answers is called. */
-export async function hold({ page }: Phone, calls: string | RegExp): Promise<() => void> {
+/** Keeps calls on their way until what it answers is called: all of them, those with a word in what they send, or so many `times`. */
+export async function hold({ page }: Phone, calls: string | RegExp, { word = '', times = Infinity } = {}): Promise<() => void> {
   let letGo = () => {}
   const held = new Promise<void>((done) => (letGo = done))
-  await page.route(calls, (call) => held.then(() => call.continue()))
+  await page.route(calls, async (call) => {
+    const isMeant = !word || call.request().postData()?.includes(word)
+    if (isMeant && times-- > 0) await held
+    await call.fallback()
+  })
   return letGo
 }
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
+import { hold } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 
@@ -49,7 +50,7 @@ test('a refused video says why and is sent again; one that is left while it is s
 
   await phone.top.getByRole('button', { name: '删除视频' }).click()
   await phone.page.getByRole('button', { name: '确认' }).click()
-  await phone.control('fault', { path: '/space', delay: 1500 })
+  await hold(phone, /\/space\/\?/)
   await choose(phone, '上传视频', '现场.mp4')
   await phone.top.getByText('上传中').waitFor()
   await phone.top.getByRole('button', { name: '返回' }).click()
@@ -128,10 +129,11 @@ test('a step of an order waits for its files, asks for what is missing, and is s
   const confirm = top.getByRole('button', { name: '确认', exact: true })
   await confirm.click()
   await says('请评分')
-  await phone.control('fault', { path: '/space', delay: 1500 })
+  const store = await hold(phone, /\/space\/\?/)
   await choose(phone, '上传照片', '一.png')
   await confirm.click()
   await phone.page.locator('.notice-box').getByText('上传中').waitFor()
+  store()
   // Neither stars nor files tell their row that they have changed.
   await top.getByText('请上传照片', { exact: true }).waitFor({ state: 'detached' })
   await top.getByRole('radio').nth(3).click()

@@ -39,7 +39,7 @@ test('pictures are turned and shown whole, each for itself; a tap closes them', 
   await phone.top.getByText('组件').waitFor()
 })
 
-test('a web page that was opened without a connection comes with it; only addresses of the web are opened', async () => {
+test('a web page or an agreement that was opened without a connection comes with it; only addresses of the web are opened', async () => {
   const phone = await openPhone({ path: '#kit', as: '李敏' })
   await phone.open('/pages/common/external-link', { iframeUrl: 'data:text/html,secret' })
   await phone.top.getByText('无法打开此链接').waitFor()
@@ -49,6 +49,16 @@ test('a web page that was opened without a connection comes with it; only addres
   await phone.top.getByText('网络已中断').waitFor()
   await phone.page.context().setOffline(false)
   await phone.top.frameLocator('iframe').getByText('年度体检开始预约').waitFor()
+
+  const agreement = () => phone.open('/pages/bcenterbiz/login/login-protocol/index', { mode: 'protocol' })
+  await agreement()
+  await phone.top.getByText('服务协议', { exact: true }).waitFor()
+  await button(phone, '返回').click()
+  await phone.page.context().setOffline(true)
+  await agreement()
+  await phone.top.getByText('网络已中断，恢复后自动打开').waitFor()
+  await phone.page.context().setOffline(false)
+  await phone.top.frameLocator('iframe').getByText('欢迎使用本应用').waitFor()
 })
 
 test('a message leaves by itself when it is told to', async () => {

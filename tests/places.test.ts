@@ -242,3 +242,14 @@ test('a panel over the map follows the finger: it goes on after 50 px, and comes
   await drag(60)
   await expect.poll(height).toBe(220)
 })
+
+test('a search for a place asks the map service once', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const asked: string[] = []
+  phone.page.on('request', (request) => request.url().includes('/place/text') && asked.push(request.url()))
+  await phone.open('/pages/enterprise/map-pickup-search/index')
+  await phone.top.getByPlaceholder('请输入搜索内容').fill('苏州')
+  await button(phone, '搜索').click()
+  await phone.top.getByText('实在没有了').waitFor()
+  expect(asked).toHaveLength(1)
+})

@@ -5,7 +5,7 @@ import { toShownModels } from '@/pages/market/index/digital-models'
 import { toSwiperItems } from '@/pages/market/index/swiper-items'
 import { factoryModel, rescueModel, wasteOilModel } from '@/utils/models'
 import { openPhone, type Phone } from './phone'
-import { hold, logIn } from './steps'
+import { button, hold, logIn } from './steps'
 
 const city = (name: string, defaultCity = 0): MarketCity => ({ code: name, name, defaultCity })
 
@@ -221,4 +221,16 @@ test('pulling the page down by its picture opens no article, a tap does', async 
   expect(await top.locator('.d-swiper').count()).toBe(1)
   await picture.tap({ position: { x: 100, y: 20 } })
   await top.getByText('发布时间').waitFor()
+})
+
+test('whoever does not consent comes back to what he wanted to ask', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#kit/market-parts' })
+  const { top } = phone
+  await top.getByText('quick-counsel').click()
+  await top.getByText('请选择').first().click()
+  await top.getByText('杭州青禾商贸有限公司').click()
+  await button(phone, '确认').click()
+  await button(phone, '发送').click()
+  await button(phone, '不同意').click()
+  await top.getByRole('dialog', { name: '快速咨询' }).getByText('杭州青禾商贸有限公司').waitFor()
 })

@@ -100,6 +100,7 @@ test('whoever shows the code of an order sees that a factory has taken it', asyn
   const { page, top } = phone
   await page.clock.install()
   await phone.open('/pages/trading/order/index')
+  await top.locator('.list-item').first().waitFor()
   await top.getByRole('tab', { name: '待接单' }).click()
   await top.locator('.kolt-paging [aria-busy=false]').waitFor()
   await top.locator('.list-item').nth(1).click()
@@ -115,6 +116,7 @@ test('whoever shows the code of an order sees that a factory has taken it', asyn
 test('a finger turns back to the tab before, and not the page', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/trading/order/index')
+  await phone.top.locator('.list-item').first().waitFor()
   await phone.top.getByRole('tab', { name: '待领料' }).click()
   await phone.top.locator('.kolt-paging [aria-busy=false]').waitFor()
   const screen = await phone.page.context().newCDPSession(phone.page)

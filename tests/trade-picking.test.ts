@@ -36,6 +36,7 @@ test('the hours for a picking show as soon as they have come, and the chosen one
   const { page, top } = phone
   await enterModel(phone, '加工企业')
   await phone.open('/pages/trading/order/index')
+  await top.locator('.list-item').first().waitFor()
   await top.getByRole('tab', { name: '待领料' }).click()
   await top.locator('.kolt-paging [aria-busy=false]').waitFor()
   await top.locator('.list-item').last().click()

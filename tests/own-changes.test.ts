@@ -34,3 +34,10 @@ test('one’s own save without an answer is what one goes on from; whoever think
   answerDialog(false)
   expect(await checked).toBe(false)
 })
+
+test('of what belongs together nothing old is left', async () => {
+  const weekly: Record<string, string> = { kind: 'weekly', week: '1', place: '三楼' }
+  const together = [['kind', 'week']]
+  const { check } = ownChanges({ base: weekly, read: async () => ({ ...weekly, place: '五楼' }), together })
+  expect(await check({ kind: 'daily', place: '三楼' })).toEqual({ kind: 'daily', place: '五楼' })
+})

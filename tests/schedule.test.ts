@@ -157,6 +157,23 @@ test('a task turns into a weekly one and is deleted', async () => {
   await expect.poll(() => tasks(phone, '年度框架合同评审').count()).toBe(0)
 })
 
+test('a task that is changed on two phones keeps the changes of both', async () => {
+  const phone = await openPhone({ path: calendar, as: '李敏' })
+  const other = await openPhone({ path: calendar, as: '李敏', beside: phone })
+  for (const it of [phone, other]) {
+    await tasks(it, '年度框架合同评审').click()
+    await button(it, '更多').click()
+    await it.page.getByRole('button', { name: '修改' }).click()
+  }
+  await other.top.getByLabel('填写地点').fill('多功能厅')
+  await button(other, '确认修改').click()
+  await tasks(other, '年度框架合同评审').waitFor()
+  await phone.top.getByLabel('事件名称').fill('框架合同终审')
+  await button(phone, '确认修改').click()
+  await tasks(phone, '框架合同终审').click()
+  await phone.top.getByText('多功能厅').waitFor()
+})
+
 test('a task that a colleague has deleted leaves the calendar as soon as somebody is told', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   const row = tasks(phone, '年度框架合同评审')

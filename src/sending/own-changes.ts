@@ -12,6 +12,10 @@ const find = (list: readonly unknown[], like: unknown) => {
 }
 const hasKeys = (it: unknown): it is unknown[] => Array.isArray(it) && it.every((row) => keyOf(row) !== undefined)
 
+/** Somebody else has changed the same; whoever goes on wants his own. */
+export const wantsOwn = () =>
+  dialog({ content: '您修改的内容已在别处改过，继续将以您填写的为准', confirmText: '继续', cancelText: '暂不提交' })
+
 /** Fields that only mean something together: whoever changes one of them means all. */
 type Together = readonly (readonly string[])[]
 
@@ -24,10 +28,10 @@ interface Merging {
 function mergeFields(now: Record<string, any>, base: Record<string, any>, own: Record<string, any>, merging: Merging) {
   const { together = [], clash } = merging
   const merged = { ...now }
-  for (const name of Object.keys(own)) {
+  for (const name of Object.keys({ ...now, ...own })) {
     const names = together.find((it) => it.includes(name))
     if (!names) {
-      merged[name] = withChanges(now[name], base[name], own[name], merging)
+      if (name in own) merged[name] = withChanges(now[name], base[name], own[name], merging)
       continue
     }
     const read = (it: Record<string, any>) => names.map((one) => it[one] ?? '')
@@ -82,8 +86,7 @@ export function ownChanges<T extends object>({ base, read, together }: Stored<T>
     const from = earlier && stands(earlier, now) ? earlier : base
     let isClash = false
     const merged = over(now, from, own, () => (isClash = true))
-    const content = '您修改的内容已在别处改过，继续将以您填写的为准'
-    return isClash && !(await dialog({ content, confirmText: '继续', cancelText: '暂不提交' })) ? false : merged
+    return isClash && !(await wantsOwn()) ? false : merged
   }
   return { check, arrived: async (own) => stands(own, await read(unheard)) }
 }

@@ -100,6 +100,11 @@ export function toTask(form: TaskForm): SentTask {
   }
 }
 
+/** A stored task as it would be sent. */
+export const asSent = (task: ScheduleTask): SentTask => toTask(toForm(task))
+/** Whoever changes one of these means all of them. */
+export const times = ['timeType', 'week', 'month', 'year', 'intervalDay', 'startTime', 'endTime']
+
 const moment = 'YYYY-MM-DD HH:mm:ss'
 
 /** Where the picker of the start opens on a day: today at the next hour, else when work begins. */

@@ -4,7 +4,7 @@ import { getChartData } from '@/components/portal/portal-charts/perspective'
 import { toFigure } from '@/components/portal/portal-norm/figures'
 import type { PerspectiveRecord, PlateConfig } from '@/http/groups/portal'
 import { openPhone, type Phone } from './phone'
-import { hold, pause } from './steps'
+import { hold, pause, says } from './steps'
 
 test.each([
   [10_000, '10000', ''],
@@ -184,6 +184,30 @@ test('an order that the server refuses is given up, one that did not reach it ca
   await page.getByText('门户已被锁定').waitFor()
   await plateOf(phone, '经营概览').waitFor()
   expect((await titles(phone))[0]).toBe('经营概览')
+})
+
+test('an order of plates that was stored without an answer is known as stored', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await choose(phone, '经营概览', '自定义布局')
+  await phone.top.getByRole('button', { name: '经营概览：下移' }).click()
+  await phone.control('fault', { path: '/portalV3/conf/portal/changeSort', break: 'after' })
+  await phone.top.getByRole('button', { name: '保存' }).click()
+  await says(phone, '保存成功')
+  await expect.poll(async () => (await titles(phone))[1], patient).toBe('经营概览')
+})
+
+test('a plate that is changed on two phones keeps the changes of both', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const other = await openPhone({ as: '李敏', beside: phone })
+  for (const it of [phone, other]) await choose(it, '经营概览', '编辑')
+  const save = ({ top }: Phone) => top.getByRole('button', { name: '保存' }).click()
+  await other.top.getByLabel('指标名称').first().fill('本月销售')
+  await save(other)
+  await plateOf(other, '经营概览').getByText('本月销售').waitFor()
+  await phone.top.getByLabel('指标名称').last().fill('本月费用')
+  await save(phone)
+  await plateOf(phone, '经营概览').getByText('本月费用').waitFor()
+  await plateOf(phone, '经营概览').getByText('本月销售').waitFor()
 })
 
 test('another enterprise never shows the plates of the one before, however late they come', async () => {

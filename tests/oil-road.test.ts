@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { WasteOilDevice } from '../src/http/groups/wasteOil'
 import { openPhone } from './phone'
 import { again, button, hold, openModel, pause, says } from './steps'
 
@@ -163,4 +164,24 @@ test('whoever does not want to log in again gets out with one step back', async 
   await top.getByLabel('手机号').waitFor()
   await page.goBack()
   await top.getByText('应用中心').waitFor()
+})
+
+test('a drum whose device a colleague has exchanged meanwhile keeps the new one, with the peak that was corrected', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openModel(phone, '废油回收', '废油回收')
+  await phone.open('/pages/waste-oil/others/equipment-bind/index', { qrCodeId: 'qr2', deviceId: 'drum2' })
+  await phone.top.getByLabel('储油峰值(kg)').fill('650')
+  const colleague = async <T>(path: string, body?: object) => {
+    const send = async ([address, data]: string[]) => {
+      const headers = { 'Content-Type': 'application/json' }
+      return (await fetch(address!, data ? { method: 'POST', headers, body: data } : {})).json()
+    }
+    return (await phone.page.evaluate(send, [`/kolt_rest${api}${path}?systemid=velomirask`, JSON.stringify(body) ?? ''])).data as T
+  }
+  const { address } = await colleague<WasteOilDevice>('/device/getDeviceInfo/drum2')
+  await colleague('/device/updateDeviceBind', { address, qrCodeId: 'qr2', deviceId: 'drum50', oilPeakValue: 500 })
+  await button(phone, '保存').click()
+  await says(phone, '操作成功！')
+  const { deviceId, oilPeakValue } = await colleague<WasteOilDevice>('/qrcode/getScanCodeDetail/qr2')
+  expect([deviceId, oilPeakValue]).toEqual(['drum50', 650])
 })

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { AffairDraft, AffairMessage, IssuedAffair } from '../src/http/groups/affair'
+import type { FormDataRecord } from '../src/components/kolt-form/types'
 import type { PagedReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
 import { button, hold, logIn, pause, says } from './steps'
@@ -57,6 +58,53 @@ test('whoever goes back while a decision is on its way hears of it, and the list
   answer()
   await says(phone, '操作成功')
   await phone.top.getByRole('tab', { name: `待处理(${length - 1})` }).waitFor()
+})
+
+test('whoever approves a record that somebody has changed meanwhile sees the new one first, and his opinion stays', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.control('startAffair', { as: '周岚', flow: '采购申请' })
+  await openTodo(phone, /采购申请.*部门主管审批/)
+  await approve(phone, '同意采购')
+
+  const functions = '/bizs/run_purchase/functions/purchase-'
+  const newest = { acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
+  const [record] = (await asks<PagedReply<FormDataRecord>>(phone, `${functions}list/excuter`, newest)).aaData
+  const [todo] = await todos(phone)
+  const { un } = record!.formElements.find(({ rv }) => rv && todo!.titile.startsWith(rv))!
+  const values = [
+    { un: 'id', sv: record!.id, rv: record!.id },
+    { un, sv: '改为进口轴承', rv: '改为进口轴承' },
+  ]
+  const formData = JSON.stringify({ version: record!.version, formElements: values })
+  await asks(phone, `${functions}edit/excuter`, { method: 'POST', acture: 'dataUpdateFunctionSaveFormData', formData, proceed: true })
+
+  await button(phone, '确定').click()
+  await says(phone, '单据内容已有变化，请核对后再处理')
+  await phone.top.getByText('改为进口轴承').first().waitFor()
+  expect((await todos(phone))[0]!.id).toBe(todo!.id)
+  await button(phone, '批准').click()
+  expect(await phone.top.getByRole('textbox', { name: '留言' }).inputValue()).toBe('同意采购')
+  await pause(phone)
+  await button(phone, '确定').click()
+  await phone.top.getByText(/^操作成功/).waitFor()
+})
+
+test('a reply that was deleted without an answer is gone', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openTodo(phone, leave)
+  await phone.top
+    .getByRole('button', { name: /^回复 / })
+    .first()
+    .click()
+  await phone.page.getByRole('textbox', { name: /^回复 / }).fill('哪天回来？')
+  await button(phone, '发送').click()
+  await phone.top.getByText('哪天回来？').waitFor()
+  await button(phone, '删除回复').click()
+  await phone.control('fault', { path: 'taksReply/deleteMessage', break: 'after' })
+  await phone.control('fault', { path: 'bpmRun/taskOpinion/{0}', break: 'before' })
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await says(phone, '没有收到服务器的答复，请重试')
+  await phone.top.getByText('哪天回来？').waitFor({ state: 'detached' })
 })
 
 test('the login ends in the middle of an opinion: it is still there, and goes out with the next login', async () => {
@@ -215,6 +263,33 @@ test('a draft that could not be found again after its first save is still the sa
     await phone.page.getByText('操作成功').waitFor({ state: 'detached' })
   }
   expect((await asks<PagedReply<AffairDraft>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData).toHaveLength(1)
+})
+
+test('a draft that another phone has saved meanwhile is not replaced without a question', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/affair/manage', newLeave)
+  const save = async (it: Phone, reason: string) => {
+    await it.top.getByLabel('请假事由').fill(reason)
+    await choose(it, '保存草稿')
+  }
+  await save(phone, '陪家人体检')
+  await says(phone, '操作成功')
+  const other = await openPhone({ as: '李敏', beside: phone })
+  await other.open('/pages/enterprise/affair/index', { tabIndex: 3 })
+  await other.top.getByRole('article').getByRole('button').click()
+  await save(other, '陪家人体检，在上海')
+  await says(other, '操作成功')
+
+  await save(phone, '陪家人体检，两天')
+  await phone.page.getByText('您修改的内容已在别处改过，继续将以您填写的为准').waitFor()
+  await phone.page.getByRole('button', { name: '暂不提交' }).click()
+  await save(phone, '陪家人体检，三天')
+  await phone.control('fault', { path: '/bpm/run_drafts/bpmDraftss/{0}/info', break: 'after' })
+  await phone.page.getByRole('button', { name: '继续' }).click()
+  await says(phone, '没有收到服务器的答复，请重试')
+  // What it has saved itself is no change, though it doesn't know of it.
+  await save(phone, '陪家人体检，四天')
+  await says(phone, '操作成功')
 })
 
 test('a draft keeps what was typed and is sent from there', async () => {

@@ -61,6 +61,9 @@ export function affairOf(host: Host, ids: Ids) {
     draftId: ids.state === AffairState.draft ? (ids.id ?? '') : '',
     /** Saved as a draft whose id is not known yet. */
     lastDraft: undefined as DraftFields | undefined,
+    /** When the draft was saved that the user goes on from, and what he has last saved himself. */
+    draftFrom: '',
+    ownDraft: undefined as DraftFields | undefined,
     /** The first section shows the printed document in place of the form. */
     isHasPdfView: false,
     /** Nothing more can be done to it here. */
@@ -111,6 +114,7 @@ export function affairOf(host: Host, ids: Ids) {
 
     if (!loads) affair.isHasPdfView = Boolean(item.pdfStream) && !isNew(ids)
     if (draft && !loads) {
+      affair.draftFrom = draft.gmtModified
       affair.message = draft.ext?.opinion ?? ''
       const files = draft.ext?.bpmFiles ?? []
       affair.newFiles = files.map((file) => {
@@ -142,6 +146,6 @@ export function affairOf(host: Host, ids: Ids) {
       },
     })
   }
-  return Object.assign(affair, { added: markRaw(added) })
+  return Object.assign(affair, { added: markRaw(added), read: load })
 }
 export type Affair = ReturnType<typeof affairOf>

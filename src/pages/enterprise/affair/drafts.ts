@@ -1,7 +1,8 @@
 import { parseJson } from '@/components/kolt-form/formUtils'
 import { holds } from '@/components/kolt-form/sent-record'
 import { quiet, unheard } from '@/http/endpoints'
-import type { AffairDraft } from '@/http/groups/affair'
+import type { AffairDraft, StoredDraft } from '@/http/groups/affair'
+import { wantsOwn } from '@/sending/own-changes'
 import type { SendOptions } from '@/sending/send-once'
 import { levelOf } from '@/utils/urgency'
 import type { Affair, Host } from './affair'
@@ -35,12 +36,15 @@ export function draftFields(affair: Affair, form: FlowRecord): DraftFields {
 
 const draftsOf = async ({ $d: { api } }: Host): Promise<AffairDraft[]> => (await api.affair.draftssList(newest, [], unheard)).aaData
 
-async function isDraft({ $d: { api } }: Host, { id, bpmDefId, ext }: AffairDraft, given: DraftFields): Promise<boolean> {
+function isAlike({ bpmDefId, ext }: AffairDraft, given: DraftFields): boolean {
   const files = ext?.bpmFiles?.map((file) => file.id).join() ?? ''
   if (ext?.level && levelOf(ext.level) !== given.level) return false
-  if (bpmDefId !== given.bpmDefId || (ext?.opinion ?? '') !== given.opinion || files !== given.bpmFiles) return false
-  return holds((await api.affair.getBpmDraftss([id], unheard)).data, JSON.parse(given.formData))
+  return bpmDefId === given.bpmDefId && (ext?.opinion ?? '') === given.opinion && files === given.bpmFiles
 }
+const hasForm = ({ data }: StoredDraft, { formData }: DraftFields) => holds(data, JSON.parse(formData))
+
+const isDraft = async ({ $d: { api } }: Host, row: AffairDraft, given: DraftFields): Promise<boolean> =>
+  isAlike(row, given) && hasForm(await api.affair.getBpmDraftss([row.id], unheard), given)
 
 /** The id of the newest draft with this content; empty when there is none. */
 async function findDraft(host: Host, given: DraftFields): Promise<string> {
@@ -51,6 +55,7 @@ async function findDraft(host: Host, given: DraftFields): Promise<string> {
 /** Saves a draft. A new one is found again: the next save changes it, and it goes when the affair is started. */
 export async function storeDraft(host: Host, affair: Affair, given: DraftFields): Promise<void> {
   const { editBpmDraftss, saveBpmDraftss } = host.$d.api.affair
+  affair.ownDraft = given
   if (affair.draftId) return void (await editBpmDraftss(given, [affair.draftId], quiet))
   await saveBpmDraftss(given, [], quiet)
   affair.lastDraft = given
@@ -63,10 +68,19 @@ async function nameDraft(host: Host, affair: Affair): Promise<void> {
   affair.lastDraft = undefined
 }
 
+/** Another phone may have saved the draft since; what this one has saved, also without an answer, is what the user goes on from. */
+async function checkDraft({ $d: { api } }: Host, affair: Affair): Promise<false | void> {
+  const now = await api.affair.getBpmDraftss([affair.draftId], quiet)
+  const { draftFrom, ownDraft } = affair
+  const isOwn = now.gmtModified === draftFrom || (ownDraft && isAlike(now, ownDraft) && hasForm(now, ownDraft))
+  if (!isOwn && !(await wantsOwn())) return false
+  affair.draftFrom = now.gmtModified
+}
+
 /** How a draft is sent. */
 export function draftSending(host: Host, affair: Affair): SendOptions<DraftFields, AffairDraft> {
   const take = (row?: AffairDraft) => void (affair.draftId = row?.id ?? affair.draftId)
-  if (affair.draftId) return { repeatable: true }
+  if (affair.draftId) return { repeatable: true, check: () => checkDraft(host, affair) }
   return {
     where: '草稿',
     check: () => nameDraft(host, affair),

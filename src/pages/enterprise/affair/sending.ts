@@ -1,8 +1,9 @@
 import { parseSubmitResult } from '@/components/kolt-form/formUtils'
+import type { FieldValue } from '@/components/kolt-form/types'
 import { quiet } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import type { Page } from '@/shell/pages'
-import type { Affair, Host } from './affair'
+import type { Affair, Host, PageInfo } from './affair'
 import { StepType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
 import type { Given } from './lookups'
@@ -18,6 +19,18 @@ export interface Step {
 
 /** After these the affair is out of the user's hands. */
 export const isGone = (reason: string): boolean => ['已处理', '已回退', '结果异常'].some((part) => reason.includes(part))
+
+const unseen = ['id', 'version', 'gmt_create', 'gmt_modified']
+const seen = (values: FieldValue[]): unknown[] =>
+  values
+    .filter(({ un }) => !unseen.includes(un))
+    .map(({ un, sv, rv }) => [un, rv?.selectDatas?.map((row: { formElements: FieldValue[] }) => seen(row.formElements)) ?? rv ?? sv])
+
+/** What the form shows of its record. Its picture has another name at every reading. */
+export function shownOf({ formDefinition, form }: PageInfo): unknown[] {
+  const keys = formDefinition.formElements.map(({ uniqueName }) => uniqueName)
+  return seen((form.runningData?.formElements ?? []).filter(({ un }) => keys.includes(un)))
+}
 
 /** What a step sends. */
 export function stepFields({ ids, ...affair }: Affair, { type, form }: Step, to?: Destinations): Given {

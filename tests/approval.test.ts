@@ -39,6 +39,20 @@ test('a request is refused with a remark, which survives a lost connection; it i
   })
 })
 
+test('a decision without an answer has nothing to do with the next application', async () => {
+  const phone = await openPhone({ path: '#kit', as: '李敏' })
+  await receive(phone, 'join')
+  await button(phone, '通过').click()
+  await phone.control('fault', { path: '/org/orgunits/join', break: 'after' })
+  await button(phone, '提交').click()
+  await isUnsure(phone)
+  await receive(phone, 'relation')
+  await phone.top.getByText('关联成为', { exact: true }).waitFor()
+  await button(phone, '通过').click()
+  await button(phone, '提交').click()
+  await says(phone, '数据处理成功')
+})
+
 test.each([
   ['join', '所在部门'],
   ['relation', '关联成为'],

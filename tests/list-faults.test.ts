@@ -46,6 +46,23 @@ test('of several records one is gone: the user reads which, the others stay chos
   await expect.poll(() => cards.first().getByRole('heading').innerText()).toBe(rest)
 })
 
+test('records that were deleted without an answer, nor one to any look, are not called missing at the next try', async () => {
+  const { phone, tick } = await openVisits()
+  await button(phone, '批量操作').click()
+  for (const place of [0, 1]) await tick(place)
+  const remove = async () => {
+    await button(phone, '删除').click()
+    await phone.page.getByRole('button', { name: '确认' }).click()
+  }
+  await phone.control('fault', { path: excuter('visit-removeMany'), break: 'after' })
+  await phone.control('fault', { path: excuter('visit-list'), break: 'before' })
+  for (let i = 0; i < 2; i++) await phone.control('fault', { path: excuter('visit-show'), break: 'before' })
+  await remove()
+  await says(phone, '没有收到服务器的答复，请重试')
+  await remove()
+  await says(phone, '删除成功')
+})
+
 test('a record that has only left the loaded rows is not called deleted', async () => {
   const { phone, cards } = await openVisits()
   await cards.last().getByRole('checkbox').click()

@@ -153,6 +153,22 @@ test('a visitor with a new number gets an account and the page of the link', asy
   expect(account.data.attributes.phone).toBe('13711113333')
 })
 
+test('whoever is registered by a link, though the answer got lost, logs in with another code', async () => {
+  const next = { type: 'redirect', url: '/pages/enterprise/form-page/index', params: { bizId: 'crm', functionId: 'customer-create' } }
+  const query = new URLSearchParams({ fromPage: 'outer_chain', routeAfterLogin: JSON.stringify(next) })
+  const phone = await openPhone({ path: `${loginPage}?${query}` })
+  await phone.top.getByRole('checkbox').click()
+  await phone.top.getByLabel('手机号').fill('13711114444')
+  await button(phone, '下一步').click()
+  await phone.control('fault', { path: '/orgidentities/fastregister_login', break: 'after' })
+  await proveNumber(phone, '13711114444')
+  await says(phone, '注册成功，请再次验证手机号登录')
+  await button(phone, '下一步').click()
+  const asked = phone.page.waitForResponse(/customer-create/)
+  await proveNumber(phone, '13711114444')
+  await asked
+})
+
 test('a face logs in again whoever has switched that on and has logged in by password before', async () => {
   const phone = await expireInForm({ vSoterMode: { phone: '13800000001' } })
   await phone.top.getByRole('checkbox').click()

@@ -92,7 +92,7 @@ test('logging out waits for the server, and then nothing of the person is left t
   }
   await phone.control('fault', { path: '/invalid', break: 'before' })
   await logOut()
-  await phone.page.getByText('请求出错！').waitFor()
+  await phone.page.getByText('没有收到服务器的答复，请重试').waitFor()
   await phone.top.getByText('138******01').waitFor()
   await logOut()
   await phone.page.getByText('退出成功').waitFor()

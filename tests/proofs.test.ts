@@ -152,7 +152,7 @@ test('whoever corrects an application whose answer got lost hears that the first
   await phone.control('fault', { path: '/bcenterorg/orgunits/fastregister/v20240118', break: 'after' })
   await phone.control('fault', { path: '/bcenterorg/orgunits/fastregisterState', break: 'before' })
   await button(phone, '提交申请').click()
-  await says(phone, '发生错误，请重试')
+  await says(phone, '没有收到服务器的答复，请重试')
   await name.fill('苏州星湖智能装备有限公司')
   await button(phone, '提交申请').click()
   await says(phone, '您的入驻申请正在审核中')

@@ -73,8 +73,15 @@ test('a locked record: the time is renewed, runs out, and the way back asks one 
   await openRecord(phone, 'crm', 'visit-edit')
   const asked: string[] = []
   page.on('request', (request) => request.url().includes('/data/lock/') && asked.push(request.url().split(/lock\/|\?/)[1]!))
-  await button(phone, '锁定数据').click()
-  await button(phone, '锁定').click()
+  const lock = async () => {
+    await button(phone, '锁定数据').click()
+    await button(phone, '锁定').click()
+  }
+  // A lock that nobody knows of shuts no colleague out.
+  await phone.control('fault', { path: '/form/data/lock/get', break: 'after' })
+  await lock()
+  await expect.poll(() => asked.splice(0, 2)).toEqual(['get', 'down'])
+  await lock()
   await top.getByText('00:14:5').waitFor()
   await page.clock.fastForward('10:00')
   await button(phone, '继续锁定').click()

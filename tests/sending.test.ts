@@ -158,6 +158,7 @@ test('the words say no more than is known of a call that got no answer', async (
   const unanswered = () => Promise.reject(new CallError({ errMsg: 'request:fail' }))
   const mayBeStored = '没有收到服务器的答复，可能已经提交成功，请到“订单”核实'
   for (const [options, words] of [
+    [{ asks: true }, '发生错误，请重试'],
     [{ repeatable: true }, '没有收到服务器的答复，请重试'],
     [{ repeatable: true, arrived: lost }, '没有收到服务器的答复，请重试'],
     [{ repeatable: true, arrived: async () => false }, '发生错误，请重试'],

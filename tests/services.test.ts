@@ -46,7 +46,7 @@ test('a service is used for an enterprise: agreed to once, in spite of a lost an
   await phone.control('fault', { path: '/service_market_auth/service04/roles_menus', break: 'before' })
   await button(phone, '立即使用').click()
   await phone.page.getByText('同意并继续').click()
-  await says(phone, '发生错误，请重试')
+  await says(phone, '没有收到服务器的答复，请重试')
   await button(phone, '立即使用').click()
   await top.getByText(/以苏州澄湖精密.*身份使用/).waitFor()
 

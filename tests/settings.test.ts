@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { again, button, hold, isUnsure, logIn, proveNumber, says } from './steps'
+import { again, button, hold, isUnsure, logIn, pause, proveNumber, says } from './steps'
 
 const settings = '#/pages/bcenterbiz/setting/index/index'
 /** Opens the page behind a name, whose buttons may bear the same one. */
@@ -34,6 +34,11 @@ test('a new password is typed twice, set once and asked for at the next login', 
   await button(phone, '确认').click()
   await says(phone, '发生错误，请重试')
   await loseAnswer(phone, '/account/sst_10000_retrieve')
+  // Nor can anybody look whether it has arrived. By then the code is spent, and the next try refused for it.
+  for (let i = 0; i < 2; i++) await phone.control('fault', { path: '/valid_credentials', break: 'before' })
+  await button(phone, '确认').dblclick()
+  await says(phone, '没有收到服务器的答复，请重试')
+  await pause(phone)
   await button(phone, '确认').dblclick()
   await says(phone, '密码修改成功，请重新登录')
   const account = await phone.page.evaluate(async () => (await fetch('/kolt_rest/authinfo?systemid=velomirask')).json())

@@ -6,6 +6,7 @@ import { forget, remember, sentBefore, type Sent } from './sent-before'
 
 /**
  * What the server holds by now, under the names of what was given: it is compared here, and what can't be read back is no proof.
+ * `undefined` when it doesn't say.
  * `true` is only for a state that is all that was wanted, and that the answer names: never "no longer the old one".
  */
 type Held = object | boolean | null | undefined
@@ -43,6 +44,8 @@ export interface Sending<Given, Row extends { id?: unknown }> {
   where?: string
   /** It may arrive twice without harm. */
   repeatable?: boolean
+  /** It changes nothing, so a failure is no more than that: a login, a question. */
+  asks?: boolean
 }
 
 interface Found<Row> {
@@ -77,7 +80,8 @@ function holds(there: unknown, given: unknown): boolean {
 }
 const isProof = (held: Held, given: unknown) => held === true || (Boolean(held) && holds(held, given))
 /** Only then does a difference say that it has not arrived. */
-const isReadBack = (held: Held, given: unknown) => !isRecord(held) || !isRecord(given) || Object.keys(given).every((name) => name in held)
+const isReadBack = (held: Held, given: unknown) =>
+  held !== undefined && (!isRecord(held) || !isRecord(given) || Object.keys(given).every((name) => name in held))
 
 /** What the server knows of an attempt. It is unclear when it doesn't say, or can't be asked. */
 async function lookUp<Given, Row extends { id?: unknown }>(
@@ -137,7 +141,7 @@ export async function deliver<Given, Row extends { id?: unknown }>(
   work: (given: Given) => Promise<unknown>,
   sending: Sending<Given, Row>,
 ): Promise<Outcome<Row>> {
-  const { kind, from, among, arrived, check, repeatable, where } = sending
+  const { kind, from, among, arrived, check, asks, repeatable = asks, where } = sending
   const given = JSON.stringify(sending.given) ?? 'null'
   const read = (text = given) => JSON.parse(text) as Given
   const mark = markOf(given)
@@ -174,7 +178,7 @@ export async function deliver<Given, Row extends { id?: unknown }>(
       forget(sent)
       throw failure
     }
-    const trace = await lookUp(unclear, sending)
+    const trace = asks ? 'absent' : await lookUp(unclear, sending)
     const isAbsent = trace === 'absent' && (repeatable || !isLost)
     if (typeof trace === 'object' || isAbsent) forget(unclear)
     if (typeof trace === 'object') return trace

@@ -33,7 +33,7 @@ export const payment = {
     }
     let info: PaymentInfo | undefined
     const ask = async () => void (info = await $d.api.qfPay.getPaymentInfo(systemid ? { systemid } : {}, [orderId, tradeId], quiet))
-    await sendOnce($page, ask, { about: 'cashier', repeatable: true })
+    await sendOnce($page, ask, { about: 'cashier', asks: true })
     if (!info || !$page.isTop) return ''
     if (!info.payable) {
       toast(stateText(info))

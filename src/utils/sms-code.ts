@@ -18,7 +18,7 @@ export interface CodeResult {
   type?: 'redirect'
 }
 
-export interface CodeUse extends Pick<SendOptions, 'given' | 'arrived' | 'repeatable'> {
+export interface CodeUse extends Pick<SendOptions, 'given' | 'arrived' | 'repeatable' | 'asks'> {
   /** Spends the code. When that fails the user can type again. */
   send: (code: string) => Promise<unknown>
   done: () => CodeResult | Promise<CodeResult>

@@ -1,6 +1,8 @@
 import { defineComponent } from 'vue'
-import { asJson } from '@/http/endpoints'
+import { asJson, unheard } from '@/http/endpoints'
+import { CallError, refusalOf } from '@/http/envelope'
 import type { BackBy } from '@/shell/pages'
+import { askAgain } from '@/utils/ask-again'
 
 const lockTime = 15 * 60
 const reminder = 5 * 60
@@ -25,7 +27,16 @@ export const dataLockMixin = defineComponent({
     /** The remaining time; empty while the page holds no lock. */
     lockText: '',
     stopTicking: undefined as (() => void) | undefined,
+    /** The answer to a lock got lost: nobody shall be shut out by one that nobody knows of. */
+    isDoubtful: false,
+    releasing: undefined as Promise<void> | undefined,
   }),
+  created() {
+    askAgain(
+      () => this.isDoubtful,
+      () => this.release(),
+    )
+  },
   methods: {
     /** The page tells which record it is. */
     lockedRecord(): LockedRecord {
@@ -51,14 +62,26 @@ export const dataLockMixin = defineComponent({
     },
     askLock(content: string, confirmText: string, cancelText: string, call: 'getLock' | 'cancelLock' | 'addLock', done: () => void) {
       const confirm = async () => {
+        await this.releasing
         try {
           await this.$d.api.form[call](this.lockedRecord(), [], {}, asJson)
+          this.isDoubtful = false
+          if (call === 'getLock' && this.$page.closed.aborted) return void this.release()
           done()
-        } catch {
+        } catch (failure) {
           // The call has told why; the lock is as it was.
+          if (call !== 'getLock' || !(failure instanceof CallError && failure.isLost)) return
+          this.isDoubtful = true
+          void this.release()
         }
       }
       this.$page.frame?.showConfirm({ content, confirmText, cancelText, confirm })
+    },
+    release(): Promise<void> {
+      const answered = () => void (this.isDoubtful = false)
+      return (this.releasing = this.$d.api.form.cancelLock(this.lockedRecord(), [], unheard, asJson).then(answered, (failure) => {
+        if (refusalOf(failure)) answered()
+      }))
     },
     startLock() {
       this.stopLock()

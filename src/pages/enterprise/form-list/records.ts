@@ -4,13 +4,12 @@ import type { PagedList } from '@/components/kolt-paging/paged-list'
 import type { ListRow } from '@/components/records/list-row'
 import type { selectionOf } from '@/components/records/selection'
 import { unheard } from '@/http/endpoints'
-import { refusalOf } from '@/http/envelope'
+import { CallError, refusalOf } from '@/http/envelope'
 import type { PageRouter, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
 import type { Line } from '@/shell/events'
 import { dialog, showToast } from '@/shell/notices'
 import { afterSave } from '@/utils/after-save'
 import { sendOnce } from '@/sending/send-once'
-import { tellFailure } from '@/utils/telling'
 import { openAffair } from '../affair/open'
 import { hear, openRecord, type RecordPageParams } from '../form-page/open'
 import { change, deletion, updateAtOnce } from './changing'
@@ -43,7 +42,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       else if (fn.actionName === 'copy') records.create({ copyDataId: row.id, copyFuncId: fn.id }, viewer)
       else if (fn.actionName === 'Delete') void records.remove(fn, [row], viewer)
       else if (fn.actionName === 'Emit') startAffair(fn, row)
-      else if (runsAtOnce(fn)) void alone(() => update(fn, row, viewer))
+      else if (runsAtOnce(fn)) void update(fn, row, viewer)
       else records.edit(fn, row, viewer)
     },
     async show(fn: ListFunction, row: ListRow): Promise<void> {
@@ -72,42 +71,53 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     },
     async remove(fn: ListFunction, rows: ListRow[], viewer?: Viewer): Promise<void> {
       const content = rows.length > 1 ? `确认删除选中(${rows.length}条)数据?` : '确认删除选中数据？'
-      if (await dialog({ content })) await alone(() => remove(fn, rows, viewer))
+      if (await dialog({ content })) await remove(fn, rows, viewer)
     },
   })
 
-  /** Each of them finds out itself whether it has arrived. */
-  const alone = (work: () => Promise<void>) => sendOnce(host.$page, work, { repeatable: true })
-
   const storedNow = ({ id }: ListRow) => list.rows.find((row) => row.id === id)
 
-  /** Answers only what the server has done. Of everything else the user is told, and the list shows what is stored. */
-  async function send<Reply>(
-    fn: ListFunction,
-    parameters: object,
-    rows: ListRow[],
-    isDone: () => boolean | Promise<boolean>,
-  ): Promise<{ reply?: Reply } | undefined> {
-    try {
-      const outcome = await change<Reply>(host, [bizId, fn.id], parameters)
-      if (outcome?.refusal === undefined) return outcome
-      await refuse(outcome.refusal, rows)
-    } catch (failure) {
-      await reloadChosen()
-      // The server may have done it although its answer got lost.
-      if (await isDone()) return {}
-      tellFailure(failure)
+  interface Change<Reply> {
+    parameters: () => object | Promise<object>
+    /** Asked when its answer got lost. */
+    isDone: () => Promise<boolean | undefined>
+    /** Once the server has done it; there is no reply when it got lost. */
+    follows: (reply?: Reply) => unknown
+  }
+
+  /** Whatever else comes of it, the user is told, and the list shows what is stored. */
+  async function send<Reply>(fn: ListFunction, rows: ListRow[], { parameters, isDone, follows }: Change<Reply>): Promise<void> {
+    let outcome: Awaited<ReturnType<typeof change<Reply>>>
+    const work = async () => {
+      outcome = await change<Reply>(host, [bizId, fn.id], await parameters())
+      // Told below, or known already.
+      if (!outcome || outcome.refusal !== undefined) throw new CallError({ code: 500 }, true)
     }
+    const isStored = await sendOnce(host.$page, work, {
+      about: fn.id,
+      given: rows.map(({ id, version }) => [id, version]),
+      repeatable: true,
+      async arrived() {
+        await reloadChosen()
+        return isDone()
+      },
+      stored: () => follows(outcome?.reply),
+    })
+    if (!isStored && outcome?.refusal !== undefined) await refuse(outcome.refusal, rows)
   }
 
   /** The record tells by itself: it may have left the list for another reason. */
-  async function isGone(row: ListRow): Promise<boolean> {
+  async function isGone(row: ListRow): Promise<boolean | undefined> {
     const { Show } = menu.functions
-    if (!Show || storedNow(row)) return false
+    if (!records.isStale && storedNow(row)) return false
+    if (!Show) return undefined
     const query = { acture: 'dataShowFunctionFormDef', dataId: row.id, functionId: Show.id }
     return host.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, Show.id], unheard).then(
       ({ formData }) => !formData,
-      (failure) => refusalOf(failure).includes('数据不存在'),
+      (failure) => {
+        if (refusalOf(failure)) return refusalOf(failure).includes('数据不存在')
+        throw failure
+      },
     )
   }
 
@@ -126,33 +136,35 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     await dialog({ content, showCancel: false, confirmText: '知道了' })
   }
 
-  async function remove(fn: ListFunction, rows: ListRow[], viewer?: Viewer): Promise<void> {
-    const areGone = async () => (await Promise.all(rows.map(isGone))).every(Boolean)
-    if (await send(fn, deletion(fn, rows), rows, areGone)) {
-      showToast({ title: '删除成功', type: 'success' })
-      list.rows = list.rows.filter((row) => !rows.some(({ id }) => id === row.id))
-      void records.reload()
-      // By now the user may read another record.
-      if (viewer && !storedNow(viewer.row)) viewer.goOn()
-    }
-  }
+  const remove = (fn: ListFunction, rows: ListRow[], viewer?: Viewer) =>
+    send(fn, rows, {
+      parameters: () => deletion(fn, rows),
+      async isDone() {
+        const gone = await Promise.all(rows.map(isGone))
+        return gone.includes(false) ? false : gone.every(Boolean) || undefined
+      },
+      follows() {
+        showToast({ title: '删除成功', type: 'success' })
+        list.rows = list.rows.filter((row) => !rows.some(({ id }) => id === row.id))
+        void records.reload()
+        // By now the user may read another record.
+        if (viewer && !storedNow(viewer.row)) viewer.goOn()
+      },
+    })
 
-  async function update(fn: ListFunction, row: ListRow, viewer?: Viewer): Promise<void> {
-    const isDone = () => (storedNow(row)?.version ?? row.version) !== row.version
-    // What was sent before without an answer may have been stored.
-    if (records.isStale) await records.reload()
-    if (records.isStale) return
-    const parameters = !isDone() && (await updateAtOnce(host, fn, row))
-    const sent = parameters ? await send<RecordSaveReply>(fn, parameters, [row], isDone) : {}
-    if (!sent) return
-    const { reply } = sent
-    const dataId = reply?.formData?.[0]?.id ?? row.id
-    const { pageRouter = {} } = parseJson<{ pageRouter?: PageRouter }>(fn.config, {})
-    const next = reply ? await afterSave(host, [bizId, fn.id], dataId, reply, pageRouter) : { msg: '数据已更新，请核对' }
-    if (next.address) void host.$pages.open(next.address, next.query)
-    else showToast(next.msg ? { title: next.msg } : { title: '数据保存成功', type: 'success' })
-    await saved(dataId, viewer)
-  }
+  const update = (fn: ListFunction, row: ListRow, viewer?: Viewer) =>
+    send<RecordSaveReply>(fn, [row], {
+      parameters: () => updateAtOnce(host, fn, row),
+      isDone: async () => (records.isStale ? undefined : (storedNow(row)?.version ?? row.version) !== row.version),
+      async follows(reply) {
+        const dataId = reply?.formData?.[0]?.id ?? row.id
+        const { pageRouter = {} } = parseJson<{ pageRouter?: PageRouter }>(fn.config, {})
+        const next = reply ? await afterSave(host, [bizId, fn.id], dataId, reply, pageRouter) : { msg: '数据已更新，请核对' }
+        if (next.address) void host.$pages.open(next.address, next.query)
+        else showToast(next.msg ? { title: next.msg } : { title: '数据保存成功', type: 'success' })
+        await saved(dataId, viewer)
+      },
+    })
 
   async function saved(id?: string, viewer?: Viewer): Promise<void> {
     records.lastId = id || records.lastId

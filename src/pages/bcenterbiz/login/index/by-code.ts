@@ -41,7 +41,7 @@ export const byCode = defineComponent({
     loginByCode(): CodeUse {
       return {
         send: (code) => this.login(this.form.phone, orgUtils.encryptStr(code), 'smsCode'),
-        repeatable: true,
+        asks: true,
         done: () => ({ isBack: true }),
       }
     },
@@ -61,12 +61,22 @@ export const byCode = defineComponent({
     },
     /** The login is in the cookies; the page that opens finds it by itself. */
     registerAndLogin(): CodeUse {
+      const { org } = this.$d.api
+      let hasAnswer = false
       return {
-        send: (code) => {
+        send: async (code) => {
           const fields = orgUtils.encryptFields({ phone: this.form.phone, vcode: code })
-          return this.$d.api.org.registerAndLogin({ ...fields, version: 'v2' }, [], quiet)
+          await org.registerAndLogin({ ...fields, version: 'v2' }, [], quiet)
+          hasAnswer = true
         },
-        done: () => {
+        arrived: () => this.isRegistered(unheard),
+        done: async () => {
+          // The login may have got lost with the answer.
+          const isLoggedIn = hasAnswer || (await org.authinfo({}, [], unheard).then(Boolean, () => false))
+          if (!isLoggedIn) {
+            this.loginType = 'code'
+            return { msg: '注册成功，请再次验证手机号登录', isBack: true }
+          }
           this.entered = true
           const { url, params } = this.routeAfterLogin
           if (!url || !this.$page.isTop) this.$page.leave()

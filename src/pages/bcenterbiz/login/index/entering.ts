@@ -16,7 +16,7 @@ export const entering = defineComponent({
   methods: {
     /** One thing at a time, and none any more once somebody is logged in. */
     async attempt(run: () => Promise<unknown>) {
-      if (!this.entered) await sendOnce(this.$page, run, { repeatable: true })
+      if (!this.entered) await sendOnce(this.$page, run, { asks: true })
     },
     async login(phone: string, credentials: string, kind: keyof typeof authtype) {
       const answer = await this.$d.api.org.login(

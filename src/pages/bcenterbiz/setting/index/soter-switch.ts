@@ -44,7 +44,7 @@ export const soterSwitch = defineComponent({
       this.validatePsw4Soter = true
     },
     async confirmPassword() {
-      if (!orgUtils.notValidPassword(this.password, this)) await sendOnce(this.$page, this.checkPassword, { repeatable: true })
+      if (!orgUtils.notValidPassword(this.password, this)) await sendOnce(this.$page, this.checkPassword, { asks: true })
     },
     async checkPassword() {
       const { curPhone, password } = this

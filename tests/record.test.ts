@@ -80,7 +80,7 @@ test('a locked record: the time is renewed, runs out, and the way back asks one 
   // A lock that nobody knows of shuts no colleague out.
   await phone.control('fault', { path: '/form/data/lock/get', break: 'after' })
   await lock()
-  await expect.poll(() => asked.splice(0, 2)).toEqual(['get', 'down'])
+  await expect.poll(() => asked).toEqual(['get', 'down'])
   await lock()
   await top.getByText('00:14:5').waitFor()
   await page.clock.fastForward('10:00')
@@ -95,5 +95,5 @@ test('a locked record: the time is renewed, runs out, and the way back asks one 
   await button(phone, '关闭').click()
   await page.clock.fastForward('16:00')
   await button(phone, '锁定数据').waitFor()
-  expect(asked).toEqual(['get', 'add/time'])
+  expect(asked).toEqual(['get', 'down', 'get', 'add/time'])
 })

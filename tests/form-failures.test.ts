@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { MissedQuotes, noteFilled, questionAbout } from '../src/components/kolt-form/missed'
 import type { FieldValue, SavedFormRecord } from '../src/components/kolt-form/types'
 import { openPhone } from './phone'
-import { button, logIn, openRecord } from './steps'
+import { button, logIn, openRecord, typeNumber } from './steps'
 
 test('what a broken quote should have brought is asked for again before the save; what was filled in by hand stays', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -53,6 +53,26 @@ test('an unknown customer does not keep the contact of the former one unasked', 
   await page.getByText('清空并保存').click()
   await expect.poll(() => field('联系人').inputValue()).toBe('')
   expect(await field('联系电话').inputValue()).toBe('13900001111')
+})
+
+test('sums that could not be worked out are marked until they are', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top } = phone
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await top.locator('tbody tr', { hasText: '同步带' }).click()
+  await phone.page.getByText('编辑行').click()
+  // They are asked for again when the form shows.
+  for (const _ of [1, 2]) await phone.control('fault', { path: '/excuter', command: 'pageCalculate', break: 'before' })
+  await typeNumber(phone, '数量', '7')
+  const text = '可能没有随「数量」更新'
+  const mark = top.getByText(text)
+  await mark.waitFor()
+  await button(phone, '保存').click()
+  await top.getByText('行计算的数据没有更新').waitFor()
+  await top.locator('.form-row', { hasText: '明细合计' }).filter({ hasText: text }).waitFor()
+  await button(phone, '保存').click()
+  await mark.waitFor({ state: 'detached' })
+  await phone.page.getByText('数据保存成功').waitFor()
 })
 
 test('a save whose quote has ended with the login asks for the login and nothing else', async () => {

@@ -15,6 +15,7 @@ function queueOf(answers: { compute?: () => Promise<void>; isHeld?: () => boolea
     },
     autoQuote: async ({ triggerUn }) => void log.push(`quote ${triggerUn}`),
     quoteMissed: ({ triggerUn }) => log.push(`missed ${triggerUn}`),
+    uncomputed: () => {},
     isHeld: answers.isHeld ?? (() => false),
     busy: (busy) => log.push(busy ? 'busy' : 'idle'),
   })

@@ -24,7 +24,7 @@ export const followUps = defineComponent({
     quoted: markRaw(new WeakSet<FieldValue>()),
     /** Searches for what typed texts may mean. */
     searches: Promise.resolve() as Promise<unknown>,
-    /** Fields whose search got no answer. */
+    /** Fields whose search has no answer. */
     unsearched: markRaw(new Set<AnyElement>()),
   }),
   computed: {
@@ -52,6 +52,12 @@ export const followUps = defineComponent({
       const changed = sv !== (this.seen.get(un) ?? '')
       this.seen.set(un, sv)
       return changed
+    },
+    /** Names of the fields whose value has set off nothing yet: somebody types into them, or has to say what is meant. */
+    unfollowed(): string[] {
+      const isOpen = (item: AnyElement) =>
+        item.un === this.candidates.un || this.unsearched.has(item) || textOf(item.formElements.sv) !== (this.seen.get(item.un) ?? '')
+      return this.list.filter(isOpen).map(({ un }) => un)
     },
     fieldLeft(item: AnyElement): void {
       this.checkField(item.un, 'blur')
@@ -98,12 +104,13 @@ export const followUps = defineComponent({
       const isNewest = begin(this, `fuzzyQuote ${item.un}`)
       const path = [this.extParam.bizId, item.quoteInfo!.functionId]
       const query = { acture: 'fuzzyQuery', content: asked }
+      this.unsearched.add(item)
       const answer = await this.$d.api.form.quote.commongQuoteGET<{ items?: string[] }>(query, path).catch(() => undefined)
-      if (!isNewest() || item.formElements.sv !== asked) return
-      if (!answer) {
-        this.unsearched.add(item)
-        return this.host.quoteMissed(item)
-      }
+      if (!isNewest()) return
+      const isOutdated = item.formElements.sv !== asked
+      if (answer || isOutdated) this.unsearched.delete(item)
+      if (isOutdated) return
+      if (!answer) return this.host.quoteMissed(item)
       const list = answer.items ?? []
       if (list.length > 1) this.candidates = { un: item.un, list }
       else this.takeFuzzy(item, list[0] ?? asked)

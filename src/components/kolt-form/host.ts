@@ -1,6 +1,7 @@
 import type { MapPickupValue } from '@/utils/map-service'
-import type { MissedQuotes } from './missed'
+import type { MissedQuote, MissedQuotes } from './missed'
 import type { OptionLists } from './optionLists'
+import type { Unanswered } from './queue'
 import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
 import type { RowForm } from './b-subform/tableRows'
@@ -112,10 +113,12 @@ export interface FormHost {
   /** Where the ways of the map above the form lead to. */
   mapEnds: (MapPickupValue | undefined)[]
   /**
-   * The form as it is once nothing is on its way that would change it. The answer brings it back, with what has been entered since;
-   * there is none when the user has to choose or has asked for something else meanwhile.
+   * The form as it is once nothing is on its way that would change it; nothing when the user has to choose or has asked for
+   * something else meanwhile.
    */
-  snapshot(): Promise<(() => void) | undefined>
+  snapshot(): Promise<FormBefore | undefined>
+  /** Brings an earlier state back, with what has been entered since. */
+  restore(before: FormBefore): void
   /** The fields that hold more than one value, by the element's name; the quote cards as "quote-" and the name. */
   fields: Map<string, FieldComponent>
 }
@@ -127,10 +130,33 @@ export interface MainForm extends FormHost {
   getFormData(): SavedFormRecord
 }
 
+/** A form as it stands, as plain data. What is optional older apps have not kept. */
+export interface StandingForm {
+  values: FieldValue[]
+  /** What the fields with more than one value hold. */
+  tables: [un: string, standing: unknown][]
+  /** Names of the fields that hold what a quote has brought. */
+  quoted?: string[]
+  missed?: MissedQuote[]
+  /** Names of the fields whose value has set off nothing yet. */
+  unfollowed?: string[]
+  unanswered?: Unanswered
+}
+
+/** The state of a form to which it may go back. */
+export interface FormBefore extends StandingForm {
+  changed: string[]
+  entered: [un: string, value: FieldValue][]
+}
+
 /** The rows of a sub-form as they stand, as plain data. */
 export interface StandingRows {
   rows: SubformRow[]
   deleted: string[]
+  /** Which quotes have brought rows, by their keys. */
+  broughtBy?: [key: string, functionId?: string][]
+  /** The cells of the open row whose value has set off nothing yet. */
+  unfollowed?: { key: string; columns: string[] }
 }
 
 /** What the form asks of the table of a sub-form, of the quote cards under a field, and of the scanner. */
@@ -141,11 +167,10 @@ export interface FieldComponent {
   sentRows?(): SentRow[]
   /** How many rows would be lost that this quote, from outside the table, has not brought itself. */
   ownRows?(extra: WriteExtra): number
-  snapshot?(): () => void
   /** The form of the row that is open. */
   openForm?(): RowForm | undefined
-  standing?(): StandingRows
-  bringBack?(standing: StandingRows): void
+  standing?(): unknown
+  bringBack?(standing: any): void
   refreshData?(): void
   /** Empties a column in a row, or without one drops all rows. */
   empty?(row?: string, column?: string): void

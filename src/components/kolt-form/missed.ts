@@ -1,6 +1,6 @@
 import { storage } from '@/shell/storage'
 import type { AnyElement } from './host'
-import type { AutoQuoteTask } from './queue'
+import type { AutoQuoteTask, ComputeTask } from './queue'
 import { fieldKey } from './rights'
 
 /** A quote without an answer: the fields that it fills still hold what belonged to the value before. */
@@ -11,7 +11,10 @@ export interface MissedQuote extends AutoQuoteTask {
   fields: string[]
 }
 
-type Keyed = Pick<AnyElement, 'un'> & { parentWidgetId?: string; rowNoId?: string }
+/** A computation without an answer, with the title of the field that sets it off. */
+export type MissedComputation = Pick<ComputeTask, 'subformId' | 'rows'> & { title: string }
+
+type Keyed = Pick<AnyElement, 'un'> & { elementConfig?: { el?: unknown }; parentWidgetId?: string; rowNoId?: string }
 
 /** Only the answers of a quote tell which fields it fills; later sessions know it from the start. */
 let filledBy: Map<string, string[]> | undefined
@@ -27,9 +30,14 @@ export function noteFilled(functionId: string, key: string): void {
   storage.set('quotedFields', [...known()].slice(-200))
 }
 
-/** The quotes of a form that have failed since their fields changed. */
+/** The quotes and computations of a form that have failed since their fields changed. */
 export class MissedQuotes {
   list: MissedQuote[] = []
+  uncomputed: MissedComputation[] = []
+
+  get isEmpty(): boolean {
+    return !this.list.length && !this.uncomputed.length
+  }
 
   add(task: AutoQuoteTask, title: string): void {
     this.drop(task)
@@ -55,14 +63,20 @@ export class MissedQuotes {
 
   /** What a field says about itself while its value, or what it should have filled, is out of date. */
   noteOf(item: Keyed): string {
-    if (!this.list.length) return ''
+    if (this.isEmpty) return ''
     const key = fieldKey(item)
     const own = this.list.filter(({ rows, subformId }) => !subformId || rows[0] === item.rowNoId)
     const source = own.find(({ fields }) => fields.includes(key))
     if (source) return `没有随「${source.title}」更新`
-    return own.some(({ triggerUn, fields }) => triggerUn === key && !fields.length) ? '由它带出的内容没有更新' : ''
+    if (own.some(({ triggerUn, fields }) => triggerUn === key && !fields.length)) return '由它带出的内容没有更新'
+    const sum = item.elementConfig?.el && this.uncomputed.find((it) => isAbout(it, item))
+    return sum ? `可能没有随「${sum.title}」更新` : ''
   }
 }
+
+/** What was changed in a row changes no other row; only the server knows more. */
+const isAbout = ({ subformId, rows }: MissedComputation, { parentWidgetId, rowNoId }: Keyed) =>
+  !subformId || subformId !== parentWidgetId || rows.includes(rowNoId ?? '')
 
 /** What the user is asked before a save; `titleOf` names a field, `numberOf` the row that a key stands for. */
 export function questionAbout(

@@ -25,9 +25,17 @@ export interface QueueWork {
   compute(tasks: ComputeTask[]): Promise<void>
   autoQuote(task: AutoQuoteTask, byTap: boolean): Promise<void>
   quoteMissed(task: AutoQuoteTask): void
+  /** Hears after every computation which ones have no answer. */
+  uncomputed(tasks: ComputeTask[]): void
   /** Something else must end first, such as a map field that is locating. */
   isHeld(): boolean
   busy(busy: boolean): void
+}
+
+/** What a form has still to hear from the server. */
+export interface Unanswered {
+  quotes: AutoQuoteTask[]
+  computations: ComputeTask[]
 }
 
 const tick = 300
@@ -41,6 +49,8 @@ export class FormQueue {
   private quoting: AutoQuoteTask[] = []
   /** Computations that failed: the values that depend on them are old, maybe in other rows than a later one has worked out. */
   private unanswered: ComputeTask[] = []
+  /** What is being asked, and the quotes that the user has tapped. */
+  private asked = { quotes: new Set<AutoQuoteTask>(), computations: [] as ComputeTask[] }
   private running = false
   private closed = false
   private timer?: ReturnType<typeof setTimeout>
@@ -50,6 +60,21 @@ export class FormQueue {
 
   get isBusy(): boolean {
     return this.running || this.quoting.length + this.computing.length > 0
+  }
+
+  get open(): Unanswered {
+    const { asked } = this
+    return {
+      quotes: [...asked.quotes, ...this.quoting],
+      computations: [...asked.computations, ...this.unanswered, ...this.computing],
+    }
+  }
+
+  /** Goes on where another queue has ended. */
+  takeOver({ quotes, computations }: Unanswered): void {
+    this.quoting = quotes
+    this.computing = computations
+    this.wake()
   }
 
   addComputed(task: ComputeTask): void {
@@ -72,6 +97,7 @@ export class FormQueue {
 
   /** The user wants this quote now. */
   quoteNow(task: AutoQuoteTask): Promise<void> {
+    this.asked.quotes.add(task)
     return this.runAlone(() => this.quote(task, true))
   }
 
@@ -128,23 +154,29 @@ export class FormQueue {
     if (quote) return this.run(() => this.quote(quote, false))
     if (!this.computing.length) return
     this.retry()
-    const tasks = this.computing.splice(0)
+    const tasks = (this.asked.computations = this.computing.splice(0))
     await this.run(async () => {
       try {
         await this.work.compute(tasks)
       } catch (failure) {
         this.unanswered.push(...tasks)
         throw failure
+      } finally {
+        this.asked.computations = []
+        this.work.uncomputed([...this.unanswered])
       }
     })
   }
 
   private async quote(task: AutoQuoteTask, byTap: boolean): Promise<void> {
+    this.asked.quotes.add(task)
     try {
       await this.work.autoQuote(task, byTap)
     } catch (failure) {
       this.work.quoteMissed(task)
       throw failure
+    } finally {
+      this.asked.quotes.delete(task)
     }
   }
 

@@ -1,7 +1,7 @@
 import { defineComponent, markRaw, onBeforeUnmount, type PropType } from 'vue'
 import { followUps } from '@/components/kolt-form/followUps'
 import { parseJson } from '@/components/kolt-form/formUtils'
-import type { AnyElement, SentRow, StandingRows, WriteExtra } from '@/components/kolt-form/host'
+import type { AnyElement, FormBefore, SentRow, StandingForm, WriteExtra } from '@/components/kolt-form/host'
 import { filledFields, MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, defaultRow, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
@@ -22,11 +22,6 @@ interface QuoteAnswer {
   formDataJson?: string
   updateSubDatas?: Record<string, number[]>
   insertSubDatas?: Record<string, number[]>
-}
-
-interface StandingForm {
-  values: FieldValue[]
-  tables: [un: string, rows: StandingRows][]
 }
 
 const rowKeyOf = (item: AnyElement): string[] => {
@@ -57,6 +52,7 @@ export const serverValues = defineComponent({
         compute: (tasks) => this.doComputed(tasks),
         autoQuote: (task, byTap) => this.doQuote(task, byTap),
         quoteMissed: (task) => this.missed.add(task, this.titleOf(task.triggerUn)),
+        uncomputed: (tasks) => (this.missed.uncomputed = tasks.map((task) => ({ ...task, title: this.titleOf(task.un) }))),
         isHeld: () => this.hasMapInGetLocation(),
         busy: (busy) => (busy ? showLoading('努力加载中~') : hideLoading()),
       }),
@@ -90,44 +86,63 @@ export const serverValues = defineComponent({
       return this.queue.isBusy
     },
 
-    async snapshot(): Promise<(() => void) | undefined> {
+    stateOf(items: AnyElement[]): StandingForm {
+      const quoted = items.filter(({ formElements }) => this.quoted.has(formElements)).map(({ un }) => un)
+      const tables = [...this.fields].flatMap(([un, field]): [string, unknown][] => (field.standing ? [[un, field.standing()]] : []))
+      return { values: items.map(({ formElements }) => formElements), quoted, tables, missed: this.missed.list }
+    },
+    async snapshot(): Promise<FormBefore | undefined> {
       const isNewest = begin(this, 'snapshot')
       await this.searches
       if (this.queue.isBusy && this.hasMapInGetLocation()) this.$page.frame?.toast('地图正在定位中，请稍等。')
       if (this.candidates.list.length || !(await this.idle()) || !isNewest()) return
-      const entered = new Map(this.entered)
-      const values = this.list.map((item) => ({ item, formElements: item.formElements, changed: item.changed }))
-      const tables = [...this.fields.values()].map((field) => field.snapshot?.())
-      const missed = this.missed.list
-      return () => {
-        const since = [...this.entered].filter(([un, value]) => entered.get(un) !== value)
-        this.reverts++
-        for (const { item, formElements, changed } of values) {
-          Object.assign(item, { formElements, changed })
-          this.formData[item.un] = formElements.rv
-          this.hasValChange(item)
-        }
-        tables.forEach((restore) => restore?.())
-        this.missed.list = missed
-        for (const [un, value] of since) {
-          this.input(value, un)
-          this.fieldLeft(this.listMap[un]!)
-        }
+      const items = this.list.filter(({ elementName }) => elementName !== 'subform')
+      const changed = items.filter((item) => item.changed).map(({ un }) => un)
+      return { ...this.stateOf(items), changed, entered: [...this.entered] }
+    },
+    restore({ values, quoted, tables, missed, changed, entered }: FormBefore): void {
+      const before = new Map(entered)
+      const since = [...this.entered].filter(([un, value]) => before.get(un) !== value)
+      this.reverts++
+      for (const value of values) {
+        const item = this.listMap[value.un]
+        if (!item) continue
+        Object.assign(item, { formElements: value, changed: changed.includes(item.un) })
+        this.formData[item.un] = value.rv
+        if (quoted!.includes(item.un)) this.quoted.add(value)
+        this.hasValChange(item)
+      }
+      for (const [un, standing] of tables) this.fields.get(un)?.bringBack?.(standing)
+      this.missed.list = missed!
+      for (const [un, value] of since) {
+        this.input(value, un)
+        this.fieldLeft(this.listMap[un]!)
       }
     },
     /** What has been filled in, as plain data that outlives the form. */
     standing(): StandingForm {
       if (this.isShow()) return { values: [], tables: [] }
-      const values = this.list.filter(({ changed }) => changed).map(({ formElements }) => formElements)
-      const tables = [...this.fields].flatMap(([un, field]): [string, StandingRows][] => (field.standing ? [[un, field.standing()]] : []))
-      return { values, tables }
+      const changed = this.list.filter((item) => item.changed)
+      return { ...this.stateOf(changed), unfollowed: this.unfollowed(), unanswered: this.queue.open }
     },
-    bringBack({ values, tables }: StandingForm): void {
+    /** Only what had no answer then is asked for again: what was typed over an answer stays. */
+    bringBack({ values, tables, quoted = [], missed = [], unfollowed = [], unanswered }: StandingForm): void {
       for (const value of values) {
-        this.input(value, value.un)
-        if (this.listMap[value.un]) this.hasValChange(this.listMap[value.un]!)
+        const item = this.listMap[value.un]
+        if (!item) continue
+        this.input(value, item.un)
+        if (quoted.includes(item.un)) this.quoted.add(value)
+        this.hasValChange(item)
       }
-      for (const [un, rows] of tables) this.fields.get(un)?.bringBack?.(rows)
+      this.entered.clear()
+      this.missed.list = missed
+      this.queue.takeOver(unanswered ?? { quotes: [], computations: [] })
+      for (const [un, standing] of tables) this.fields.get(un)?.bringBack?.(standing)
+      for (const item of unfollowed.map((un) => this.listMap[un]).filter((it) => it !== undefined)) {
+        // Differs from whatever stands there.
+        this.seen.set(item.un, NaN)
+        this.fieldLeft(item)
+      }
     },
     /** The rows of every sub-form as a request is about to send them. */
     sentRows(): Record<string, SentRow[]> {

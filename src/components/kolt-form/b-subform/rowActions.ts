@@ -3,7 +3,7 @@ import { openRow as openRowPage } from '@/pages/enterprise/subform/open'
 import type { Access } from '@/shell/pages'
 import type { TableRow } from '@/static/mixins/table'
 import { sameValue } from '../formUtils'
-import type { FormHost } from '../host'
+import type { FormBefore, FormHost } from '../host'
 import { filledFields } from '../missed'
 import { fieldKey } from '../rights'
 import type { ExtParam, FieldValue, SubformColumn, SubformRow } from '../types'
@@ -37,7 +37,13 @@ const notCarried = ['picture_upload', 'annex_upload', 'video_play', 'auto_number
 /** What the user does with the rows. */
 export const rowActions = defineComponent({
   mixins: [rowAnswers],
-  data: () => ({ actionShow: false, actionList: [] as RowAction[], checkedKeys: [] as string[] }),
+  data: () => ({
+    actionShow: false,
+    actionList: [] as RowAction[],
+    checkedKeys: [] as string[],
+    /** Key of the row that has just been added: its defaults set off what typed values would. */
+    newKey: '',
+  }),
   methods: {
     showAction({ row, col }: { row: TableRow; col: { un?: string } }) {
       if (this.openRow) return
@@ -66,16 +72,17 @@ export const rowActions = defineComponent({
     /** A new row behind the given one, or at the end; it takes over the given one's values when it is a copy. */
     async addLine(behind?: string, isCopy = false) {
       if (this.openRow) return
-      const restore = await this.parent.snapshot()
+      const before = await this.parent.snapshot()
       const source = behind === undefined ? -1 : this.rowAt(behind)
-      if (!restore || (behind !== undefined && source < 0)) return
+      if (!before || (behind !== undefined && source < 0)) return
       const row = isCopy ? this.makeRow(this.rowCache, valuesOf(this.rowCache[source]!), true) : this.makeRow(this.rowCache)
       if (!row) return
       const at = behind === undefined ? this.rowCache.length : source + 1
       this.setRows(numbered(this.rowCache.toSpliced(at, 0, row), at))
       const rowNumber = this.subform.childWidgetMap!.row_no
       if (rowNumber?.needComputed) for (const moved of this.rowCache.slice(at + 1)) this.parent.pageComputed(rowNumber, keyOf(moved))
-      await this.openPage(keyOf(row), 'add', restore)
+      this.newKey = keyOf(row)
+      await this.openPage(this.newKey, before)
     },
     editorParam(row: SubformRow, actionFrom: 'add' | 'update'): SubformEditorParam {
       const { subform, parent } = this
@@ -101,16 +108,20 @@ export const rowActions = defineComponent({
       this.actionShow = false
       if (this.openRow) return
       const { canEdit } = this.item.funcInfo
-      const restore = canEdit ? await this.parent.snapshot() : undefined
-      if (restore || !canEdit) await this.openPage(key, 'update', restore)
+      const before = canEdit ? await this.parent.snapshot() : undefined
+      if (before || !canEdit) await this.openPage(key, before)
     },
     /** Opens a row on a page of its own. Left without saving, everything is as it was before. */
-    async openPage(key: string, actionFrom: 'add' | 'update', restore?: () => void) {
+    async openPage(key: string, before?: FormBefore) {
       const row = this.rowCache[this.rowAt(key)]
       if (!row || this.openRow) return
-      const param = this.editorParam(row, actionFrom)
-      const openRow: OpenRow = markRaw({ key, restore })
+      const param = this.editorParam(row, key === this.newKey ? 'add' : 'update')
+      this.newKey = ''
+      const openRow: OpenRow = markRaw({ key })
       this.openRow = openRow
+      const goBack = () => {
+        if (this.closeRow(openRow) && before) this.parent.restore(before)
+      }
       try {
         await openRowPage(param, {
           ready: (form) => {
@@ -123,16 +134,16 @@ export const rowActions = defineComponent({
             this.takeRow(key, values)
             this.closeRow(openRow)
           },
-          back: () => this.closeRow(openRow, openRow.restore),
+          back: goBack,
         })
       } catch {
-        this.closeRow(openRow, openRow.restore)
+        goBack()
       }
     },
-    closeRow(row: OpenRow, restore?: () => void) {
-      if (this.openRow !== row) return
-      this.openRow = undefined
-      restore?.()
+    closeRow(row: OpenRow): boolean {
+      const isOpen = this.openRow === row
+      if (isOpen) this.openRow = undefined
+      return isOpen
     },
     takeRow(key: string, values: FieldValue[]) {
       if (this.rowAt(key) < 0) return this.$page.frame?.toast('数据获取错误')

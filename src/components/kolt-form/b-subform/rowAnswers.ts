@@ -1,6 +1,6 @@
 import { defineComponent, markRaw } from 'vue'
 import { linkedValues } from '../formula'
-import type { AnyElement, SentRow, WriteExtra, WriteOrigin } from '../host'
+import type { AnyElement, SentRow, StandingRows, WriteExtra, WriteOrigin } from '../host'
 import { noteFilled } from '../missed'
 import { isEmpty } from '../collected-values'
 import { fieldKey } from '../rights'
@@ -20,6 +20,17 @@ export const rowAnswers = defineComponent({
     broughtBy: markRaw(new Map<string, string | undefined>()),
   }),
   methods: {
+    standing(): StandingRows {
+      const { openRow, ids2Del: deleted } = this
+      const unfollowed = openRow?.form && { key: openRow.key, columns: openRow.form.unfollowed() }
+      return { rows: this.currentRows(), deleted, broughtBy: [...this.broughtBy], unfollowed }
+    },
+    bringBack({ rows, deleted, broughtBy = [], unfollowed }: StandingRows) {
+      this.ids2Del = markRaw(deleted)
+      this.broughtBy = markRaw(new Map(broughtBy))
+      this.setRows(rows)
+      for (const un of unfollowed?.columns ?? []) this.fireQuoteComputed(this.subform.childWidgetMap![un]!, unfollowed!.key, 'quote')
+    },
     reRenderSubform(value: SentValue, origin?: WriteOrigin, extra: WriteExtra = {}) {
       if (origin === 'quote') this.takeQuote(value, extra)
       else this.takeComputed(value, extra)

@@ -4,7 +4,7 @@ import { elementMixin } from '@/static/mixins/elementMixin'
 import { placeOf } from '@/components/kolt-form/places'
 import { linkNumbers } from '../formula'
 import { notFormSysFields } from '../formUtils'
-import type { AnyElement, SentRow, StandingRows, WriteExtra, WriteOrigin } from '../host'
+import type { AnyElement, SentRow, WriteExtra, WriteOrigin } from '../host'
 import { collectSubform, isEmpty, type CollectOptions } from '../collected-values'
 import type { FieldValue, FormElementRecord, SubformColumn, SubformRow, SubformValue } from '../types'
 import { keyOf, repeated, withValues } from './subform-rows'
@@ -13,6 +13,7 @@ import { keyOf, repeated, withValues } from './subform-rows'
 export interface RowForm extends Pick<Page, 'uploads'> {
   values(): FieldValue[]
   isQuoted(un: string): boolean
+  unfollowed(): string[]
   takeAnswer(values: FieldValue[], origin?: WriteOrigin, extra?: WriteExtra): void
 }
 
@@ -20,8 +21,6 @@ export interface OpenRow {
   key: string
   /** Missing while the page is on its way. */
   form?: RowForm
-  /** Brings the form back to where it was before the row was opened. */
-  restore?: () => void
 }
 
 /** The rows of a sub-form. They are never changed in place, so that an older state can be brought back. */
@@ -85,24 +84,10 @@ export const tableRows = defineComponent({
     sentRows(): SentRow[] {
       return this.rowCache.map((row, i) => ({ key: keyOf(row), number: this.numberAt(i) }))
     },
-    snapshot(): () => void {
-      const { rowCache, ids2Del } = this
-      return () => {
-        this.ids2Del = ids2Del
-        this.setRows(rowCache)
-      }
-    },
     /** With what is being typed into the open one. */
     currentRows(): SubformRow[] {
       const { openRow } = this
       return this.rowCache.map((row) => (openRow?.form && keyOf(row) === openRow.key ? withValues(row, openRow.form.values()).row : row))
-    },
-    standing(): StandingRows {
-      return { rows: this.currentRows(), deleted: this.ids2Del }
-    },
-    bringBack({ rows, deleted }: StandingRows) {
-      this.ids2Del = markRaw(deleted)
-      this.setRows(rows)
     },
     /** The ids of stored rows that are gone, each once. */
     forget(ids: unknown[]) {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { repairer, rescuer } from '../src/components/rescue/roles'
 import { NativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, choose, logIn, offerHours, says } from './steps'
+import { button, choose, confirmSheet, logIn, offerHours, says, sheet } from './steps'
 
 async function openNative() {
   const native = new NativePhone()
@@ -28,6 +28,11 @@ async function endApp({ page, top }: Phone) {
     .first()
     .waitFor()
   if (await skip.isVisible()) await skip.click()
+}
+
+async function goOn(phone: Phone) {
+  await endApp(phone)
+  await phone.page.getByRole('button', { name: '继续填写' }).click()
 }
 
 /** All that somebody sees of a form, which may lie in a popup: its texts, what stands in its fields, what is ticked, its pictures. */
@@ -239,4 +244,86 @@ test('a row that was open comes back above its plan, which then overwrites nothi
   await colleague.top.getByText('198000').waitFor()
   const fields = ['请输入注意事项', '请输入产品规格'].map((hint) => colleague.top.getByPlaceholder(hint).inputValue())
   expect(await Promise.all(fields)).toEqual(['轻放', 'GB/T 2000'])
+})
+
+const field = ({ top }: Phone, label: string) => top.getByLabel(label, { exact: true })
+
+test('a form that comes back is given what it was still waiting for, and keeps what was typed over an answer', async () => {
+  const { phone } = await openNative()
+  const contact = () => field(phone, '联系人').inputValue()
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
+  await field(phone, '拜访目的').fill('年度回访')
+  await field(phone, '客户名称').fill('昆山恒泰模具有限公司')
+  await field(phone, '客户名称').blur()
+  await expect.poll(contact).not.toBe('')
+  const before = await contact()
+  await field(phone, '客户名称').fill('宁波东海精工机械有限公司')
+  await goOn(phone)
+  await expect.poll(() => field(phone, '客户名称').inputValue()).toBe('宁波东海精工机械有限公司')
+  await expect.poll(contact).not.toBe(before)
+
+  await field(phone, '联系电话').fill('13900001111')
+  await field(phone, '联系电话').blur()
+  await goOn(phone)
+  await expect.poll(() => field(phone, '联系电话').inputValue()).toBe('13900001111')
+  await field(phone, '客户名称').fill('路边小店')
+  await button(phone, '保存').click()
+  // The number is his own, the contact that of the customer before.
+  await phone.page.getByText('「联系人」没有随「客户名称」更新').waitFor()
+  expect(await field(phone, '联系电话').inputValue()).toBe('13900001111')
+})
+
+/** Opened by other pages, which alone know what to tell them and what to do with their answer. */
+const answering: { what: string; fill: (phone: Phone) => Promise<unknown>; back: string; then: (phone: Phone) => Promise<unknown> }[] = [
+  {
+    what: 'the items of a bill',
+    async fill(phone) {
+      await phone.open('/pages/rescue/list/index', { id: rescuer })
+      await phone.top.getByRole('tab', { name: '进行中' }).click()
+      await button(phone, '完成').first().click()
+      await phone.top.getByText('添加救援项目').click()
+      await phone.top.getByRole('checkbox').first().click()
+    },
+    back: '确定',
+    then: ({ top }) => top.locator('tbody tr').first().waitFor(),
+  },
+  {
+    what: 'a new row of a form',
+    async fill(phone) {
+      await phone.open('/pages/enterprise/form-page/index', { bizId: 'office', functionId: 'expense-create' })
+      await button(phone, '添加').click()
+      await field(phone, '说明').fill('去宁波')
+    },
+    back: '返回',
+    then: async ({ page, top }) => {
+      await page.getByRole('alertdialog').getByRole('button', { name: '离开' }).click()
+      await top.locator('.kolt-subform').waitFor()
+      expect(await top.locator('tbody tr').count()).toBe(0)
+    },
+  },
+  {
+    what: 'a sum of a report',
+    async fill(phone) {
+      await phone.open('/pages/enterprise/report-v2/index/index', { reportId: 'report-sales' })
+      await phone.top.getByRole('button', { name: '更多操作' }).click()
+      await phone.page.getByText('分类汇总', { exact: true }).last().click()
+      await phone.top.getByText('求和').first().click()
+      await phone.page.getByText('修改行').click()
+      await phone.top.getByLabel('汇总方式').click()
+      await sheet(phone).getByText('计数', { exact: true }).click()
+      await confirmSheet(phone)
+    },
+    back: '保存',
+    then: ({ top }) => top.getByText('计数').waitFor(),
+  },
+]
+
+test.for(answering)('$what come back above the page that waits for them', async ({ fill, back, then }) => {
+  const { phone } = await openNative()
+  await fill(phone)
+  const before = await shown(phone)
+  await goOn(phone)
+  await expect.poll(() => shown(phone)).toEqual(before)
+  await button(phone, back).click()
+  await then(phone)
 })

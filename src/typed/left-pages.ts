@@ -45,10 +45,12 @@ const leaveAll = () =>
 function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
   const still: Returning = returning.get(page) ?? { typed: {} }
   above ??= still.above
-  if (!above && !page.hasUnsaved && !page.look.sending) return []
   const parts = [...partsOf(page)]
-  // Where nothing of what was typed is kept, nothing can come back.
-  if (!above && !Object.keys(still.typed).length && !parts.some(([, { isTyped }]) => isTyped?.() ?? true)) return []
+  const way = ways.get(page)
+  const isTouched = page.hasUnsaved || page.look.sending || (way && parts.some(([, { isTyped }]) => isTyped?.()))
+  if (!above && !isTouched) return []
+  // Where nothing of what was typed is kept, nothing can come back, unless its opener knows it.
+  if (!above && !way && !Object.keys(still.typed).length && !parts.some(([, { isTyped }]) => isTyped?.() ?? true)) return []
   const typed: Typed = { ...Object.fromEntries(parts.map(([part, { read }]) => [part, read()])), ...still.typed }
   const { JWT: _, ...query } = page.query
   const lacksFiles = [...page.uploads].some((state) => state())
@@ -57,11 +59,12 @@ function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
     {
       route,
       query,
-      told: [...opener.told],
+      // Its opener tells it again; that may be more than can be written down.
+      told: way ? [] : [...opener.told],
       typed,
       wasSending: look.sending || Boolean(above?.wasSending),
       lacksFiles,
-      way: ways.get(page),
+      way,
       above,
     },
   ]
@@ -96,7 +99,9 @@ async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<v
   const still: Returning = { typed, above }
   returning.set(page, still)
   givers.set(page, () => giveBack(page, still))
-  page.unsaved.add(() => Boolean(still.above) || Object.keys(typed).length > 0)
+  // What only its opener has kept looks as if nobody had typed it.
+  const isTold = Boolean(reopen) && !Object.keys(typed).length
+  page.unsaved.add(() => isTold || Boolean(still.above) || Object.keys(typed).length > 0)
   giveBack(page, still)
   if (lacksFiles) toast('有照片或文件还没有上传成功，请重新添加', 5000)
 }

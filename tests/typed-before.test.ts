@@ -246,6 +246,56 @@ test('a row that was open comes back above its plan, which then overwrites nothi
   expect(await Promise.all(fields)).toEqual(['轻放', 'GB/T 2000'])
 })
 
+test('the next to-do comes back with its opinion, not the one that is done', async () => {
+  const { phone } = await openNative()
+  await phone.control('startAffair', { as: '周岚', flow: '请假申请' })
+  await phone.open('/pages/enterprise/affair/index')
+  await phone.top.locator('article').first().getByRole('button').click()
+  await button(phone, '批准').click()
+  await button(phone, '确定').click()
+  await phone.page.getByRole('button', { name: '继续', exact: true }).click()
+  await button(phone, '已阅').click()
+  await phone.top.getByRole('textbox').first().fill('注意交接')
+  const before = await shown(phone)
+  await goOn(phone)
+  await expect.poll(() => shown(phone)).toEqual(before)
+  await button(phone, '确定').click()
+  // The list that knew the next one is gone.
+  await says(phone, '操作成功')
+})
+
+test('a mail comes back with the account that it goes out from', async () => {
+  const { phone } = await openNative()
+  await phone.open('/pages/mail/write/index')
+  await phone.top.getByLabel('主题：').fill('样品已寄出')
+  await phone.top.getByRole('button', { name: /^发件人/ }).click()
+  await phone.page.getByRole('dialog').getByRole('radio').last().click()
+  await phone.page.getByRole('dialog').waitFor({ state: 'detached' })
+  const before = await shown(phone)
+  await goOn(phone)
+  await expect.poll(() => shown(phone)).toEqual(before)
+})
+
+test('whoever has applied for an enterprise elsewhere meanwhile can leave without a question', async () => {
+  const { phone } = await openNative()
+  const page = '/pages/bcenterbiz/enterprise-settlement/index'
+  const fill = async (it: Phone) => {
+    await it.open(page)
+    await it.top.getByLabel('企业名称').fill('苏州星湖智能装备有限公司')
+    await it.top.getByLabel('社会统一信用代码').fill('91320594MA1X7Q2E63')
+  }
+  await fill(phone)
+  await endApp(phone)
+  const other = await openPhone({ as: '李敏', beside: phone })
+  await fill(other)
+  await button(other, '提交申请').click()
+  await other.top.getByText('正在等待平台审核通过。。。').waitFor()
+  await phone.page.getByRole('button', { name: '继续填写' }).click()
+  await phone.top.getByText('正在等待平台审核通过。。。').waitFor()
+  await button(phone, '返回').click()
+  await phone.top.getByText('找服务').waitFor()
+})
+
 const field = ({ top }: Phone, label: string) => top.getByLabel(label, { exact: true })
 
 test('a form that comes back is given what it was still waiting for, and keeps what was typed over an answer', async () => {

@@ -57,7 +57,7 @@ export const followUps = defineComponent({
     unfollowed(): string[] {
       const isOpen = (item: AnyElement) =>
         item.un === this.candidates.un || this.unsearched.has(item) || textOf(item.formElements.sv) !== (this.seen.get(item.un) ?? '')
-      return this.list.filter(isOpen).map(({ un }) => un)
+      return this.list.filter((item) => item.changed && isOpen(item)).map(({ un }) => un)
     },
     fieldLeft(item: AnyElement): void {
       this.checkField(item.un, 'blur')

@@ -324,7 +324,7 @@ test('a form that comes back is given what it was still waiting for, and keeps w
 })
 
 /** Opened by other pages, which alone know what to tell them and what to do with their answer. */
-const answering: { what: string; fill: (phone: Phone) => Promise<unknown>; back: string; then: (phone: Phone) => Promise<unknown> }[] = [
+const answering: { what: string; fill: (phone: Phone) => Promise<unknown>; back: string; next: (phone: Phone) => Promise<unknown> }[] = [
   {
     what: 'the items of a bill',
     async fill(phone) {
@@ -335,7 +335,7 @@ const answering: { what: string; fill: (phone: Phone) => Promise<unknown>; back:
       await phone.top.getByRole('checkbox').first().click()
     },
     back: '确定',
-    then: ({ top }) => top.locator('tbody tr').first().waitFor(),
+    next: ({ top }) => top.locator('tbody tr').first().waitFor(),
   },
   {
     what: 'a new row of a form',
@@ -345,7 +345,7 @@ const answering: { what: string; fill: (phone: Phone) => Promise<unknown>; back:
       await field(phone, '说明').fill('去宁波')
     },
     back: '返回',
-    then: async ({ page, top }) => {
+    next: async ({ page, top }) => {
       await page.getByRole('alertdialog').getByRole('button', { name: '离开' }).click()
       await top.locator('.kolt-subform').waitFor()
       expect(await top.locator('tbody tr').count()).toBe(0)
@@ -364,16 +364,16 @@ const answering: { what: string; fill: (phone: Phone) => Promise<unknown>; back:
       await confirmSheet(phone)
     },
     back: '保存',
-    then: ({ top }) => top.getByText('计数').waitFor(),
+    next: ({ top }) => top.getByText('计数').waitFor(),
   },
 ]
 
-test.for(answering)('$what come back above the page that waits for them', async ({ fill, back, then }) => {
+test.for(answering)('$what come back above the page that waits for them', async ({ fill, back, next }) => {
   const { phone } = await openNative()
   await fill(phone)
   const before = await shown(phone)
   await goOn(phone)
   await expect.poll(() => shown(phone)).toEqual(before)
   await button(phone, back).click()
-  await then(phone)
+  await next(phone)
 })

@@ -61,7 +61,7 @@ test('a place that the form finds by itself was not typed', async () => {
   const answer = await hold(phone, '**/geocode/regeo*')
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'delivery-create' })
   await phone.top.getByText('正在定位').waitFor()
-  await phone.top.getByText('司机').click()
+  await phone.top.getByRole('heading', { name: '配送点' }).click()
   answer()
   await expect.poll(() => phone.top.getByText('正在定位').count()).toBe(0)
   await phone.page.goBack()

@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { codeIdOf } from '@/components/waste-oil/equipment-info/code'
 import { findFailure } from '@/corvex-ui/components/d-form/rules'
-import { collected, newOrder, rounded, rulesOf, totalOf, type OrderForm } from '@/pages/waste-oil/others/create-order/weighing'
+import { collected, newOrder, rounded, rulesOf, totalOf, writtenTime, type OrderForm } from '@/pages/waste-oil/others/create-order/weighing'
 
 const label = 'https://oil.test/?qrcodeId=A1&from=label'
 test.each([
@@ -25,6 +25,13 @@ test.each([
 ])('what was collected: %s', (_, weight, left, dataTime, taken) =>
   expect(collected({ weight, gmtCreate: opened }, { weight: left, dataTime })?.weight).toBe(taken),
 )
+
+test('a drum is opened at the same time in every zone, whether its time comes as a number or as a text', () => {
+  vi.stubEnv('TZ', 'Asia/Tokyo')
+  expect(writtenTime(Date.parse('2026-03-02T09:00:00+08:00'))).toBe(opened)
+  expect(writtenTime(opened)).toBe(opened)
+  vi.unstubAllEnvs()
+})
 
 const form = (more: Partial<OrderForm>): OrderForm => ({ ...newOrder(), ...more })
 test.each([

@@ -5,10 +5,11 @@ let ahead = 0
 export const platformNow = (): number => Date.now() + ahead
 
 /**
- * The same as clocks in China show it: for those of the platform's times that are texts. The app reads them as local time,
+ * A moment as clocks in China show it: for those of the platform's times that are texts. The app reads them as local time,
  * wherever the phone is, so this is the local time with the same text.
  */
-export const chinaNow = (): number => Date.parse(new Date(platformNow() + 8 * 3_600_000).toISOString().slice(0, -1))
+export const inChina = (moment: number): number => Date.parse(new Date(moment + 8 * 3_600_000).toISOString().slice(0, -1))
+export const chinaNow = (): number => inChina(platformNow())
 
 /** Begins with a call to the platform; what it answers takes the `Date` of the answer. */
 export function heedClock(): (date: string | null | undefined) => void {

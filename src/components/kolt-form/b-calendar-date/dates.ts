@@ -1,3 +1,4 @@
+import { chinaNow } from '@/shell/clock'
 import { datetime } from '@/utils/datetime'
 
 type Part = 'year' | 'month' | 'day' | 'hour' | 'minute' | 'second'
@@ -31,7 +32,12 @@ export function shownText(elementName: string, pattern: string, stored: string):
 }
 
 /** Between which moments the picker turns, and where it opens. */
-export function limits(elementName: string, range = '', stored: unknown, now = new Date()): { start: string; end: string; opens: string } {
+export function limits(
+  elementName: string,
+  range = '',
+  stored: unknown,
+  now = new Date(chinaNow()),
+): { start: string; end: string; opens: string } {
   const today = datetime.formatDate(now)
   const current = datetime.formatDate(now, 1)
   const onADay = (time: string) => (elementName === 'date' ? `${today} ${time}` : time)

@@ -7,6 +7,7 @@ import { CallError, isExpired, refusalOf } from '@/http/envelope'
 import type { AffairFile, AffairItem } from '@/http/groups/affair'
 import type { AccountInfo } from '@/http/groups/org'
 import type { StoredFile } from '@/http/groups/others'
+import { chinaNow } from '@/shell/clock'
 import { changesOf } from '@/typed/changes'
 import { datetime } from '@/utils/datetime'
 import { AffairState, NodeType } from './codes'
@@ -32,7 +33,7 @@ export type NewFile = AffairFile & { isStored?: boolean }
 export const asNewFile = (file: StoredFile, size: number, { accountName, attributes }: AccountInfo): NewFile => ({
   size,
   ...file,
-  createTime: datetime.formatDate2Str('yyyy-MM-dd HH:mm:ss', new Date()) ?? '',
+  createTime: datetime.formatDate2Str('yyyy-MM-dd HH:mm:ss', chinaNow()) ?? '',
   name: accountName,
   logo: attributes?.mainIdentity.orgPerson.logoResource ?? '',
 })

@@ -1,3 +1,4 @@
+import type { Request } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { postageOf, sumOf } from '@/pages/wenla-pwk/goods'
 import { openPhone, type Phone } from './phone'
@@ -86,20 +87,18 @@ test('a reservation without an answer is not repeated for another name, and the 
   await top.getByText('保存并使用').click()
   await top.getByRole('button', { name: '提交' }).click()
   await page.getByText('上次的提交已经成功').waitFor()
-  let answer = () => {}
-  const held = new Promise<void>((done) => (answer = done))
-  await page.route(/\/excuter\?/, async (route) => {
-    if (route.request().postData()?.includes('manualQuote')) await held
-    await route.continue()
-  })
+  const goods = (it: Request) => Boolean(it.postData()?.includes('manualQuote'))
+  const priced = page.waitForResponse((response) => goods(response.request()))
   await page.getByRole('button', { name: '另外提交' }).click()
+  await priced
+  const answer = await hold(phone, /excuter/, { word: 'manualQuote' })
 
   await top.getByText('订单详情').waitFor()
   await top.getByText('立即支付').waitFor()
   await top.getByRole('button', { name: '返回' }).click()
   await page.getByRole('button', { name: '取消' }).click()
   await top.getByRole('button', { name: '增加' }).first().click()
-  const reloaded = page.waitForResponse((response) => Boolean(response.request().postData()?.includes('manualQuote')))
+  const reloaded = page.waitForResponse((response) => goods(response.request()))
   answer()
   await (await reloaded).finished()
   await top.getByRole('button', { name: '已选1件商品' }).waitFor()

@@ -125,6 +125,7 @@ test('whoever is sent to the pool to look for his demand finds it there', async 
 test('whoever pays one delivery is shown no bill of a colleague, who pays two', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/trading/order/index')
+  await phone.top.locator('.list-item').first().waitFor()
   await phone.top.getByRole('tab', { name: '待支付' }).click()
   await phone.top.locator('.list-item', { hasText: '待支付' }).first().click()
   const orderId = await button(phone, '复制订单号').innerText()
@@ -180,6 +181,7 @@ test('a factory that is refused, as a colleague has delivered meanwhile, sees wh
   for (const it of [phone, colleague]) {
     await enterModel(it, '加工企业')
     await it.open('/pages/trading/order/index')
+    await it.top.locator('.list-item').first().waitFor()
     await it.top.getByRole('tab', { name: '生产中' }).click()
     await it.top.locator('.list-item', { hasText: '40%' }).first().click()
     await button(it, '交货').click()

@@ -154,7 +154,7 @@ export interface StandingRows {
   rows: SubformRow[]
   deleted: string[]
   /** Which quotes have brought rows, by their keys. */
-  broughtBy?: [key: string, functionId?: string][]
+  broughtBy?: [key: string, functionId: string | undefined][]
   /** The cells of the open row whose value has set off nothing yet. */
   unfollowed?: { key: string; columns: string[] }
 }

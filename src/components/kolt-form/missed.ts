@@ -69,7 +69,7 @@ export class MissedQuotes {
     const source = own.find(({ fields }) => fields.includes(key))
     if (source) return `没有随「${source.title}」更新`
     if (own.some(({ triggerUn, fields }) => triggerUn === key && !fields.length)) return '由它带出的内容没有更新'
-    const sum = item.elementConfig?.el && this.uncomputed.find((it) => isAbout(it, item))
+    const sum = item.elementConfig?.el ? this.uncomputed.find((it) => isAbout(it, item)) : undefined
     return sum ? `可能没有随「${sum.title}」更新` : ''
   }
 }

@@ -144,6 +144,8 @@ test('a requirement whose answer is lost is not sent again unasked; of an offer 
   await phone.top.getByText('付款阶段没有加载成功').waitFor()
   expect(await button(phone, '确认合作').isDisabled()).toBe(true)
   await button(phone, '重新加载').click()
+  // The box, too, takes no tick before.
+  await expect.poll(() => button(phone, '确认合作').isEnabled()).toBe(true)
   await phone.top.getByRole('checkbox').click()
   const { amount } = await phone.control<{ amount: number }>('changeOffer')
   await button(phone, '确认合作').click()
@@ -151,6 +153,7 @@ test('a requirement whose answer is lost is not sent again unasked; of an offer 
   await phone.top.getByText(amount.toFixed(2), { exact: true }).first().waitFor()
   expect(await phone.top.getByRole('checkbox').isChecked()).toBe(false)
 
+  await expect.poll(() => button(phone, '确认合作').isEnabled()).toBe(true)
   await phone.top.getByRole('checkbox').click()
   await phone.control('fault', { path: '/operation/confirm/agreement/{0}', break: 'before' })
   await button(phone, '确认合作').click()

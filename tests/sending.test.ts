@@ -4,6 +4,7 @@ import { CallError } from '../src/http/envelope'
 import { answerDialog, notices } from '../src/shell/notices'
 import { pages, type Page } from '../src/shell/pages'
 import { asSeen } from '../src/sending/as-seen'
+import { ownChanges } from '../src/sending/own-changes'
 import { sendOnce } from '../src/sending/send-once'
 import { forgetSent } from '../src/sending/sent-before'
 
@@ -60,6 +61,15 @@ test('whoever has gone on hears of a success and is brought back by a refusal', 
     expect(closed).toHaveBeenCalledTimes(isRefused ? 0 : 1)
     await vi.waitFor(() => expect(pages.drawn).toHaveLength(stack.length))
   }
+})
+
+test('whoever has gone on and thinks better of it, when he is asked, finds what he has typed', async () => {
+  await sendOnce(page, lost)
+  const sending = sendOnce(page, lost)
+  pages.back('key')
+  await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
+  answerDialog(false)
+  expect([await sending, routes()]).toEqual([false, ['home', 'form']])
 })
 
 test('what may have arrived is looked up before it is sent again, or asked about', async () => {
@@ -207,6 +217,20 @@ test('whoever pays for what has changed sees the new state, and nothing goes out
   }
   expect(await buy(payItself, () => (looks++ ? isPaid() : lost()))).toBe(false)
   expect([await buy(pay, isPaid), pay.mock.calls.length]).toEqual([true, 1])
+})
+
+test('one’s own change without an answer is not taken for that of others, also when the look before the next one has failed', async () => {
+  let stored = { name: 'old' }
+  const read = vi.fn(async () => stored)
+  const own = ownChanges({ base: stored, read })
+  const change = (name: string, answer = async () => {}) =>
+    sendOnce(page, (given) => ((stored = given), answer()), { given: { name }, repeatable: true, ...own })
+  const readings = (...failing: boolean[]) => failing.forEach((fails) => read.mockImplementationOnce(fails ? lost : async () => stored))
+  readings(false, true)
+  expect(await change('new', lost)).toBe(false)
+  readings(false, true)
+  expect(await change('newer')).toBe(false)
+  expect([await change('newer'), stored]).toEqual([true, { name: 'newer' }])
 })
 
 test('typed text is not left without a question', async () => {

@@ -102,17 +102,17 @@ async function lookUp<Given, Row extends { id?: unknown }>(
   }
 }
 
-/** Clears up what became of an earlier attempt at the same thing. An outcome is that of the present one, too. */
+/** Clears up what became of an earlier attempt. An outcome is that of the present one, too; "doubtful" when the same may have arrived. */
 async function settle<Given, Row extends { id?: unknown }>(
   earlier: Sent,
   mark: string,
   sending: Sending<Given, Row>,
-): Promise<Outcome<Row> | undefined> {
+): Promise<Outcome<Row> | 'clear' | 'doubtful'> {
   const { among, repeatable, where } = sending
   if (earlier.answer) {
     if (!repeatable && !(await again('相同的内容正在提交，还没有收到答复。确定要再提交一次吗？'))) return { end: 'declined' }
     await earlier.answer
-    return undefined
+    return sentBefore().includes(earlier) && earlier.mark === mark ? 'doubtful' : 'clear'
   }
   const trace = await lookUp(earlier, sending)
   const found = typeof trace === 'object' ? trace : undefined
@@ -124,13 +124,14 @@ async function settle<Given, Row extends { id?: unknown }>(
   const isWanted =
     repeatable ||
     isChanged ||
+    earlier.isRepeated ||
     (await (found
       ? again(`上次的提交已经成功${where ? `，可在“${where}”查看` : ''}。要把现在填写的内容另外提交一次吗？`, '另外提交')
       : again(`上次提交后没有收到服务器的答复，可能已经成功。${look(where)}，确定要再次提交吗？`)))
   if (!isWanted) return { end: 'declined' }
+  earlier.isRepeated = true
   // As long as nobody knows, a refusal of the next attempt may only mean that this one has succeeded.
-  if (trace !== 'unclear' || earlier.mark !== mark) forget(earlier)
-  return undefined
+  return trace === 'unclear' && earlier.mark === mark ? 'doubtful' : 'clear'
 }
 
 /**
@@ -149,9 +150,8 @@ export async function deliver<Given, Row extends { id?: unknown }>(
   const alike = sentBefore().filter((sent) => sent.kind === kind)
   const before = alike.find((sent) => sent.mark === mark) ?? alike.findLast((sent) => from && sent.from === from)
   const settled = before && (await settle(before, mark, sending))
-  if (settled) return settled
-  // Settled, and still nobody knows whether it has arrived.
-  const doubtful = sentBefore().find((it) => it === before && it.mark === mark)
+  if (typeof settled === 'object') return settled
+  const doubtful = settled === 'doubtful' ? before : undefined
 
   const sent: Sent = { kind, mark, at: Date.now(), from, given }
   let isOut = false
@@ -163,7 +163,8 @@ export async function deliver<Given, Row extends { id?: unknown }>(
     const checked = await check?.(read(), before?.given && before !== doubtful ? read(before.given) : undefined)
     if (checked === false) return { end: 'declined' }
     sent.known = doubtful?.known ?? (await rows)
-    const others = sentBefore().filter((it) => it !== doubtful)
+    // Until then the earlier one counts: what it has changed is no change by others.
+    const others = sentBefore().filter((it) => it !== before)
     if (!repeatable || arrived || among) remember([...others, sent])
     isOut = true
     const answer = work(checked ?? read())

@@ -35,6 +35,7 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
     const outcome = await deliver(work, { ...sending, given, kind: `${page.route} ${about}`, from: page })
     isStored = outcome.end !== 'declined'
     if (isStored) await stored?.(outcome.end === 'found' ? outcome.row : undefined)
+    else page.comeBack()
   } catch (failure) {
     if (!(failure instanceof Left)) page.comeBack()
     tellFailure(failure)

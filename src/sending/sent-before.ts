@@ -10,6 +10,8 @@ export interface Sent {
   /** Who has sent it, and what; the app has ended since when these are missing. */
   from?: object
   given?: string
+  /** The user wants the next one, whatever has become of this. */
+  isRepeated?: boolean
   /** Ends with its answer. */
   answer?: Promise<unknown>
 }

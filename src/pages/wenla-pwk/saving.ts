@@ -15,6 +15,7 @@ export async function saveRecord(page: Page, delivery: Courier, sent: SentRecord
   async function send(proceed = false): Promise<void> {
     try {
       reply = await delivery.send(sent, proceed)
+      if (!reply) page.comeBack()
     } catch (failure) {
       if (!(failure instanceof CallError) || failure.told || failure.answer.code === undefined) throw failure
       page.comeBack()

@@ -105,7 +105,9 @@ export const saveRecord = defineComponent({
       }
       this.isSent = true
       try {
-        return await this.delivery!.send(sent, proceed)
+        const reply = await this.delivery!.send(sent, proceed)
+        if (!reply) this.$page.comeBack()
+        return reply
       } catch (failure) {
         if (!(failure instanceof CallError) || failure.told || failure.answer.code === undefined) throw failure
         this.$page.comeBack()

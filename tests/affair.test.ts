@@ -46,6 +46,24 @@ test('a decision whose answer got lost is found and not sent again; two taps dec
   expect([sent, (await todos(phone)).some(({ id }) => id === todo!.id)]).toEqual([1, false])
 })
 
+test('what was typed into the form is not given up by a transfer without a question', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openTodo(phone, /出差申请.*填写出差总结/)
+  const report = phone.top.getByPlaceholder('返回后填写')
+  await report.fill('拜访了三家客户')
+  const transfer = async (answer: string) => {
+    await button(phone, '更多操作').click()
+    await button(phone, '转交').click()
+    await phone.top.getByText('王强').first().click()
+    await button(phone, '确定').click()
+    await phone.page.getByRole('alertdialog', { name: '提示' }).getByRole('button', { name: answer }).click()
+  }
+  await transfer('取消')
+  expect(await report.inputValue()).toBe('拜访了三家客户')
+  await transfer('继续')
+  await phone.top.getByText('流程转交成功：是否需要继续处理下一条待办事项？').waitFor()
+})
+
 test('whoever goes back while a decision is on its way hears of it, and the list has one less', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { length } = await todos(phone)

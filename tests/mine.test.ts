@@ -78,6 +78,11 @@ test('who takes over the flows is told as it is, though the answer gets lost', a
   await phone.page.getByRole('button', { name: '确认' }).click()
   await phone.page.getByText('发生错误，请重试').waitFor()
   await delegate.waitFor()
+  // Nobody can tell what has become of it.
+  for (const _ of ['the call', 'its look-up']) await phone.control('fault', { path: saving, break: 'before' })
+  await delegate.click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await isUnsure(phone)
 })
 
 test('logging out waits for the server, and then nothing of the person is left to see', async () => {

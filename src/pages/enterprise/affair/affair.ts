@@ -67,6 +67,8 @@ export function affairOf(host: Host, ids: Ids) {
     ownDraft: undefined as DraftFields | undefined,
     /** The first section shows the printed document in place of the form. */
     isHasPdfView: false,
+    /** Something was typed into the form. */
+    hasTyped: () => false,
     /** Nothing more can be done to it here. */
     isDone: false,
     /** Why the server doesn't show it. */

@@ -2,6 +2,7 @@ import { parseSubmitResult } from '@/components/kolt-form/formUtils'
 import type { FieldValue } from '@/components/kolt-form/types'
 import { quiet } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
+import { dialog } from '@/shell/notices'
 import type { Page } from '@/shell/pages'
 import type { Affair, Host, PageInfo } from './affair'
 import { StepType } from './codes'
@@ -86,6 +87,11 @@ export async function orRefusal<T>(page: Page, work: Promise<T>, goOn?: () => vo
     })
     throw new CallError(failure.answer, true)
   }
+}
+
+/** Only a step forward takes along what was typed into the form. */
+export async function letsGoOfForm({ hasTyped }: Affair): Promise<false | void> {
+  if (hasTyped() && !(await dialog({ content: '单据中填写的内容不会保存，确定要继续吗？', confirmText: '继续' }))) return false
 }
 
 export const saveStep = ({ $d: { api } }: Host, { ids }: Affair, fields: object): Promise<unknown> => {

@@ -56,7 +56,7 @@ export const delegation = defineComponent({
       const fields = { id: person ? JSON.stringify(person) : '', systemid: this.vCurrentUnit.uniqueCode }
       const send = () => this.$d.api.mine.saveDelegatePerson(fields, [], quiet)
       const given = { identityId: person?.sourceId ?? '' }
-      const arrived = async () => (await this.delegate.refresh()) && { identityId: this.delegatePerson?.identityId }
+      const arrived = async () => ((await this.delegate.refresh()) ? { identityId: this.delegatePerson?.identityId } : undefined)
       if (!(await sendOnce(this.$page, send, { given, repeatable: true, arrived }))) return
       this.$page.frame?.toast({ title: '流程委托设置成功', type: 'success' })
       await this.delegate.refresh()

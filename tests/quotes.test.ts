@@ -171,9 +171,11 @@ test('a purchase request made from an earlier one, which comes with its goods', 
   const rows = phone.top.locator('tbody tr')
   const codes = async () => (await rows.locator('td:nth-child(4)').allTextContents()).map((text) => text.trim())
   const header = phone.top.getByRole('columnheader', { name: '申请单号' })
-  await header.waitFor()
+  await rows.first().waitFor()
   const newestFirst = await codes()
+  const sorted = phone.page.waitForResponse((answer) => Boolean(answer.request().postData()?.includes('manualQuote')))
   await header.click()
+  await sorted
   // Without its answer, no row of another order is left to be chosen.
   await phone.control('fault', { path: 'excuter', command: 'manualQuote', break: 'before' })
   await header.click()

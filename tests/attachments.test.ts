@@ -21,6 +21,25 @@ test('a file that cannot be downloaded ends alone, and may be tried again', asyn
   await phone.page.getByText(`${contract}下载完成`).waitFor()
 })
 
+test('whoever logs in while a file is on its way is not asked to open it; it waits for its owner', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
+  const ask = <T>(what: string) => phone.page.evaluate<T>(`import('/src/store/index.ts').then(({ useStore }) => useStore().${what})`)
+  const changeAccount = (id: string) => ask(`setStore('vUserInfo.accountId', '${id}')`)
+  const own = await ask<string>('vUserInfo.accountId')
+  const arrive = await hold(phone, `**/space/${logo}*`)
+  const name = '启岚机械2026年度设备维保框架合同（终稿）.pdf'
+  await act(phone, name, '下载')
+  await phone.open('/pages/bcenterbiz/mine/my-file/index')
+  await rows(phone).getByText(name).waitFor()
+  await changeAccount('another')
+  await phone.top.getByText('暂无内容').waitFor()
+  arrive()
+  await expect.poll(() => ask('vFileDownloading.length')).toBe(0)
+  expect(await phone.page.getByRole('alertdialog').count()).toBe(0)
+  await changeAccount(own)
+  await rows(phone).getByText(name).waitFor()
+})
+
 test('a refused file does not join the attachments', async () => {
   const phone = await openPhone({ path: '#kit/annex-upload' })
   const add = async () => {

@@ -66,6 +66,20 @@ test('the second half of a double tap on "确定" does not save the record below
   expect(sent.filter((data) => data.includes('SaveFormData'))).toEqual([])
 })
 
+test('a lock that nobody knows of is given up with its page at the latest', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'crm', 'visit-edit')
+  let releases = 0
+  phone.page.on('request', (request) => void (releases += Number(request.url().includes('/data/lock/down'))))
+  await phone.control('fault', { path: '/form/data/lock/get', break: 'after' })
+  await phone.control('fault', { path: '/form/data/lock/down', break: 'before' })
+  await button(phone, '锁定数据').click()
+  await button(phone, '锁定').click()
+  await expect.poll(() => releases).toBe(1)
+  await button(phone, '返回').click()
+  await expect.poll(() => releases).toBe(2)
+})
+
 test('a locked record: the time is renewed, runs out, and the way back asks one question for all', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone

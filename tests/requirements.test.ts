@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import type { DemandDetail } from '../src/http/groups/market'
+import type { CooperationRecord, DemandDetail } from '../src/http/groups/market'
 import { asksExpert, isSame, newDemand, toDemand, type DemandForm } from '../src/pages/bcenterbiz/mine/add-requirement/demand'
 import type { QuickAskParams } from '../src/pages/bcenterbiz/mine/add-requirement/open'
 import { pageAfter } from '../src/pages/bcenterbiz/mine/my-requirement-info/paging'
-import { sortOffers } from '../src/pages/bcenterbiz/mine/programme/offers'
+import { sortOffers, termsOf } from '../src/pages/bcenterbiz/mine/programme/offers'
 import { entryOf, press } from '../src/components/market/t-number-keyboard/entry'
 import { openPhone, type Phone } from './phone'
 import { hold, isUnsure } from './steps'
@@ -64,6 +64,13 @@ test('offers that wait for the buyer come first, the newest on top', () => {
   const offer = (key: string, gmtCreate: string) => ({ status: { key, name: '' }, gmtCreate })
   const offers = [offer('ENDED', '5'), offer('BUYER_TO_BE_SIGN', '1'), offer('TO_BE_PAY', '2'), offer('BUYER_TO_BE_ALLOCATED', '4')]
   expect(sortOffers(offers).map(({ gmtCreate }) => gmtCreate)).toEqual(['4', '1', '5', '2'])
+})
+
+test('only what the buyer reads of an offer can change it', () => {
+  const offer = { id: 'o1', amount: 500, fileName: '合作协议.pdf', gmtCreate: '1' } as CooperationRecord
+  const read = { ...offer, gmtCreate: '2', readAt: 7 }
+  expect(termsOf(read)).toEqual(termsOf(offer))
+  expect(termsOf({ ...read, amount: 600 })).not.toEqual(termsOf(offer))
 })
 
 test('recommendations go round', () => {

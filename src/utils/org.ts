@@ -86,6 +86,7 @@ export const orgUtils = {
     return sendOnce(vm.$page, () => vm.$d.api.org.resetPsw(fields, [], quiet), {
       // Only who is logged in can ask.
       ...(vm.vJWT && { repeatable: true, arrived: () => orgUtils.isLogin(phone, newPassword, vm) }),
+      where: '账号密码登录',
       stored: () => orgUtils.endLogin(vm),
     })
   },

@@ -37,6 +37,9 @@ export const dataLockMixin = defineComponent({
       () => this.release(),
     )
   },
+  onUnload() {
+    if (this.isDoubtful) void this.release()
+  },
   methods: {
     /** The page tells which record it is. */
     lockedRecord(): LockedRecord {

@@ -1,4 +1,5 @@
-import type { CooperationRecord } from '@/http/groups/market'
+import { detailsOf } from '@/components/market/goods-list/goods'
+import type { CooperationRecord, PayStage } from '@/http/groups/market'
 
 type Offer = Pick<CooperationRecord, 'status' | 'gmtCreate'>
 
@@ -9,6 +10,18 @@ const established = ['TO_BE_PAY', 'UNDER_WAY', 'TO_BE_SETTLED', 'ENDED']
 export const isWaiting = ({ status }: Pick<Offer, 'status'>): boolean => waiting.includes(status?.key)
 /** There is an order. */
 export const isOrder = ({ status }: Pick<Offer, 'status'>): boolean => established.includes(status?.key)
+
+/** What the buyer reads before he accepts it; whatever else the server writes into it may differ at every reading. */
+export const termsOf = (offer: CooperationRecord | undefined): unknown =>
+  offer && [
+    offer.id,
+    [offer.status?.key, offer.tempType?.key, offer.amount],
+    [offer.partyAName, offer.buyerEnterpriseUSCC, offer.partyBName],
+    [offer.fileName, offer.fileAddress, offer.attachmentIds],
+    offer.goodsList?.map(detailsOf),
+  ]
+export const stagesOf = (stages: PayStage[]): unknown =>
+  stages.map(({ chinaNum, nodeName, rate, amount }) => [chinaNum, nodeName, rate, amount])
 
 /** Those that wait for the buyer come first, the newest on top. */
 export function sortOffers<T extends Offer>(offers: readonly T[]): T[] {

@@ -250,6 +250,10 @@ test('an answer is kept for the same question, for its time', async () => {
   await ask('e1')
   await ask('e2')
   expect(sent).toHaveLength(4)
+  // The phone's clock was a day fast, and is set right.
+  vi.setSystemTime(Date.now() - 86_400_000)
+  await ask('e2')
+  expect(sent).toHaveLength(5)
 })
 
 test('an expired login ends once, leads to one login page, and can end again', async () => {

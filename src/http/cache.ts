@@ -13,7 +13,7 @@ const keyOf = (path: string, { cacheSuffix }: ApiCallOptions) => (cacheSuffix ? 
 /** The kept answer to the same question, unless it is too old; what the caller does to it stays with the caller. */
 export function getCachedResult(store: CallStore, path: string, parameters: Parameters, options: ApiCallOptions): unknown {
   const entry = toRaw(store.vCachedGets)[keyOf(path, options)]
-  if (!entry || !(Date.now() - entry.lastVisitTime <= (options.cacheTime ?? 600_000))) return undefined
+  if (!entry || !(Math.abs(Date.now() - entry.lastVisitTime) <= (options.cacheTime ?? 600_000))) return undefined
   const asked = Object.entries(questionOf(parameters))
   const isSame = asked.length === Object.keys(entry.params).length && asked.every(([name, value]) => entry.params[name] === value)
   return isSame ? structuredClone(toRaw(entry.result)) : undefined

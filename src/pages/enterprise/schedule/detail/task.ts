@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { ScheduleTask } from '@/http/groups/schedule'
+import { chinaNow } from '@/shell/clock'
 
 export const timeTypes = ['一次性', '重复'] as const
 export const repeatKinds = ['每天', '每周', '每月', '每年', '每隔'] as const
@@ -108,7 +109,7 @@ export const times = ['timeType', 'week', 'month', 'year', 'intervalDay', 'start
 const moment = 'YYYY-MM-DD HH:mm:ss'
 
 /** Where the picker of the start opens on a day: today at the next hour, else when work begins. */
-export function suggestStart(day: string, now = dayjs()): string {
+export function suggestStart(day: string, now = dayjs(chinaNow())): string {
   const isToday = now.format('YYYY-MM-DD') === day
   return (isToday ? now.startOf('hour').add(1, 'hour') : dayjs(`${day} 09:00`)).format(moment)
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, hold, openRecord, openTerminal, says } from './steps'
+import { button, hold, openRecord, openTerminal, says, typeNumber } from './steps'
 
 const field = (phone: Phone, label: string) => phone.top.getByLabel(label, { exact: true })
 
@@ -31,6 +31,43 @@ test('a row that is opened and left undoes nothing that the form has got from el
   expect(await field(phone, '客户（自动引用）').inputValue()).toBe('昆山恒泰模具有限公司')
   expect(await field(phone, '客户联系人').inputValue()).not.toBe('吴晓梅')
   await expect.poll(() => photos.getByRole('button', { name: '删除' }).count()).toBe(3)
+})
+
+test('a row that is left is as it was before, whatever is still being asked for it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await openRecord(phone, 'showcase', 'everything-edit')
+  const row = top.locator('tbody tr', { hasText: '深沟球轴承' })
+  const edit = async () => {
+    await row.click()
+    await page.getByText('编辑行').click()
+  }
+  // His own price, in place of the one that the code has brought.
+  await edit()
+  await typeNumber(phone, '单价', '99')
+  await top.getByText('1980.00').waitFor()
+  await button(phone, '保存').click()
+  await row.getByText('99.00').waitFor()
+
+  await edit()
+  await phone.control('fault', { path: '/excuter', command: 'pageCalculate', break: 'before' })
+  await typeNumber(phone, '数量', '7')
+  await top.getByText('可能没有随「数量」更新').waitFor()
+  const answer = await hold(phone, '**/excuter*', { word: 'autoQuote', times: 1 })
+  const asked = page.waitForRequest((request) => request.postData()?.includes('autoQuote') ?? false)
+  await field(phone, '条码').fill('6921500300114')
+  await field(phone, '条码').blur()
+  await asked
+  await page.goBack()
+  await page.getByRole('alertdialog').getByRole('button', { name: '离开' }).click()
+  await row.waitFor()
+  expect(await top.getByText(/没有.*更新/).count()).toBe(0)
+  answer()
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await row.waitFor()
+  expect((await row.innerText()).split('\t')).toEqual(expect.arrayContaining(['元99.00', '20', '元1980.00']))
 })
 
 test('a row is saved with what the field that was typed last brings', async () => {

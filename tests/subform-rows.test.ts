@@ -121,11 +121,11 @@ test('what is computed for the open row goes to its form; the form counts while 
 
 test('an older state comes back with its rows and without the deletions made since', () => {
   const { vm, shown } = openTable()
-  const restore = vm.snapshot()
+  const before = vm.standing()
   vm.multiplex(vm.columns[2], 'keyA')
   vm.deleteRows(['keyA', 'keyB'])
   expect(valuesOf(vm.rowCache[0]).at(-1)).toEqual(value('name', 'A'))
-  restore()
+  vm.bringBack(before)
   expect(shown()).toBe('1A 2B 3C')
   expect(vm.getFormData({ mode: 'Update' }).deleteDatas).toEqual([])
 })

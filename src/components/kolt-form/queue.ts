@@ -70,10 +70,14 @@ export class FormQueue {
     }
   }
 
-  /** Goes on where another queue has ended. */
+  /** Goes on where another queue has ended, or this one was before: whatever else it had to ask counts no more. */
   takeOver({ quotes, computations }: Unanswered): void {
     this.quoting = quotes
     this.computing = computations
+    this.unanswered = []
+    this.asked = { quotes: new Set(), computations: [] }
+    this.work.uncomputed([])
+    if (!this.running) this.rest()
     this.wake()
   }
 
@@ -159,7 +163,7 @@ export class FormQueue {
       try {
         await this.work.compute(tasks)
       } catch (failure) {
-        this.unanswered.push(...tasks)
+        if (this.asked.computations === tasks) this.unanswered.push(...tasks)
         throw failure
       } finally {
         this.asked.computations = []
@@ -173,7 +177,7 @@ export class FormQueue {
     try {
       await this.work.autoQuote(task, byTap)
     } catch (failure) {
-      this.work.quoteMissed(task)
+      if (this.asked.quotes.has(task)) this.work.quoteMissed(task)
       throw failure
     } finally {
       this.asked.quotes.delete(task)
@@ -190,11 +194,14 @@ export class FormQueue {
       console.warn('form queue:', failure)
     } finally {
       this.running = false
-      if (!this.isBusy && !this.closed) {
-        this.work.busy(false)
-        this.waiting.splice(0).forEach((done) => done())
-      }
+      this.rest()
       this.wake()
     }
+  }
+
+  private rest(): void {
+    if (this.isBusy || this.closed) return
+    this.work.busy(false)
+    this.waiting.splice(0).forEach((done) => done())
   }
 }

@@ -38,7 +38,7 @@ export const serverValues = defineComponent({
   data: () => ({
     queue: undefined as unknown as FormQueue,
     missed: new MissedQuotes(),
-    /** Counts how often the form went back to an earlier state: what was asked before is asked again. */
+    /** Counts how often the form went back to an earlier state: answers for the one that it has left come too late. */
     reverts: 0,
     hasLogin: false,
   }),
@@ -98,9 +98,9 @@ export const serverValues = defineComponent({
       if (this.candidates.list.length || !(await this.idle()) || !isNewest()) return
       const items = this.list.filter(({ elementName }) => elementName !== 'subform')
       const changed = items.filter((item) => item.changed).map(({ un }) => un)
-      return { ...this.stateOf(items), changed, entered: [...this.entered] }
+      return { ...this.stateOf(items), changed, entered: [...this.entered], unanswered: this.queue.open }
     },
-    restore({ values, quoted, tables, missed, changed, entered }: FormBefore): void {
+    restore({ values, quoted, tables, missed, changed, entered, unanswered }: FormBefore): void {
       const before = new Map(entered)
       const since = [...this.entered].filter(([un, value]) => before.get(un) !== value)
       this.reverts++
@@ -114,6 +114,7 @@ export const serverValues = defineComponent({
       }
       for (const [un, standing] of tables) this.fields.get(un)?.bringBack?.(standing)
       this.missed.list = missed!
+      this.queue.takeOver(unanswered!)
       for (const [un, value] of since) {
         this.input(value, un)
         this.fieldLeft(this.listMap[un]!)
@@ -174,7 +175,7 @@ export const serverValues = defineComponent({
         [this.extParam.bizId, this.extParam.functionId],
         { noNeedShowLoading: true },
       )
-      if (reverts !== this.reverts) return tasks.forEach((task) => this.queue.addComputed(task))
+      if (reverts !== this.reverts) return
       for (const { un, sv, rv } of answer?.formData?.formElements ?? []) this.updateVal(un, sv, rv, 'computed', { sentRows })
     },
     rowNumbers(subformUn: string, rows: string[]): number[] {
@@ -208,7 +209,7 @@ export const serverValues = defineComponent({
         appendSubData: canAppend,
       }
       const answer = await this.askQuote(task.functionId, task.subformId, task.rows, parameters, task.isQuiet ? quiet : undefined)
-      if (reverts !== this.reverts) return byTap ? undefined : this.queue.addQuote(task)
+      if (reverts !== this.reverts) return
       if (!canAppend) delete answer.insertSubDatas
       const extra = { fireUn: task.triggerUn, functionId: task.functionId, sentRows }
       if (!answer.formDataJson) return this.noteUnmatched(task, extra)

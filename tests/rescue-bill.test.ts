@@ -84,6 +84,11 @@ async function addPhoto({ page, top }: Phone): Promise<void> {
   await top.getByText('选择照片/拍照').click()
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: picture })
 }
+async function storePhoto(phone: Phone): Promise<void> {
+  await addPhoto(phone)
+  await phone.top.getByRole('button', { name: '查看图片' }).waitFor()
+  await phone.top.getByText('上传中').waitFor({ state: 'detached' })
+}
 
 test('a task is finished with the bill that was seen, though an older pricing comes late and the answer gets lost, and then paid', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -138,8 +143,7 @@ test('no bill goes without a photo that is still made smaller, and none for a ta
 test('nothing is added to a bill any more while it is priced to be confirmed', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openBill(phone)
-  await addPhoto(phone)
-  await phone.top.getByRole('button', { name: '查看图片' }).waitFor()
+  await storePhoto(phone)
   const letGo = await hold(phone, /getExpensesBySkuList/)
   await phone.top.getByLabel('其他费用').fill('10')
   await button(phone, '完成').click()
@@ -157,8 +161,7 @@ test('a bill whose prices have changed shows the new ones before it is sent agai
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openBill(phone)
-  await addPhoto(phone)
-  await top.getByRole('button', { name: '查看图片' }).waitFor()
+  await storePhoto(phone)
   await top.getByLabel('其他费用').fill('10')
   await button(phone, '完成').click()
   const confirm = page.getByRole('button', { name: '确认', exact: true })

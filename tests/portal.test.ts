@@ -141,6 +141,10 @@ test('a new plate is added once, shows what was chosen, moves and goes', async (
 
   await button('添加模块').click()
   await button('饼图').click()
+  // Nothing has been sent yet, so nothing may have been stored.
+  await phone.control('fault', { path: '/portalConfTemp/addPortalTemp', break: 'before' })
+  await button('保存').click()
+  await says(phone, '发生错误，请重试')
   // The plate is stored, but the answer is lost.
   await phone.control('fault', { path: '/portalV3/conf/addPortal', break: 'after' })
   await button('保存').click()

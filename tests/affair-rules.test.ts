@@ -1,10 +1,11 @@
 import { describe, expect, test } from 'vitest'
 import type { TargetNode } from '../src/http/groups/affair'
-import { affairOf, type Host } from '../src/pages/enterprise/affair/affair'
+import { affairOf, type Host, type PageInfo } from '../src/pages/enterprise/affair/affair'
 import { AffairState } from '../src/pages/enterprise/affair/codes'
 import { getBtnArray } from '../src/pages/enterprise/affair/more-actions'
 import { backGroup, choiceOf, destinationsOf, tickNode, tickPerson, type NodeChoice } from '../src/pages/enterprise/affair/node-choice'
 import { getAjaxParams, readParams } from '../src/pages/enterprise/affair/params'
+import { isUntouched } from '../src/pages/enterprise/affair/sending'
 import { shortSize } from '../src/pages/enterprise/affair/texts'
 
 /** "a1: x y*": node a of mode 1 with the persons x and y, y preselected; "!" marks a preselected node. */
@@ -132,4 +133,13 @@ test('of the files of a draft all is shown, although the server names only their
   const affair = affairOf(host, readParams({ state: AffairState.draft, id: 'd1', bizId: 'b' }))
   await affair.pageInfo.load()
   expect(affair.newFiles).toMatchObject([{ size: 29696, name: '李敏', logo: 'logo', createTime: '2026-01-05 09:00:00' }])
+})
+
+test.each([
+  ['was worked out anew', { version: 4 }, { version: 4 }, true],
+  ['somebody has stored', { version: 5 }, { version: 4 }, false],
+  ['came without a version', { version: null }, { version: null }, false],
+])('a value that %s', (_, now, before, isOld) => {
+  const item = (version: object) => ({ form: { runningData: { ...version, formElements: [{ un: 'days', rv: Math.random() }] } } })
+  expect(isUntouched(item(now) as unknown as PageInfo, item(before) as unknown as PageInfo)).toBe(isOld)
 })

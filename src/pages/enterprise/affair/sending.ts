@@ -1,4 +1,5 @@
-import { parseSubmitResult } from '@/components/kolt-form/formUtils'
+import { parseSubmitResult, sameValue } from '@/components/kolt-form/formUtils'
+import { rowVersions } from '@/components/kolt-form/sent-record'
 import type { FieldValue } from '@/components/kolt-form/types'
 import { quiet } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
@@ -31,6 +32,11 @@ const seen = (values: FieldValue[]): unknown[] =>
 export function shownOf({ formDefinition, form }: PageInfo): unknown[] {
   const keys = formDefinition.formElements.map(({ uniqueName }) => uniqueName)
   return seen((form.runningData?.formElements ?? []).filter(({ un }) => keys.includes(un)))
+}
+
+/** Nobody has stored it anew, whatever of it the server works out at every reading. */
+export function isUntouched({ form: { runningData: now } }: PageInfo, { form: { runningData: before } }: PageInfo): boolean {
+  return Boolean(now?.version && before) && sameValue([now!.version, rowVersions(now!)], [before!.version, rowVersions(before!)])
 }
 
 /** What a step sends. */

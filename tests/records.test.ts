@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { again, button, isUnsure, says } from './steps'
+import { again, button, choose, isUnsure, says } from './steps'
 
 const list = '#/pages/bcenterbiz/mine/info-list/index'
 
@@ -41,7 +41,10 @@ test('an address asks before it is lost, is sent once, and can be changed and de
   await says(phone, '地址保存成功')
   await top.getByText('北京市北京市东城区').click()
   await top.getByLabel('详细地址').fill('北河沿大街 2 号')
+  await choose(phone, '请选择地址性质', '家')
+  await phone.control('fault', { path: '/commonaddress/{0}/info', break: 'after' })
   await button(phone, '保存').click()
+  await says(phone, '地址保存成功')
   await top.getByText('北河沿大街 2 号').click()
   await top.getByText('北京市/北京市/东城区').waitFor()
   await button(phone, '删除').click()

@@ -99,7 +99,7 @@ function changed({ world, person }: Call, kind: Kind): void {
 const list = (kind: Kind) => (call: Call) => paged(ownEntries(call, kind), call.fields)
 
 const save = (kind: Kind) => (call: Call) => {
-  const { code, ...entry } = ownFields(call.fields)
+  const { code, addressNatureName: _, ...entry } = ownFields(call.fields)
   if (required[kind].some((name) => !entry[name])) refuse('请完整填写信息')
   const [provinceCode = '', cityCode = '', districtCode = ''] = (code ?? '').split(',')
   if (code) Object.assign(entry, { provinceCode, cityCode, districtCode })

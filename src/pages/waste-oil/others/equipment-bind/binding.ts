@@ -33,6 +33,8 @@ export function bindingOf(device: WasteOilDevice): Binding {
   return {
     ...(Object.fromEntries(texts) as unknown as Binding),
     address: { lat: degrees(lat), lng: degrees(lng), address },
+    // "800.50", as it was typed, is the same number.
+    oilPeakValue: (device.oilPeakValue ?? '') as string,
     hazardousWasteForm: device.hazardousWasteForm?.key ?? '',
   }
 }

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { answerDialog, notices } from '../src/shell/notices'
-import { ownChanges } from '../src/sending/own-changes'
+import { ownChanges, withChanges } from '../src/sending/own-changes'
 
 const stored = { province: '江苏', city: '苏州', street: '星湖街 1 号', building: '3 栋', mark: '' }
 const change = ownChanges({ base: stored, read: async () => now, together: [['province', 'city', 'street']] })
@@ -40,4 +40,35 @@ test('of what belongs together nothing old is left', async () => {
   const together = [['kind', 'week']]
   const { check } = ownChanges({ base: weekly, read: async () => ({ ...weekly, place: '五楼' }), together })
   expect(await check({ kind: 'daily', place: '三楼' })).toEqual({ kind: 'daily', place: '五楼' })
+})
+
+const saw = { id: 1, name: '锯切', count: 40 }
+const mill = { id: 2, name: '铣削', count: 40 }
+const drill = { name: '钻孔', count: '12.50', materials: [] }
+const drilled = { ...drill, id: 3, count: 12.5, materials: null }
+type Rows = object[]
+
+test.each<[string, Rows, Rows, Rows, boolean]>([
+  ['only he has put them in another order', [mill, saw], [saw, mill], [mill, saw], false],
+  ['each adds one', [saw, mill, drill], [saw, mill, { id: 4 }], [saw, mill, { id: 4 }, drill], false],
+  [
+    'the server writes numbers by itself',
+    [saw, { ...mill, count: '50.0' }],
+    [saw, { ...mill, count: 50 }],
+    [saw, { ...mill, count: 50 }],
+    false,
+  ],
+  ['his new one is there already', [saw, mill, drill], [saw, mill, drilled], [saw, mill, drilled], false],
+  ['he changes what a colleague deletes', [saw, { ...mill, count: 50 }], [saw], [saw, { ...mill, count: 50 }], true],
+  ['he deletes what a colleague changes', [saw], [saw, { ...mill, count: 50 }], [saw], true],
+])('of a list goes out, when %s', (_, own, there, all, isAsked) => {
+  const clash = vi.fn()
+  expect(withChanges<Rows>(there, [saw, mill], own, { clash })).toEqual(all)
+  expect(clash).toHaveBeenCalledTimes(Number(isAsked))
+})
+
+test('a row that was stored without an answer, and then changed, is neither asked about nor there twice', async () => {
+  const { check } = ownChanges<{ rows: Rows }>({ base: { rows: [saw] }, read: async () => ({ rows: [saw, drilled, mill] }) })
+  const changed = { ...drill, count: '20' }
+  expect(await check({ rows: [saw, changed] }, { rows: [saw, drill] })).toEqual({ rows: [saw, mill, changed] })
 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { again, button, choose, isUnsure, enterModel, says } from './steps'
+import { again, button, choose, enterModel, hold, isUnsure, says } from './steps'
 
 const plan = { id: 'JH20261000', status: 3 }
 
@@ -146,7 +146,7 @@ test('whoever pays one delivery is shown no bill of a colleague, who pays two', 
   expect(await phone.top.getByText('立即支付').count()).toBe(0)
 })
 
-test('two colleagues change one plan: the later one is asked, and undoes nothing', async () => {
+test('two colleagues change one plan: the later one is asked about what both have changed, and undoes nothing else', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const colleague = await openPhone({ as: '姜涛', beside: phone })
@@ -154,12 +154,18 @@ test('two colleagues change one plan: the later one is asked, and undoes nothing
   await phone.open('/pages/trading/production-plan/edit', plan)
   await button(phone, '编辑').click()
   await top.getByPlaceholder('请输入注意事项').fill('轻放')
+  await top.getByPlaceholder('请输入产品规格').fill('φ85')
   await setPrice(colleague, '99')
+  await colleague.top.getByPlaceholder('请输入产品规格').fill('φ90')
   await button(colleague, '保存').click()
   await says(colleague, '操作成功')
 
-  await button(phone, '保存').click()
-  const question = page.getByRole('alertdialog').filter({ hasText: '数据已被其他人修改' })
+  const answer = await hold(phone, '**/getProcessPlanDetailById/**', { times: 1 })
+  await Promise.all([page.waitForRequest(/getProcessPlanDetailById/), button(phone, '保存').click()])
+  await page.goBack()
+  await top.getByPlaceholder('请输入注意事项').waitFor({ state: 'detached' })
+  answer()
+  const question = page.getByRole('alertdialog').filter({ hasText: '您修改的内容已在别处改过' })
   await question.getByRole('button', { name: '暂不提交' }).click()
   expect(await top.getByPlaceholder('请输入注意事项').inputValue()).toBe('轻放')
   await button(phone, '保存').click()
@@ -167,7 +173,8 @@ test('two colleagues change one plan: the later one is asked, and undoes nothing
   await says(phone, '操作成功')
   await phone.open('/pages/trading/production-plan/edit', plan)
   await top.getByText('198000').waitFor()
-  expect(await top.getByPlaceholder('请输入注意事项').inputValue()).toBe('轻放')
+  const fields = ['请输入注意事项', '请输入产品规格'].map((hint) => top.getByPlaceholder(hint).inputValue())
+  expect(await Promise.all(fields)).toEqual(['轻放', 'φ85'])
 })
 
 test('a factory that is refused, as a colleague has delivered meanwhile, sees what is left', async () => {

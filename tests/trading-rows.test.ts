@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import type { TTableColumn } from '@/components/trading/t-table/columns'
 import { findFailure, type Rule } from '@/corvex-ui/components/d-form/rules'
-import type { ProductionPlan } from '@/http/groups/trading'
-import { formWith, overNewest, planRules, type PlanRow } from '@/pages/trading/production-plan/plan'
+import type { PlanTechnology, ProductionPlan } from '@/http/groups/trading'
+import { formWith, planRules, toBody, together } from '@/pages/trading/production-plan/plan'
 import { wholeUpTo } from '@/pages/trading/quantity'
 import { triggered } from '@/pages/trading/table-add/formula'
 import { EditedRows } from '@/pages/trading/table-add/rows'
+import { withChanges } from '@/sending/own-changes'
 
 const titles = [{ title: '名称', field: 'name' }]
 const rows = (...names: string[]) => names.map((name) => ({ id: name, name }))
@@ -90,7 +91,7 @@ test.each([
 
 test('what was changed of a plan goes over what a colleague has made of it meanwhile', () => {
   const row = (id: string, more = {}) => ({ id, name: '车削', deliveryDate: '01-05', semiFinishedProductsQuantity: 10, unitPrice: 2, totalPrice: 20, materialList: [{ id: 'm1', name: '钢' }], ...more }) // prettier-ignore
-  const plan = (rows: object[], more = {}) => ({ ...formWith({ id: 'p' } as ProductionPlan), technologyCriterion: ['a', 'b'], technologyVoS: rows as PlanRow[], ...more }) // prettier-ignore
+  const plan = (rows: object[], more = {}) => ({ ...formWith({ id: 'p' } as ProductionPlan), technologyCriterion: ['a', 'b'], technologyVoS: rows as PlanTechnology[], ...more }) // prettier-ignore
   const base = plan([row('1'), row('2'), row('3')])
   const now = plan([row('1', { deliveryDate: '01-09', semiFinishedProductsQuantity: 50, totalPrice: 100 }), row('3'), row('4')], {
     technologyCriterion: ['a', 'b', 'c'],
@@ -101,11 +102,14 @@ test('what was changed of a plan goes over what a colleague has made of it meanw
     technologyCriterion: ['b', 'd'],
     productName: '轴',
   })
-  expect(overNewest(now, base, own)).toEqual(
+  expect(withChanges(now, base, own, { together })).toEqual(
     plan([row('1', { deliveryDate: '01-09', unitPrice: 3, totalPrice: 30 }), row('3', { materialList }), row('4'), { name: '磨削' }], {
       technologyCriterion: ['b', 'c', 'd'],
       specification: 'φ85',
       productName: '轴',
     }),
   )
+
+  const body = toBody(plan([row('3', { materialList: [{ name: '铝' }] }), row('4')]), now)
+  expect(body).toMatchObject({ deleteTechnologyIds: ['1'], outsourceTechnologyDTOList: [{ deleteMaterialIds: ['m1'] }, {}] })
 })

@@ -238,7 +238,6 @@ test('a row that was open comes back above its plan, which then overwrites nothi
   await button(phone, '保存').click()
   await top.getByPlaceholder('请输入注意事项').waitFor()
   await button(phone, '保存').click()
-  await page.getByRole('alertdialog').filter({ hasText: '数据已被其他人修改' }).getByRole('button', { name: '继续' }).click()
   await says(phone, '操作成功')
   await colleague.open('/pages/trading/production-plan/edit', plan)
   await colleague.top.getByText('198000').waitFor()

@@ -70,11 +70,15 @@ const again = (content: string, confirmText = '再次提交') => {
   return dialog({ content, confirmText })
 }
 
+/** "12.50", as somebody has typed it, may come back as a number. */
+export const isSameValue = (a: unknown, b: unknown): boolean =>
+  typeof a === 'number' || typeof b === 'number' ? Number(a) === Number(b) : String(a) === String(b)
+
 /** All that was given stands there; a server may add to it, and send numbers as text. */
-function holds(there: unknown, given: unknown): boolean {
-  if (isNothing(given)) return isNothing(there)
-  if (typeof given !== 'object') return String(there) === String(given)
-  if (typeof there !== 'object' || there === null) return false
+export function holds(there: unknown, given: unknown): boolean {
+  if (isNothing(given) || isNothing(there)) return isNothing(given) && isNothing(there)
+  if (typeof given !== 'object') return isSameValue(there, given)
+  if (typeof there !== 'object') return false
   if (Array.isArray(given) && given.length !== (there as unknown[]).length) return false
   return Object.entries(given!).every(([name, it]) => holds((there as Record<string, unknown>)[name], it))
 }

@@ -1,16 +1,21 @@
 import { quiet, unheard, type ApiCallOptions } from '@/http/endpoints'
 import { dialog } from '@/shell/notices'
+import { isNothing } from '@/utils/checks'
 import { isRecord } from '@/utils/clone'
-import type { Arrived, Check } from './deliver'
+import { holds, isSameValue, type Arrived, type Check } from './deliver'
 
-const text = (it: unknown) => JSON.stringify(it ?? '')
-const isSame = (a: unknown, b: unknown) => text(a) === text(b)
-const keyOf = (it: unknown) => (isRecord(it) ? it.id : it)
-const find = (list: readonly unknown[], like: unknown) => {
-  const key = keyOf(like)
-  return key === undefined ? undefined : list.find((it) => keyOf(it) === key)
+/** What is empty may be missing. */
+function isSame(a: any, b: any): boolean {
+  if (isNothing(a) || isNothing(b)) return isNothing(a) && isNothing(b)
+  if (typeof a === 'object' && typeof b === 'object') return Object.keys({ ...a, ...b }).every((name) => isSame(a[name], b[name]))
+  return isSameValue(a, b)
 }
-const hasKeys = (it: unknown): it is unknown[] => Array.isArray(it) && it.every((row) => keyOf(row) !== undefined)
+
+type Rows = readonly unknown[]
+const keyOf = (it: unknown) => (isRecord(it) ? it.id || undefined : it)
+const hasKey = (it: unknown) => keyOf(it) !== undefined
+const find = (rows: Rows, like: unknown) => rows.find((it) => hasKey(it) && keyOf(it) === keyOf(like))
+const asRows = (it: unknown): Rows | undefined => (Array.isArray(it) ? it : isNothing(it) ? [] : undefined)
 
 /** Somebody else has changed the same; whoever goes on wants his own. */
 export const wantsOwn = () =>
@@ -31,7 +36,7 @@ function mergeFields(now: Record<string, any>, base: Record<string, any>, own: R
   for (const name of Object.keys({ ...now, ...own })) {
     const names = together.find((it) => it.includes(name))
     if (!names) {
-      if (name in own) merged[name] = withChanges(now[name], base[name], own[name], merging)
+      merged[name] = withChanges(now[name], base[name], own[name], merging)
       continue
     }
     const read = (it: Record<string, any>) => names.map((one) => it[one] ?? '')
@@ -42,26 +47,43 @@ function mergeFields(now: Record<string, any>, base: Record<string, any>, own: R
   return merged
 }
 
+/** A list row by row: whoever adds, changes or deletes one leaves those of others alone. */
+function mergeRows(now: Rows, base: Rows, own: Rows, merging: Merging): Rows {
+  const { clash } = merging
+  const kept = now.flatMap((it) => {
+    const [old, mine] = [find(base, it), find(own, it)]
+    if (old === undefined) return [it]
+    if (mine !== undefined) return [withChanges(it, old, mine, merging)]
+    if (!isSame(it, old)) clash?.()
+    return []
+  })
+  const added = own.filter((it) => {
+    if (find(now, it) !== undefined) return false
+    const old = find(base, it)
+    const isChanged = !isSame(it, old)
+    if (old !== undefined && isChanged) clash?.()
+    return isChanged
+  })
+  return [...kept, ...added]
+}
+
 /**
  * Something stored as it is now, with what somebody has changed of it since it was `base`. Records take it field by field, lists
  * row by row; a record inside another one that has no `id` is one value.
  */
 export function withChanges<T>(now: T, base: T, own: T, merging: Merging = {}): T {
-  const { clash } = merging
   if (isSame(own, base) || isSame(own, now)) return now
-  if (Array.isArray(own) && hasKeys(base) && hasKeys(now)) {
-    const kept = now.flatMap((it) => {
-      const [old, mine] = [find(base, it), find(own, it)]
-      if (old === undefined) return [it]
-      if (mine !== undefined) return [withChanges(it, old, mine, merging)]
-      if (!isSame(it, old)) clash?.()
-      return []
-    })
-    const added = own.filter((it) => find(now, it) === undefined && !isSame(it, find(base, it)))
-    return [...kept, ...added] as T
+  if (isSame(now, base)) return own
+  const [rows, old, mine] = [asRows(now), asRows(base), asRows(own)]
+  if (rows?.every(hasKey) && old && mine) {
+    // A row that was stored without an answer has got its id by now.
+    const fresh = rows.filter((it) => find(old, it) === undefined)
+    const named = (it: unknown) => (hasKey(it) ? it : (fresh.find((row) => holds(row, it)) ?? it))
+    const before = old.map(named)
+    if (before.every(hasKey)) return mergeRows(rows, before, mine.map(named), merging) as T
   }
   if (isRecord(own) && isRecord(base) && isRecord(now) && own.id !== undefined) return mergeFields(now, base, own, merging) as T
-  if (!isSame(now, base)) clash?.()
+  merging.clash?.()
   return own
 }
 

@@ -2,11 +2,7 @@ import dayjs from 'dayjs'
 import type { TableRecord, TTableColumn } from '@/components/trading/t-table/columns'
 import { countRules, given, technologyColumns } from '@/components/trading/technologies'
 import { findFailure, type Rules } from '@/corvex-ui/components/d-form/rules'
-import { withChanges } from '@/sending/own-changes'
 import type { PlanTechnology, ProductionPlan } from '@/http/groups/trading'
-
-/** A row of the form; the editor notes in it which of its stored materials are gone. */
-export type PlanRow = PlanTechnology & { _deleteIds?: string[] }
 
 export interface PlanForm extends Partial<ProductionPlan> {
   productName: string
@@ -15,8 +11,7 @@ export interface PlanForm extends Partial<ProductionPlan> {
   deliveryDate: string
   mattersNeedAttention: string
   technologyCriterion: string[]
-  technologyVoS: PlanRow[]
-  deleteTechnologyIds: string[]
+  technologyVoS: PlanTechnology[]
 }
 
 /** A new plan, or a form with a stored one. */
@@ -28,7 +23,6 @@ export const formWith = (plan?: ProductionPlan): PlanForm => ({
   mattersNeedAttention: '',
   technologyCriterion: [],
   technologyVoS: [],
-  deleteTechnologyIds: [],
   ...plan,
 })
 
@@ -46,20 +40,26 @@ export const planRules: Rules = {
   quantity: countRules('产品数量', '请输入产品数量'),
   technologyVoS: [
     ...given('请输入工艺清单'),
-    { validator: (_, rows: PlanRow[]) => rows.every((row) => isWhole(row, technologyColumns([]))), message: '工艺清单没有填写完整' },
+    { validator: (_, rows: PlanTechnology[]) => rows.every((row) => isWhole(row, technologyColumns([]))), message: '工艺清单没有填写完整' },
   ],
 }
 
-/** As the server takes it. */
-export const toBody = ({ technologyVoS, quantity, ...plan }: PlanForm) => ({
+interface Stored {
+  id?: string
+}
+/** The stored ones that shall not stay. */
+const gone = (stored: Stored[] = [], rows: Stored[] = []): string[] =>
+  stored.flatMap(({ id }) => (id && !rows.some((row) => row.id === id) ? [id] : []))
+
+/** As the server takes it, which keeps of `stored` all that is not named as deleted. */
+export const toBody = ({ technologyVoS, quantity, ...plan }: PlanForm, stored?: PlanForm) => ({
   ...plan,
   quantity: Number(quantity),
-  outsourceTechnologyDTOList: technologyVoS.map(({ name, _deleteIds, ...row }) => ({
-    ...row,
-    categoryId: name?.key,
-    technologyName: name?.value,
-    ...(_deleteIds && { deleteMaterialIds: _deleteIds }),
-  })),
+  deleteTechnologyIds: gone(stored?.technologyVoS, technologyVoS),
+  outsourceTechnologyDTOList: technologyVoS.map(({ name, ...row }) => {
+    const deleteMaterialIds = gone(stored?.technologyVoS.find(({ id }) => id === row.id)?.materialList, row.materialList)
+    return { ...row, categoryId: name?.key, technologyName: name?.value, ...(deleteMaterialIds.length && { deleteMaterialIds }) }
+  }),
 })
 
 /** All that somebody has typed, without what the server adds to it. */
@@ -82,6 +82,5 @@ const typed = (plan: ProductionPlan | PlanForm): string =>
   ])
 export const isSamePlan = (plan: ProductionPlan | PlanForm, form: PlanForm): boolean => typed(plan) === typed(form)
 
-/** A plan as it is now, with what was changed of it in a form that began with `base`. A price belongs to its quantity. */
-export const overNewest = (now: PlanForm, base: PlanForm, form: PlanForm): PlanForm =>
-  withChanges(now, base, form, { together: [['semiFinishedProductsQuantity', 'unitPrice', 'totalPrice']] })
+/** A price belongs to its quantity. */
+export const together = [['semiFinishedProductsQuantity', 'unitPrice', 'totalPrice']]

@@ -115,7 +115,7 @@ test('what the shop has made dearer since it lay in the cart is not reserved bef
     await route.fulfill({ response: answer, body: (await answer.text()).replaceAll('39.9', '59.9') })
   })
   await top.getByRole('button', { name: '提交' }).click()
-  await page.getByText('商品价格已更新，请核对金额').waitFor()
+  await page.getByText('商品已有变化，请核对后再提交').waitFor()
   await top.getByRole('button', { name: '取消' }).click()
   await top.getByText('¥69.90').first().waitFor()
   await top.getByRole('button', { name: '提交' }).click()

@@ -164,6 +164,14 @@ test('a refusal or a call without a connection is sent again without a question'
   expect(again).toHaveBeenCalledTimes(2)
 })
 
+test('a login or another question is in no doubt about what was sent from its page before', async () => {
+  await sendOnce(page, lost)
+  const asked = sendOnce(page, async () => {}, { asks: true })
+  await new Promise((done) => setTimeout(done))
+  expect(notices.dialogs.splice(0)).toEqual([])
+  expect(await asked).toBe(true)
+})
+
 test('the words say no more than is known of a call that got no answer', async () => {
   const unanswered = () => Promise.reject(new CallError({ errMsg: 'request:fail' }))
   const mayBeStored = '没有收到服务器的答复，可能已经提交成功，请到“订单”核实'

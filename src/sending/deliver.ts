@@ -151,7 +151,7 @@ export async function deliver<Given, Row extends { id?: unknown }>(
   const read = (text = given) => JSON.parse(text) as Given
   const mark = markOf(given)
 
-  const alike = sentBefore().filter((sent) => sent.kind === kind)
+  const alike = asks ? [] : sentBefore().filter((sent) => sent.kind === kind)
   const before = alike.find((sent) => sent.mark === mark) ?? alike.findLast((sent) => from && sent.from === from)
   const settled = before && (await settle(before, mark, sending))
   if (typeof settled === 'object') return settled

@@ -68,7 +68,7 @@ export function affairOf(host: Host, ids: Ids) {
     /** The first section shows the printed document in place of the form. */
     isHasPdfView: false,
     /** Something was typed into the form. */
-    hasTyped: () => false,
+    hasTyped: (): boolean => false,
     /** Nothing more can be done to it here. */
     isDone: false,
     /** Why the server doesn't show it. */

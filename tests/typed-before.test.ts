@@ -311,6 +311,13 @@ test('a form that comes back is given what it was still waiting for, and keeps w
   await expect.poll(() => field(phone, '客户名称').inputValue()).toBe('宁波东海精工机械有限公司')
   await expect.poll(contact).not.toBe(before)
 
+  await phone.control('fault', { path: '/excuter', command: 'autoQuote', break: 'before' })
+  await field(phone, '客户名称').fill('昆山恒泰模具有限公司')
+  await field(phone, '客户名称').blur()
+  await phone.top.getByText('没有随「客户名称」更新').first().waitFor()
+  await goOn(phone)
+  await expect.poll(contact).toBe(before)
+
   await field(phone, '联系电话').fill('13900001111')
   await field(phone, '联系电话').blur()
   await goOn(phone)

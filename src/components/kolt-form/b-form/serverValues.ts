@@ -136,8 +136,8 @@ export const serverValues = defineComponent({
         this.hasValChange(item)
       }
       this.entered.clear()
-      this.missed.list = missed
       this.queue.takeOver(unanswered ?? { quotes: [], computations: [] })
+      for (const task of missed) if (!unfollowed.includes(task.triggerUn)) this.queue.addQuote(task)
       for (const [un, standing] of tables) this.fields.get(un)?.bringBack?.(standing)
       for (const item of unfollowed.map((un) => this.listMap[un]).filter((it) => it !== undefined)) {
         // Differs from whatever stands there.

@@ -219,8 +219,10 @@ export default {
     plates(call).push({ sort, conf })
   },
   'POST /portalV3/conf/portal/changeSort': (call) => {
-    for (const { portaletConfId, sort } of JSON.parse(call.fields.portalLayout!) as PlateLayoutEntry[])
-      plateOf(call, portaletConfId).sort = sort
+    const layout = JSON.parse(call.fields.portalLayout!) as PlateLayoutEntry[]
+    // All or nothing: one of them may be gone.
+    const plates = layout.map(({ portaletConfId }) => plateOf(call, portaletConfId))
+    plates.forEach((plate, i) => (plate.sort = layout[i]!.sort))
   },
 
   'GET /reportPortalet/getReportNormList': () => choices((report) => report.indicators),

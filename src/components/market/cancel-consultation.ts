@@ -1,5 +1,5 @@
 import type { ComponentCustomProperties } from 'vue'
-import { quiet } from '@/http/endpoints'
+import { quiet, unheard } from '@/http/endpoints'
 import { dialog, showToast } from '@/shell/notices'
 import { sendOnce } from '@/sending/send-once'
 
@@ -15,7 +15,7 @@ export async function cancelConsultation(
     about: `niche ${nicheId}`,
     repeatable: true,
     async arrived() {
-      const { nicheProviders } = await demandDetail({}, [demandId], quiet)
+      const { nicheProviders } = await demandDetail({}, [demandId], unheard)
       return nicheProviders.find(({ id }) => id === nicheId)?.nicheStatus.key === 'CANCELLED'
     },
   })

@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
 import type { AppCenterTile } from '@/components/app-rows/centre-rows'
 import type { BizApp, BizMenu } from '@/http/groups/bizs'
-import { quiet } from '@/http/endpoints'
+import { quiet, unheard } from '@/http/endpoints'
 import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
 import { sendOnce } from '@/sending/send-once'
 
@@ -74,7 +74,8 @@ export const editingMixin = defineComponent({
       const { bizs } = this.$d.api
       const isStored = await sendOnce(this.$page, () => bizs.setFrequentlyUsedBizApps({ menuIds }, [], quiet), {
         repeatable: true,
-        arrived: async () => idsOf(await bizs.getFrequentlyUsedBizApps({ systemid: this.vCurrentUnit.uniqueCode }, [], quiet)) === menuIds,
+        arrived: async () =>
+          idsOf(await bizs.getFrequentlyUsedBizApps({ systemid: this.vCurrentUnit.uniqueCode }, [], unheard)) === menuIds,
       })
       if (isStored) return this.$page.frame?.toast({ title: '操作成功', type: 'success' })
       this.learn(place, { menus: frequentMenus })

@@ -1,4 +1,4 @@
-import { quiet, unheard } from '@/http/endpoints'
+import { unheard } from '@/http/endpoints'
 import type { MarketOrderRow, OrderType } from '@/http/groups/order'
 import type { Among } from '@/sending/deliver'
 
@@ -13,7 +13,7 @@ const valuesOf = ({ skuSpecifications }: { skuSpecifications: { value: string }[
 
 /** Finds the order of a purchase whose answer got lost: the same variants, as many of each, for the same sum. */
 export const amongOrders = ({ order }: HelperObject['api'], type: OrderType): Among<Purchase, MarketOrderRow> => ({
-  rows: async () => (await order.getOrderList({ type, pageNum: 1, pageSize: 20 }, [], quiet))?.records ?? [],
+  rows: async () => (await order.getOrderList({ type, pageNum: 1, pageSize: 20 }, [], unheard))?.records ?? [],
   async isIt({ id, amount, skuVOList: skus = [] }, purchase) {
     if (Number(amount) !== Number(purchase.amount) || skus.length !== purchase.list.length) return false
     const { goodsList = [] } = await order.getOrderDetail([id], unheard)

@@ -1,4 +1,4 @@
-import { quiet } from '@/http/endpoints'
+import { quiet, unheard } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import type { ScheduleRow, ScheduleTask } from '@/http/groups/schedule'
 import { asSent, firstDay, type SentTask } from './task'
@@ -7,7 +7,7 @@ type Schedule = HelperObject['api']['schedule']
 
 async function rowsOf(schedule: Schedule, day: string, project = ''): Promise<ScheduleRow[]> {
   const asked = { day, project, hideDelaySchedule: false, startTimeDesc: false, pageNum: 1, pageSize: 999 }
-  return (await schedule.getScheduleByDayFromHome(asked, quiet)).aaData
+  return (await schedule.getScheduleByDayFromHome(asked, unheard)).aaData
 }
 
 /** Among these a new task stands: those of its name on the first day on which it falls. */

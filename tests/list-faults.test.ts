@@ -54,10 +54,18 @@ test('records that were deleted without an answer, nor one to any look, are not 
     await button(phone, '删除').click()
     await phone.page.getByRole('button', { name: '确认' }).click()
   }
+  const loseLook = async () => {
+    for (const fn of ['visit-list', 'visit-show', 'visit-show']) await phone.control('fault', { path: excuter(fn), break: 'before' })
+  }
   await phone.control('fault', { path: excuter('visit-removeMany'), break: 'after' })
-  await phone.control('fault', { path: excuter('visit-list'), break: 'before' })
-  for (let i = 0; i < 2; i++) await phone.control('fault', { path: excuter('visit-show'), break: 'before' })
+  await loseLook()
   await remove()
+  await says(phone, '没有收到服务器的答复，请重试')
+  // Nor after the next one, which is refused, as there is nothing left to delete.
+  await loseLook()
+  await loseLook()
+  await remove()
+  await expect.poll(() => phone.control('waitingFaults')).toEqual([])
   await says(phone, '没有收到服务器的答复，请重试')
   await remove()
   await says(phone, '删除成功')

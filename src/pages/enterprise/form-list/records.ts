@@ -87,23 +87,31 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
 
   /** Whatever else comes of it, the user is told, and the list shows what is stored. */
   async function send<Reply>(fn: ListFunction, rows: ListRow[], { parameters, isDone, follows }: Change<Reply>): Promise<void> {
-    let outcome: Awaited<ReturnType<typeof change<Reply>>>
+    let reply: Reply | undefined
+    let refusal: string | undefined
     const work = async () => {
-      outcome = await change<Reply>(host, [bizId, fn.id], await parameters())
+      refusal = undefined
+      const outcome = await change<Reply>(host, [bizId, fn.id], await parameters())
+      ;({ reply, refusal } = outcome ?? {})
       // Told below, or known already.
-      if (!outcome || outcome.refusal !== undefined) throw new CallError({ code: 500 }, true)
+      if (!outcome || refusal !== undefined) throw new CallError({ code: 500 }, true)
     }
     const isStored = await sendOnce(host.$page, work, {
       about: fn.id,
       given: rows.map(({ id, version }) => [id, version]),
       repeatable: true,
       async arrived() {
+        // As long as nobody knows what an earlier try has done, a refusal may only mean that.
+        const refused = refusal
+        refusal = undefined
         await reloadChosen()
-        return isDone()
+        const isThere = await isDone()
+        if (isThere !== undefined) refusal = refused
+        return isThere
       },
-      stored: () => follows(outcome?.reply),
+      stored: () => follows(reply),
     })
-    if (!isStored && outcome?.refusal !== undefined) await refuse(outcome.refusal, rows)
+    if (!isStored && refusal !== undefined) await refuse(refusal, rows)
   }
 
   /** The record tells by itself: it may have left the list for another reason. */

@@ -1,7 +1,7 @@
 import { CallError, Unanswered } from '@/http/envelope'
 import { dialog, notices, outdate } from '@/shell/notices'
-import { isNothing } from '@/utils/checks'
 import { isRecord } from '@/utils/clone'
+import { holds } from './comparing'
 import { forget, remember, sentBefore, type Sent } from './sent-before'
 
 /**
@@ -70,18 +70,6 @@ const again = (content: string, confirmText = '再次提交') => {
   return dialog({ content, confirmText })
 }
 
-/** "12.50", as somebody has typed it, may come back as a number. */
-export const isSameValue = (a: unknown, b: unknown): boolean =>
-  typeof a === 'number' || typeof b === 'number' ? Number(a) === Number(b) : String(a) === String(b)
-
-/** All that was given stands there; a server may add to it, and send numbers as text. */
-export function holds(there: unknown, given: unknown): boolean {
-  if (isNothing(given) || isNothing(there)) return isNothing(given) && isNothing(there)
-  if (typeof given !== 'object') return isSameValue(there, given)
-  if (typeof there !== 'object') return false
-  if (Array.isArray(given) && given.length !== (there as unknown[]).length) return false
-  return Object.entries(given!).every(([name, it]) => holds((there as Record<string, unknown>)[name], it))
-}
 const isProof = (held: Held, given: unknown) => held === true || (Boolean(held) && holds(held, given))
 /** Only then does a difference say that it has not arrived. */
 const isReadBack = (held: Held, given: unknown) =>
@@ -176,18 +164,23 @@ export async function deliver<Given, Row extends { id?: unknown }>(
     await answer
   } catch (failure) {
     sent.answer = undefined
-    const isCall = failure instanceof CallError && !(failure instanceof Unanswered)
-    const isLost = isOut && isCall && failure.isLost
-    const unclear = isOut ? sent : doubtful
-    if (!isCall || !unclear || !(isLost || (doubtful && (arrived || among)))) {
+    const isLost = isOut && failure instanceof CallError && failure.isLost
+    // A refusal may only mean that the attempt before it has succeeded.
+    const unclear = isLost || (doubtful && (arrived || among)) ? (isOut ? sent : doubtful) : undefined
+    if (!unclear || asks || !(failure instanceof CallError) || failure instanceof Unanswered) {
       forget(sent)
       throw failure
     }
-    const trace = asks ? 'absent' : await lookUp(unclear, sending)
-    const isAbsent = trace === 'absent' && (repeatable || !isLost)
-    if (typeof trace === 'object' || isAbsent) forget(unclear)
-    if (typeof trace === 'object') return trace
-    if (isAbsent) throw failure
+    const trace = await lookUp(unclear, sending)
+    if (typeof trace === 'object') {
+      forget(unclear)
+      return trace
+    }
+    // What may not come twice could still be on its way.
+    if (trace === 'absent' && (repeatable || !isLost)) {
+      forget(unclear)
+      throw failure
+    }
     const words = repeatable ? '请重试' : `可能已经提交成功，${look(where)}`
     throw new Unanswered({ errMsg: failure.answer.errMsg, msg: `没有收到服务器的答复，${words}` })
   }

@@ -2,14 +2,8 @@ import { quiet, unheard, type ApiCallOptions } from '@/http/endpoints'
 import { dialog } from '@/shell/notices'
 import { isNothing } from '@/utils/checks'
 import { isRecord } from '@/utils/clone'
-import { holds, isSameValue, type Arrived, type Check } from './deliver'
-
-/** What is empty may be missing. */
-function isSame(a: any, b: any): boolean {
-  if (isNothing(a) || isNothing(b)) return isNothing(a) && isNothing(b)
-  if (typeof a === 'object' && typeof b === 'object') return Object.keys({ ...a, ...b }).every((name) => isSame(a[name], b[name]))
-  return isSameValue(a, b)
-}
+import { holds, isSame } from './comparing'
+import type { Arrived, Check } from './deliver'
 
 type Rows = readonly unknown[]
 const keyOf = (it: unknown) => (isRecord(it) ? it.id || undefined : it)

@@ -56,6 +56,8 @@ test('the apps are not drawn again when nothing has changed', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await top.getByRole('button', { name: '邮件管理' }).waitFor()
+  // Unread mails and to-dos.
+  await top.locator('.app-grid .d-badge').nth(1).waitFor()
   await page.evaluate(() => {
     const watched = Object.assign(window, { drawn: [] as string[] })
     const options = { subtree: true, childList: true, attributes: true, characterData: true }

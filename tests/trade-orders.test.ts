@@ -174,6 +174,7 @@ test('materials are handed over with photos of the signed paper', async () => {
   await (await chooser).setFiles({ name: '领料单.png', mimeType: 'image/png', buffer: await phone.page.screenshot() })
   await phone.control('fault', { path: '/v2/digital/mall/outsource/schedule/picking/confirm', break: 'after' })
   await phone.top.locator('.u-upload img').first().waitFor()
+  await phone.top.getByText('上传中').waitFor({ state: 'detached' })
   await button(phone, '确定').click()
   await expect.poll(() => phone.top.locator('[aria-current=step]').allInnerTexts()).toEqual([expect.stringContaining('加工中')])
 })

@@ -164,6 +164,20 @@ test('a refusal or a call without a connection is sent again without a question'
   expect(again).toHaveBeenCalledTimes(2)
 })
 
+test('what a refusal makes doubtful is read anew before its words are told; without an answer nobody knows more than before', async () => {
+  const told: unknown[] = []
+  const readAnew = async (words: string) => void told.push(words, notices.toast?.title)
+  await sendOnce(page, lost, { refused: readAnew })
+  expect(told).toEqual([])
+  forgetSent()
+  expect([await sendOnce(page, refused, { refused: readAnew }), told, notices.toast?.title]).toEqual([
+    false,
+    ['库存不足', undefined],
+    '库存不足',
+  ])
+  expect([await sendOnce(page, refused, { refused: lost }), page.look.sending]).toEqual([false, false])
+})
+
 test('a login or another question is in no doubt about what was sent from its page before', async () => {
   await sendOnce(page, lost)
   const asked = sendOnce(page, async () => {}, { asks: true })

@@ -1,3 +1,4 @@
+import { CallError } from '@/http/envelope'
 import { notices, outdate, showToast } from '@/shell/notices'
 import { Left, type Page } from '@/shell/pages'
 import { tellFailure } from '@/utils/telling'
@@ -10,6 +11,8 @@ export interface SendOptions<Given = any, Row extends { id?: unknown } = any> ex
   done?: string
   /** Belongs to it and follows once it is stored; until then the page is locked. The row is what was found in place of an answer. */
   stored?: (row?: Row) => unknown
+  /** It was refused, in these words: what the page shows may be old, and is read anew before he is told. */
+  refused?: (words: string) => unknown
 }
 
 /**
@@ -25,7 +28,14 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
   work: (given: Given) => Promise<unknown>,
   options: string | SendOptions<Given, Row> = {},
 ): Promise<boolean> {
-  const { about = '', done, stored, given = page.query as Given, ...sending } = typeof options === 'string' ? { done: options } : options
+  const {
+    about = '',
+    done,
+    stored,
+    refused,
+    given = page.query as Given,
+    ...sending
+  } = typeof options === 'string' ? { done: options } : options
   if (page.look.sending) return false
   page.look.sending = page.staysBehind = true
   // What is still said of the last attempt would be taken for this one's.
@@ -38,6 +48,8 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
     else page.comeBack()
   } catch (failure) {
     if (!(failure instanceof Left)) page.comeBack()
+    const { code, msg } = failure instanceof CallError ? failure.answer : {}
+    if (code !== undefined && msg) await Promise.resolve(refused?.(msg)).catch(() => {})
     tellFailure(failure)
   }
   page.staysBehind = false

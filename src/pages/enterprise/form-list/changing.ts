@@ -11,25 +11,24 @@ import type { ListFunction } from './functions'
 
 type Calls = Pick<ComponentCustomProperties, '$d'>
 
-/** What has become of a change: done or refused; nothing when the user has called it off, or knows already why it failed. */
-type Outcome<Reply> = { reply?: Reply; refusal?: string } | undefined
-
-/** Has the server change records. The user confirms what it warns of. Rejects when no answer comes: it may have been done. */
-export async function change<Reply>({ $d }: Calls, path: string[], parameters: object, proceed = false): Promise<Outcome<Reply>> {
+/** Has the server change records. The user confirms what it warns of. Rejects with the words for what it refuses. */
+export async function change<Reply>({ $d }: Calls, path: string[], parameters: object, proceed = false): Promise<Reply> {
   const [bizId, functionId] = path
   const all = { ...parameters, bizId, functionId, proceed }
   try {
-    return { reply: await $d.api.form.saveForm<Reply>(all, path, untold) }
+    return await $d.api.form.saveForm<Reply>(all, path, untold)
   } catch (failure) {
     if (!(failure instanceof CallError) || failure.answer.code === undefined) throw failure
-    if (failure.told) return
+    // Nothing is left to be said.
+    const known = new CallError({ code: 500 }, true)
+    if (failure.told) throw known
     let warning = ''
-    let refusal = ''
-    parseSubmitResult(failure.answer, { onConfirm: (text) => (warning = text), onError: (text) => (refusal = text) })
-    if (!warning) return { refusal }
+    let msg = ''
+    parseSubmitResult(failure.answer, { onConfirm: (text) => (warning = text), onError: (text) => (msg = text) })
+    if (!warning) throw new CallError({ code: 500, msg }, Boolean(msg))
     const current = await atVersion({ $d }, path, parameters)
-    const goesOn = await dialog({ content: warning, confirmText: '继续', cancelText: '暂不提交' })
-    return goesOn ? change({ $d }, path, current, true) : undefined
+    if (await dialog({ content: warning, confirmText: '继续', cancelText: '暂不提交' })) return change({ $d }, path, current, true)
+    throw known
   }
 }
 

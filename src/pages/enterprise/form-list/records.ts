@@ -4,7 +4,7 @@ import type { PagedList } from '@/components/kolt-paging/paged-list'
 import type { ListRow } from '@/components/records/list-row'
 import type { selectionOf } from '@/components/records/selection'
 import { unheard } from '@/http/endpoints'
-import { CallError, refusalOf } from '@/http/envelope'
+import { refusalOf } from '@/http/envelope'
 import type { PageRouter, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
 import type { Line } from '@/shell/events'
 import { dialog, showToast } from '@/shell/notices'
@@ -88,30 +88,18 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
   /** Whatever else comes of it, the user is told, and the list shows what is stored. */
   async function send<Reply>(fn: ListFunction, rows: ListRow[], { parameters, isDone, follows }: Change<Reply>): Promise<void> {
     let reply: Reply | undefined
-    let refusal: string | undefined
-    const work = async () => {
-      refusal = undefined
-      const outcome = await change<Reply>(host, [bizId, fn.id], await parameters())
-      ;({ reply, refusal } = outcome ?? {})
-      // Told below, or known already.
-      if (!outcome || refusal !== undefined) throw new CallError({ code: 500 }, true)
-    }
-    const isStored = await sendOnce(host.$page, work, {
+    const work = async () => void (reply = await change<Reply>(host, [bizId, fn.id], await parameters()))
+    await sendOnce(host.$page, work, {
       about: fn.id,
       given: rows.map(({ id, version }) => [id, version]),
       repeatable: true,
       async arrived() {
-        // As long as nobody knows what an earlier try has done, a refusal may only mean that.
-        const refused = refusal
-        refusal = undefined
         await reloadChosen()
-        const isThere = await isDone()
-        if (isThere !== undefined) refusal = refused
-        return isThere
+        return isDone()
       },
       stored: () => follows(reply),
+      refused: (words) => refuse(words, rows),
     })
-    if (!isStored && refusal !== undefined) await refuse(refusal, rows)
   }
 
   /** The record tells by itself: it may have left the list for another reason. */

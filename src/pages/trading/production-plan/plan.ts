@@ -62,25 +62,5 @@ export const toBody = ({ technologyVoS, quantity, ...plan }: PlanForm, stored?: 
   }),
 })
 
-/** All that somebody has typed, without what the server adds to it. */
-const typed = (plan: ProductionPlan | PlanForm): string =>
-  JSON.stringify([
-    plan.productName,
-    plan.specification,
-    Number(plan.quantity),
-    plan.deliveryDate,
-    plan.mattersNeedAttention ?? '',
-    plan.technologyCriterion ?? [],
-    (plan.technologyVoS ?? []).map(({ name, materialList, ...row }) => [
-      name?.key,
-      row.semiFinishedProductsName,
-      row.semiFinishedProductsQuantity,
-      row.unitPrice,
-      row.deliveryDate,
-      materialList?.map((it) => [it.name, it.specification, it.quantity, it.unit, it.onceWastage, it.mark ?? '']),
-    ]),
-  ])
-export const isSamePlan = (plan: ProductionPlan | PlanForm, form: PlanForm): boolean => typed(plan) === typed(form)
-
 /** A price belongs to its quantity. */
 export const together = [['semiFinishedProductsQuantity', 'unitPrice', 'totalPrice']]

@@ -1,7 +1,7 @@
 import { quiet, unheard } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
-import type { ScheduleRow, ScheduleTask } from '@/http/groups/schedule'
-import { asSent, firstDay, type SentTask } from './task'
+import type { ScheduleRow } from '@/http/groups/schedule'
+import { firstDay, type SentTask } from './task'
 
 type Schedule = HelperObject['api']['schedule']
 
@@ -12,8 +12,6 @@ async function rowsOf(schedule: Schedule, day: string, project = ''): Promise<Sc
 
 /** Among these a new task stands: those of its name on the first day on which it falls. */
 export const likelyRows = (schedule: Schedule, task: SentTask): Promise<ScheduleRow[]> => rowsOf(schedule, firstDay(task), task.project)
-
-export const isSame = (stored: ScheduleTask, task: SentTask): boolean => JSON.stringify(asSent(stored)) === JSON.stringify(task)
 
 /** The server has no such task any more: it refuses it, and not only for being busy, as its day comes without it. */
 export async function isGone(schedule: Schedule, id: string, day: string): Promise<boolean> {

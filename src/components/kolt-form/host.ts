@@ -1,7 +1,7 @@
 import type { MapPickupValue } from '@/utils/map-service'
 import type { MissedQuote, MissedQuotes } from './missed'
 import type { OptionLists } from './optionLists'
-import type { Unanswered } from './queue'
+import type { OpenTasks } from './queue'
 import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
 import type { RowForm } from './b-subform/tableRows'
@@ -140,7 +140,7 @@ export interface StandingForm {
   missed?: MissedQuote[]
   /** Names of the fields whose value has set off nothing yet. */
   unfollowed?: string[]
-  unanswered?: Unanswered
+  openTasks?: OpenTasks
 }
 
 /** The state of a form to which it may go back. */

@@ -33,7 +33,7 @@ export interface QueueWork {
 }
 
 /** What a form has still to hear from the server. */
-export interface Unanswered {
+export interface OpenTasks {
   quotes: AutoQuoteTask[]
   computations: ComputeTask[]
 }
@@ -62,7 +62,7 @@ export class FormQueue {
     return this.running || this.quoting.length + this.computing.length > 0
   }
 
-  get open(): Unanswered {
+  get open(): OpenTasks {
     const { asked } = this
     return {
       quotes: [...asked.quotes, ...this.quoting],
@@ -71,7 +71,7 @@ export class FormQueue {
   }
 
   /** Goes on where another queue has ended, or this one was before: whatever else it had to ask counts no more. */
-  takeOver({ quotes, computations }: Unanswered): void {
+  takeOver({ quotes, computations }: OpenTasks): void {
     this.quoting = quotes
     this.computing = computations
     this.unanswered = []

@@ -98,9 +98,9 @@ export const serverValues = defineComponent({
       if (this.candidates.list.length || !(await this.idle()) || !isNewest()) return
       const items = this.list.filter(({ elementName }) => elementName !== 'subform')
       const changed = items.filter((item) => item.changed).map(({ un }) => un)
-      return { ...this.stateOf(items), changed, entered: [...this.entered], unanswered: this.queue.open }
+      return { ...this.stateOf(items), changed, entered: [...this.entered], openTasks: this.queue.open }
     },
-    restore({ values, quoted, tables, missed, changed, entered, unanswered }: FormBefore): void {
+    restore({ values, quoted, tables, missed, changed, entered, openTasks }: FormBefore): void {
       const before = new Map(entered)
       const since = [...this.entered].filter(([un, value]) => before.get(un) !== value)
       this.reverts++
@@ -114,7 +114,7 @@ export const serverValues = defineComponent({
       }
       for (const [un, standing] of tables) this.fields.get(un)?.bringBack?.(standing)
       this.missed.list = missed!
-      this.queue.takeOver(unanswered!)
+      this.queue.takeOver(openTasks!)
       for (const [un, value] of since) {
         this.input(value, un)
         this.fieldLeft(this.listMap[un]!)
@@ -124,10 +124,10 @@ export const serverValues = defineComponent({
     standing(): StandingForm {
       if (this.isShow()) return { values: [], tables: [] }
       const changed = this.list.filter((item) => item.changed)
-      return { ...this.stateOf(changed), unfollowed: this.unfollowed(), unanswered: this.queue.open }
+      return { ...this.stateOf(changed), unfollowed: this.unfollowed(), openTasks: this.queue.open }
     },
     /** Only what had no answer then is asked for again: what was typed over an answer stays. */
-    bringBack({ values, tables, quoted = [], missed = [], unfollowed = [], unanswered }: StandingForm): void {
+    bringBack({ values, tables, quoted = [], missed = [], unfollowed = [], openTasks }: StandingForm): void {
       for (const value of values) {
         const item = this.listMap[value.un]
         if (!item) continue
@@ -136,7 +136,7 @@ export const serverValues = defineComponent({
         this.hasValChange(item)
       }
       this.entered.clear()
-      this.queue.takeOver(unanswered ?? { quotes: [], computations: [] })
+      this.queue.takeOver(openTasks ?? { quotes: [], computations: [] })
       for (const task of missed) if (!unfollowed.includes(task.triggerUn)) this.queue.addQuote(task)
       for (const [un, standing] of tables) this.fields.get(un)?.bringBack?.(standing)
       for (const item of unfollowed.map((un) => this.listMap[un]).filter((it) => it !== undefined)) {

@@ -5,12 +5,12 @@ const isSameValue = (a: unknown, b: unknown): boolean =>
   typeof a === 'number' || typeof b === 'number' ? Number(a) === Number(b) : String(a) === String(b)
 
 /** All that was given stands there; a server may add to it, and send numbers as text. */
-export function holds(there: unknown, given: unknown): boolean {
+export function hasAll(there: unknown, given: unknown): boolean {
   if (isNothing(given) || isNothing(there)) return isNothing(given) && isNothing(there)
   if (typeof given !== 'object') return isSameValue(there, given)
   if (typeof there !== 'object') return false
   if (Array.isArray(given) && given.length !== (there as unknown[]).length) return false
-  return Object.entries(given!).every(([name, it]) => holds((there as Record<string, unknown>)[name], it))
+  return Object.entries(given!).every(([name, it]) => hasAll((there as Record<string, unknown>)[name], it))
 }
 
 /** Both hold the same; what is empty may be missing. */

@@ -1,7 +1,7 @@
 import { CallError, Unanswered } from '@/http/envelope'
 import { dialog, notices, outdate } from '@/shell/notices'
 import { isRecord } from '@/utils/clone'
-import { holds } from './comparing'
+import { hasAll } from './comparing'
 import { forget, remember, sentBefore, type Sent } from './sent-before'
 
 /**
@@ -70,7 +70,7 @@ const again = (content: string, confirmText = '再次提交') => {
   return dialog({ content, confirmText })
 }
 
-const isProof = (held: Held, given: unknown) => held === true || (Boolean(held) && holds(held, given))
+const isProof = (held: Held, given: unknown) => held === true || (Boolean(held) && hasAll(held, given))
 /** Only then does a difference say that it has not arrived. */
 const isReadBack = (held: Held, given: unknown) =>
   held !== undefined && (!isRecord(held) || !isRecord(given) || Object.keys(given).every((name) => name in held))
@@ -165,9 +165,10 @@ export async function deliver<Given, Row extends { id?: unknown }>(
   } catch (failure) {
     sent.answer = undefined
     const isLost = isOut && failure instanceof CallError && failure.isLost
-    // A refusal may only mean that the attempt before it has succeeded.
-    const unclear = isLost || (doubtful && (arrived || among)) ? (isOut ? sent : doubtful) : undefined
-    if (!unclear || asks || !(failure instanceof CallError) || failure instanceof Unanswered) {
+    // A refusal may only mean that the attempt before this one has succeeded.
+    const mayHaveCome = isLost || Boolean(doubtful && (arrived || among))
+    const unclear = isOut ? sent : doubtful
+    if (!mayHaveCome || !unclear || asks || !(failure instanceof CallError) || failure instanceof Unanswered) {
       forget(sent)
       throw failure
     }

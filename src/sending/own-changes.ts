@@ -2,7 +2,7 @@ import { quiet, unheard, type ApiCallOptions } from '@/http/endpoints'
 import { dialog } from '@/shell/notices'
 import { isNothing } from '@/utils/checks'
 import { isRecord } from '@/utils/clone'
-import { holds, isSame } from './comparing'
+import { hasAll, isSame } from './comparing'
 import type { Arrived, Check } from './deliver'
 
 type Rows = readonly unknown[]
@@ -72,7 +72,7 @@ export function withChanges<T>(now: T, base: T, own: T, merging: Merging = {}): 
   if (rows?.every(hasKey) && old && mine) {
     // A row that was stored without an answer has got its id by now.
     const fresh = rows.filter((it) => find(old, it) === undefined)
-    const named = (it: unknown) => (hasKey(it) ? it : (fresh.find((row) => holds(row, it)) ?? it))
+    const named = (it: unknown) => (hasKey(it) ? it : (fresh.find((row) => hasAll(row, it)) ?? it))
     const before = old.map(named)
     if (before.every(hasKey)) return mergeRows(rows, before, mine.map(named), merging) as T
   }

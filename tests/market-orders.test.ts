@@ -7,8 +7,10 @@ test('an order goes from its product to the last settlement, and no stage is set
   const button = (name: string) => phone.top.getByRole('button', { name, exact: true })
   const says = (text: string) => phone.top.getByText(text, { exact: true }).first().waitFor()
   const card = phone.top.getByRole('button', { name: /^小规模纳税人代理记账/ }).first()
+  /** While the order is read again, its buttons wait. */
+  const ready = (name: string) => button(name).and(phone.page.locator(':not([aria-busy])'))
   const pay = async () => {
-    await button('支付').dblclick()
+    await ready('支付').dblclick()
     await phone.top.frameLocator('iframe').getByRole('button', { name: '立即支付' }).click()
     await says('乙方待提交成果')
   }
@@ -22,8 +24,7 @@ test('an order goes from its product to the last settlement, and no stage is set
   }
   const orderId = () => phone.page.evaluate<string>(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).query.id)`)
   const settle = async () => {
-    // After a failure the order is read again first.
-    await button('确认结算').and(phone.page.locator(':not([aria-busy])')).click()
+    await ready('确认结算').click()
     await phone.page.getByRole('dialog').getByText('确认', { exact: true }).click()
   }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { WasteOilDevice } from '../src/http/groups/wasteOil'
 import { openPhone } from './phone'
-import { again, button, hold, openModel, pause, says } from './steps'
+import { again, button, enterModel, hold, openModel, pause, says } from './steps'
 
 const hall = '/pages/waste-oil/tabs/server-index/index'
 const codeOf = (id: string) => ({ q: encodeURIComponent(`https://waste-oil.sample.test/?qrcodeId=${id}&from=label`) })
@@ -127,6 +127,7 @@ test('whoever comes back to a drum, or to all of them, finds its lid as it is by
   await button(phone, '关闭').click()
   await drum.getByText('[已开盖]').waitFor()
   await button(phone, '已开盖订单').click()
+  await top.getByText('初始重量(kg)').waitFor()
   await button(phone, '取消').click()
   await again(phone, '确认')
   await drum.getByText('[未开盖]').waitFor()
@@ -168,7 +169,7 @@ test('whoever does not want to log in again gets out with one step back', async 
 
 test('a drum whose device a colleague has exchanged meanwhile keeps the new one, with the peak that was corrected', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await openModel(phone, '废油回收', '废油回收')
+  await enterModel(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/equipment-bind/index', { qrCodeId: 'qr2', deviceId: 'drum2' })
   await phone.top.getByLabel('储油峰值(kg)').fill('650')
   const colleague = async <T>(path: string, body?: object) => {

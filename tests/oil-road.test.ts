@@ -94,6 +94,7 @@ test('what was weighed and priced is not sold for another drum that a colleague 
   await button(phone, '获取重量').click()
   await says(phone, '未检测到重量变化，请稍后重试')
   await button(phone, '获取重量').click()
+  await button(phone, '手动校准').waitFor()
   await price.fill('3500')
 
   await act('POST', `/order/removeOpenTempData/${(await opened()).id}`)

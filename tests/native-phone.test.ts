@@ -3,7 +3,7 @@ import { rescuer } from '../src/components/rescue/roles'
 import type { ListReply } from '../src/http/groups/form'
 import { NativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, hold, logIn, says } from './steps'
+import { button, logIn, says } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 const form = '/pages/enterprise/form-page/index'
@@ -42,10 +42,10 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await top.getByLabel('客户名称').fill('有限公司')
   await button(phone, '保存').click()
   await page.getByRole('button', { name: '昆山恒泰模具有限公司' }).click()
-  const store = await hold(phone, /\/space\/\?/)
+  // The phone sends it past the page, where nothing can be held.
+  await phone.control('fault', { path: '/space', delay: 2000 })
   await choose(phone, '上传图片', { name: '门头.png', mimeType: 'image/png', buffer: picture })
   await top.getByRole('progressbar').waitFor()
-  store()
   await top.getByRole('progressbar').waitFor({ state: 'detached' })
   await button(phone, '保存').click()
   await says(phone, '数据保存成功')

@@ -15,6 +15,9 @@ function takeTime() {
       return get!.call(this) + clicks * 1000
     },
   })
+  // Buttons that take no second tap for a while measure it by this.
+  const now = performance.now.bind(performance)
+  performance.now = () => now() + clicks * 1000
 }
 
 /** Where most of what people do in their enterprise begins. */

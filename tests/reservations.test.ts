@@ -88,11 +88,9 @@ test('a reservation without an answer is not repeated for another name, and the 
   await top.getByRole('button', { name: '提交' }).click()
   await page.getByText('上次的提交已经成功').waitFor()
   const goods = (it: Request) => Boolean(it.postData()?.includes('manualQuote'))
-  const priced = page.waitForResponse((response) => goods(response.request()))
+  // The first asks for the prices before it is sent.
+  const answer = await hold(phone, /excuter/, { word: 'manualQuote', skip: 1 })
   await page.getByRole('button', { name: '另外提交' }).click()
-  await priced
-  const answer = await hold(phone, /excuter/, { word: 'manualQuote' })
-
   await top.getByText('订单详情').waitFor()
   await top.getByText('立即支付').waitFor()
   await top.getByRole('button', { name: '返回' }).click()

@@ -13,13 +13,13 @@ export const isUnsure = (phone: Phone) => phone.page.getByRole('status').getByTe
 /** Whoever sends it again is asked first. */
 export const again = (phone: Phone, name = '再次提交') => phone.page.getByRole('alertdialog').getByRole('button', { name }).click()
 
-/** Keeps calls on their way until what it answers is called: all of them, those with a word in what they send, or so many `times`. */
-export async function hold({ page }: Phone, calls: string | RegExp, { word = '', times = Infinity } = {}): Promise<() => void> {
+/** Keeps calls on their way until what it answers is called: all of them, or those with a word in what they send, without the first ones, or only so many `times`. */
+export async function hold({ page }: Phone, calls: string | RegExp, { word = '', skip = 0, times = Infinity } = {}): Promise<() => void> {
   let letGo = () => {}
   const held = new Promise<void>((done) => (letGo = done))
   await page.route(calls, async (call) => {
     const isMeant = !word || call.request().postData()?.includes(word)
-    if (isMeant && times-- > 0) await held
+    if (isMeant && skip-- <= 0 && times-- > 0) await held
     await call.fallback()
   })
   return letGo

@@ -119,6 +119,8 @@ test('an account that the platform does not close stays; a closed one is gone fr
   await close()
   await again(phone)
   await says(phone, '注销成功')
+  // The app leads on by itself.
+  await button(phone, '注销账号').waitFor({ state: 'detached' })
   await phone.open('/pages/bcenterbiz/mine/index/index')
   await phone.top.getByText('登录/注册').waitFor()
   expect(await store.evaluate((it) => it.vSoterMode)).toEqual({})

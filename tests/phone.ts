@@ -96,9 +96,12 @@ export class Phone {
   async open(address: string, parameters: object = {}, record?: object): Promise<void> {
     await this.page.evaluate(`import('/src/shell/pages.ts').then(async ({ pages }) => {
       while ((pages.stack.at(-1)?.route ?? 'judge').endsWith('judge')) await new Promise(requestAnimationFrame)
-      // A tap of its own: it must not count as what follows from an answer that has just come.
-      pages.wish()
-      const line = await pages.open(${JSON.stringify(address)}, ${JSON.stringify(parameters)})
+      // Like a tap; where the app has just led elsewhere by itself, somebody would tap again.
+      const open = () => {
+        pages.wish()
+        return pages.open(${JSON.stringify(address)}, ${JSON.stringify(parameters)})
+      }
+      const line = await open().catch(open)
       if (${Boolean(record)}) line.emit('transParam', ${JSON.stringify(record)})
     })`)
   }

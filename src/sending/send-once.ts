@@ -49,7 +49,7 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
   } catch (failure) {
     if (!(failure instanceof Left)) page.comeBack()
     const { code, msg } = failure instanceof CallError ? failure.answer : {}
-    if (code !== undefined && msg) await Promise.resolve(refused?.(msg)).catch(() => {})
+    if (!isStored && code !== undefined && msg) await Promise.resolve(refused?.(msg)).catch(() => {})
     tellFailure(failure)
   }
   page.staysBehind = false

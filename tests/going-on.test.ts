@@ -32,7 +32,8 @@ test('a choice whose options are slow opens once, and not at all for whoever has
   const choose = async (times: number) => {
     const answer = await hold(phone, /getCollectEnterpriseList/)
     for (let i = 0; i < times; i++) {
-      await field.click()
+      // By the second tap a veil may lie over the field.
+      await field.click({ force: i > 0 })
       await pause(phone)
     }
     return answer

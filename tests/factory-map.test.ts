@@ -83,6 +83,10 @@ test('the map shows what was searched last; an earlier answer that comes late ch
   expect(await top.getByRole('status').count()).toBe(0)
   expect(await top.locator('.factory, .kolt-map-cluster').count()).toBeGreaterThan(0)
 
+  await page.route(`**${search}*`, (call) => call.fulfill({ json: { code: 0, msg: '', data: null } }), { times: 1 })
+  await find('没有这一家')
+  await top.getByRole('status').filter({ hasText: '没有找到工厂' }).waitFor()
+
   await phone.control('fault', { path: search, break: 'before' })
   await find('模具')
   await top.getByRole('button', { name: '工厂没有加载成功，点击重试' }).click()
@@ -126,7 +130,7 @@ test('a tap on a pin means its factory, also where the name of another one lies 
       ...data.aaData[i],
       enterpriseName: `${name}精密机械有限公司`,
       lat,
-      lng,
+      lng: String(lng),
     }))
     await route.fulfill({ response, json: { ...answer, data: { ...data, aaData } } })
   })

@@ -1,5 +1,6 @@
 import { markRaw, type ComponentCustomProperties } from 'vue'
 import type { Spot } from '@/components/kolt-map/types'
+import { pageOf } from '@/components/kolt-paging/paged-list'
 import { asJson, quiet } from '@/http/endpoints'
 import { refusalOf } from '@/http/envelope'
 import type { Region, ServiceEnterprise } from '@/http/groups/trading'
@@ -130,7 +131,7 @@ export class FactorySearch {
 
   private async find(): Promise<ServiceEnterprise[]> {
     const query = queryOf(this.tabs, this.isList, this.word, this.place!)
-    return (await this.host.$d.api.trading.getServiceEnterpriseList(query, [], quiet, asJson)).aaData
+    return pageOf(await this.host.$d.api.trading.getServiceEnterpriseList(query, [], quiet, asJson)).rows
   }
 
   private async take(rows: ServiceEnterprise[], isNewest: () => boolean, around: ServiceEnterprise[] = []): Promise<void> {

@@ -5,7 +5,7 @@ import { cityFor } from '../src/components/market/city'
 import { formsOf } from '../src/components/portal/plates'
 import { buttonsOf } from '../src/components/rescue/task'
 import { centsOf } from '../src/components/report-table/totals'
-import { timeToPay } from '../src/components/trading/order'
+import { deliveredOf, timeToPay } from '../src/components/trading/order'
 import { distanceText } from '../src/components/waste-oil/equipment-list/devices'
 import { http } from '../src/http/client'
 import { installInterceptors } from '../src/http/interceptors'
@@ -18,6 +18,7 @@ import { pricesOf } from '../src/pages/market/product-detail/product'
 import { sectionsOf } from '../src/pages/rescue/index/sections'
 import { fromDispatched } from '../src/pages/trading/dispatch-process/draft'
 import { firstRatings } from '../src/pages/trading/factory-details/components/ratings'
+import { rowsOf } from '../src/pages/trading/feedback/rows'
 import { buttonsFor } from '../src/pages/trading/order/detail/buttons'
 import { tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
 import { getTimeDiff } from '../src/utils/utils'
@@ -44,6 +45,16 @@ test.each<[string, () => unknown, unknown]>([
         [],
       ).map(({ txt }) => txt),
     ['加工反馈', '交货'],
+  ],
+  [
+    'a factory reports for the first time',
+    () => rowsOf([received({ technologyId: 't', semiFinishedProductsQuantity: 20, feedbackQuantityPerformed: null })]),
+    [{ technologyId: 't', technologyName: undefined, feedbackNum: 0, total: 20, done: 0 }],
+  ],
+  [
+    'a delivery that brought nothing of a technology',
+    () => deliveredOf([received({ deliveryDetail: [{ technologyId: 't', deliveryQuantity: null }] })], 't'),
+    0,
   ],
   ['a report sums what came as a number', () => centsOf(12.5 as unknown as string), 1250],
   [

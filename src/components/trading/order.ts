@@ -74,7 +74,7 @@ export const deliveredOf = (deliveries: readonly TradingDelivery[] | undefined, 
   (deliveries ?? [])
     .flatMap(({ deliveryDetail }) => deliveryDetail ?? [])
     .filter((row) => row.technologyId === technologyId)
-    .reduce((sum, { deliveryQuantity }) => sum + Number(deliveryQuantity), 0)
+    .reduce((sum, { deliveryQuantity }) => sum + Number(deliveryQuantity ?? 0), 0)
 
 /** Deliveries that one trade order pays. */
 export interface TradePaymentGroup {

@@ -90,6 +90,13 @@ test('the market has its tab as soon as there is a connection', async () => {
   await top.getByRole('button', { name: '市场' }).waitFor()
 })
 
+/** On a busy machine the position may come later than the app waits for it. */
+const bePatient = ({ page }: Phone) =>
+  page.addInitScript(() => {
+    const wait = setTimeout
+    window.setTimeout = ((work: () => void, time = 0) => wait(work, time === 5000 ? 60_000 : time)) as typeof setTimeout
+  })
+
 test('another city takes the place of the old one, whose offers come too late', async () => {
   const phone = await openPhone({ path: market, geolocation: { latitude: 30.27, longitude: 120.15 }, permissions: ['geolocation'] })
   const { top } = phone
@@ -109,17 +116,30 @@ test('another city takes the place of the old one, whose offers come too late', 
   await offer.waitFor()
 })
 
+test('a map service that cannot name the place leads nobody out of his city', async () => {
+  const phone = await openPhone({ path: market, geolocation: { latitude: 30.27, longitude: 120.15 }, permissions: ['geolocation'] })
+  const { page, top } = phone
+  const city = top.getByRole('button', { name: '切换城市，杭州市' })
+  const latitude = () => page.evaluate(() => JSON.parse(localStorage.getItem('lifeData') ?? '{}').vmCity?.lat)
+  await city.waitFor()
+  await expect.poll(latitude).toBeTruthy()
+  const before = await latitude()
+
+  await page.route('**/geocode/regeo*', (call) => call.fulfill({ json: { status: '0', info: 'DAILY_QUERY_OVER_LIMIT' } }))
+  await page.context().setGeolocation({ latitude: 30.28, longitude: 120.15 })
+  await bePatient(phone)
+  await phone.restart()
+  await expect.poll(latitude).not.toBe(before)
+  await city.waitFor()
+})
+
 test('the city that the device is in now waits until the pages of the last one are closed', async () => {
   const phone = await openPhone({ path: market, geolocation: { latitude: 31.3, longitude: 120.58 }, permissions: ['geolocation'] })
   const { page, top } = phone
   await top.getByText('量具上门校准').waitFor()
   await page.context().setGeolocation({ latitude: 30.27, longitude: 120.15 })
   const answer = await hold(phone, '**/market/open/city*')
-  // On a busy machine the position may come later than the app waits for it.
-  await page.addInitScript(() => {
-    const wait = setTimeout
-    window.setTimeout = ((work: () => void, time = 0) => wait(work, time === 5000 ? 60_000 : time)) as typeof setTimeout
-  })
+  await bePatient(phone)
   await phone.restart()
   await top.getByRole('button', { name: '企业服务' }).click()
   await top.getByText('企业服务 · 苏州市').waitFor()

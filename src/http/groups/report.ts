@@ -32,7 +32,7 @@ export interface ConditionalFormatRule {
   conditionPatternName: string
   conditionPatternColumn: ReportColumn
   conditionPatternCompare: ReportOperator
-  conditionPatternValue: string | number
+  conditionPatternValue: string | number | null
   showColor: string
 }
 

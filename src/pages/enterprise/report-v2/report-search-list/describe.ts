@@ -1,3 +1,4 @@
+import { parseJson } from '@/components/kolt-form/formUtils'
 import type { ReportWhereCondition } from '@/http/groups/report'
 import { isChoice, isOrganisation } from '@/utils/report-conditions'
 
@@ -18,12 +19,14 @@ function valueText({ compareOperator, compareType, postColumn: { columnValue, co
   if (compareOperator === 'IS') return columnValue === 'NULL' ? '空' : '非空'
   if (isChoice(compareType) && columnAliasName) return columnAliasName
   if (!isOrganisation(compareType)) return String(columnValue ?? '')
-  return (JSON.parse(String(columnValue)) as { name: string }[]).map(({ name }) => name).join()
+  return parseJson<{ name: string }[]>(columnValue, [])
+    .map(({ name }) => name)
+    .join()
 }
 
 /** A saved query as people read it. */
 export function describe(whereItem: string): string {
-  const conditions = JSON.parse(whereItem || '[]') as ReportWhereCondition[]
+  const conditions = parseJson<ReportWhereCondition[]>(whereItem, [])
   return conditions
     .map((condition, i) => {
       const { preColumn, compareOperator, conditionConnOperator } = condition

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { curve } from '../src/components/kolt-charts/paths'
-import { recombineData, type ChartPoint } from '../src/components/kolt-charts/points'
+import { recombineData, ringSums, type ChartPoint } from '../src/components/kolt-charts/points'
 import { linesFor, short, toSeries } from '../src/components/kolt-charts/scale'
 
 const rows = (...pairs: [unknown, unknown][]) => ({ aaData: pairs.map(([name, sum]) => ({ name, sum })), xAxis: ['name'], yAxis: ['sum'] })
@@ -22,6 +22,11 @@ test('a ring adds up what belongs together before it leaves anything out', () =>
     ['区1', 100],
     ['区2', 100],
   ])
+})
+
+test('a ring tells the sum of all rows, also of those without a slice; what lies below zero has no share', () => {
+  const customers = Array.from({ length: 30 }, (_, i): [string, number] => [`客户${i}`, 10])
+  expect(ringSums(rows(...customers, ['退款', -50]))).toEqual({ total: 250, whole: 300 })
 })
 
 test('a radar has a series for each value column, and a missing name reads "-"', () => {

@@ -1,4 +1,4 @@
-import type { ChartKind, ChartPoint } from './points'
+import type { ChartPoint } from './points'
 
 export interface LegendEntry {
   name: string
@@ -7,11 +7,13 @@ export interface LegendEntry {
   share?: string
 }
 
-/** What the colours of a chart mean. */
-export function legendOf(points: ChartPoint[], kind: ChartKind, colors: string[]): LegendEntry[] {
+/** What the colours of a chart mean; `whole` is what the slices of a ring are parts of. */
+export function legendOf(points: ChartPoint[], colors: string[], whole?: number): LegendEntry[] {
   const colorOf = (i: number) => colors[i % colors.length]!
-  if (kind !== 'pie') return [...new Set(points.map(({ group }) => group))].map((name, i) => ({ name, color: colorOf(i) }))
-  const total = points.reduce((sum, { value }) => sum + value, 0)
-  const shareOf = (value: number) => (total ? `${Math.round((100 * value) / total)}%` : '')
-  return points.map(({ text, value }, i) => ({ name: text, color: colorOf(i), share: shareOf(value) }))
+  if (whole === undefined) return [...new Set(points.map(({ group }) => group))].map((name, i) => ({ name, color: colorOf(i) }))
+  const shareOf = (value: number) => (whole ? `${Math.round((100 * Math.max(0, value)) / whole)}%` : '')
+  const entries = points.map(({ text, value }, i) => ({ name: text, color: colorOf(i), share: shareOf(value) }))
+  const rest = points.reduce((left, { value }) => left - Math.max(0, value), whole)
+  // Where there are more slices than are drawn, the ring stays open.
+  return rest > whole / 1000 ? [...entries, { name: '其他', color: 'var(--line)', share: shareOf(rest) }] : entries
 }

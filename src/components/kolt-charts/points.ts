@@ -32,8 +32,8 @@ export function classifiedStatistic(points: ChartPoint[]): ChartPoint[] {
   return Object.entries(values).map(([text, all]) => ({ text, value: Number(sumColumn(all)), group: '' }))
 }
 
-/** The rows as the points that a chart of that kind draws; no rows give the single point "无". */
-export function recombineData({ aaData = [], xAxis = [], yAxis = [] }: ChartSource, kind: ChartKind): ChartPoint[] {
+/** What the rows tell, be it more than a chart has room for. */
+function allPoints({ aaData = [], xAxis = [], yAxis = [] }: ChartSource, kind: ChartKind): ChartPoint[] {
   const [category = '', series] = xAxis
   const [first = ''] = yAxis
   const points = aaData.flatMap((row): ChartPoint[] => {
@@ -43,6 +43,23 @@ export function recombineData({ aaData = [], xAxis = [], yAxis = [] }: ChartSour
     }
     return [{ text: asText(row[category]), value: asNumber(row[first]), group: series ? asText(row[series]) : first }]
   })
-  if (!points.length) return [{ text: '无', value: 0, group: '无' }]
-  return (kind === 'pie' ? classifiedStatistic(points) : points).slice(0, most[kind])
+  return kind === 'pie' ? classifiedStatistic(points) : points
+}
+
+/** The rows as the points that a chart of that kind draws; no rows give the single point "无". */
+export function recombineData(source: ChartSource, kind: ChartKind): ChartPoint[] {
+  const points = allPoints(source, kind)
+  return points.length ? points.slice(0, most[kind]) : [{ text: '无', value: 0, group: '无' }]
+}
+
+export interface RingSums {
+  /** Of all rows, also of those whose slices are not drawn. */
+  total: number
+  /** What the shares are parts of: nothing below zero has one. */
+  whole: number
+}
+
+export function ringSums(source: ChartSource): RingSums {
+  const values = allPoints(source, 'pie').map(({ value }) => value)
+  return { total: Number(sumColumn(values)), whole: values.reduce((sum, value) => sum + Math.max(0, value), 0) }
 }

@@ -40,7 +40,7 @@ test('whoever logs in while a file is on its way is not asked to open it; it wai
   await rows(phone).getByText(name).waitFor()
 })
 
-test('a refused file does not join the attachments', async () => {
+test('neither a refused file nor one that cannot be read joins the attachments', async () => {
   const phone = await openPhone({ path: '#kit/annex-upload' })
   const add = async () => {
     const chooser = phone.page.waitForEvent('filechooser')
@@ -53,6 +53,12 @@ test('a refused file does not join the attachments', async () => {
   expect(await phone.top.locator('output').textContent()).toBe('2 个附件')
   await add()
   await phone.top.getByText('3 个附件').waitFor()
+
+  // Chosen in an app that can't hand it over.
+  await phone.page.evaluate('Blob.prototype.arrayBuffer = () => Promise.reject(new DOMException())')
+  await add()
+  await phone.page.getByText('无法获取该文件类型地址').waitFor()
+  expect(await phone.top.locator('output').textContent()).toBe('3 个附件')
 })
 
 const logo = 'pic_logo_buildings-2_5r6E5rmW57K-5a-G'

@@ -125,6 +125,13 @@ export async function chooseFile({ count = 1, accept = '' }: { count?: number; a
   return upTo(count, '个', await pick(accept, count > 1, false))
 }
 
+/** What another app of the phone offers, a cloud for one, may not be there. */
+export const canBeRead = (file: File): Promise<boolean> =>
+  file
+    .slice(0, 1)
+    .arrayBuffer()
+    .then(Boolean, () => false)
+
 let worker: Worker | undefined
 /** One photo after the other: each takes some 50 MB while it is drawn. */
 let atWork: Promise<SmallerPhoto | undefined> = Promise.resolve(undefined)

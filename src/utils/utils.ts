@@ -51,7 +51,7 @@ export async function goServiceCenter({ $d, vServiceCatalogue }: HallOpener): Pr
   const answer = await $d.api.service.getCatalogue({ level: 2 }, [], quiet).catch(() => undefined)
   if (!answer) return open()
   const catalogue = (answer[0]?.children ?? []).map(({ text, id }) => ({ name: text, id }))
-  if (!catalogue.length) return undefined
+  if (!catalogue.length) return $d.toast('暂无服务')
   $d.setStore('vServiceCatalogue', catalogue)
   return open(JSON.stringify(catalogue))
 }

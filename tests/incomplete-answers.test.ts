@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { sortAppsChildren } from '../src/components/app-rows/centre-rows'
 import { cityFor } from '../src/components/market/city'
+import { initFunctionData } from '../src/components/kolt-form/rights'
 import { formsOf } from '../src/components/portal/plates'
 import { buttonsOf } from '../src/components/rescue/task'
 import { centsOf } from '../src/components/report-table/totals'
@@ -11,6 +12,7 @@ import { http } from '../src/http/client'
 import { installInterceptors } from '../src/http/interceptors'
 import type { Session } from '../src/http/session'
 import { messageRow } from '../src/pages/enterprise/affair/lists/rows'
+import { findApps } from '../src/pages/enterprise/application-center-search/finding'
 import { toRow } from '../src/pages/mail/mail-list/rows'
 import { longTime } from '../src/pages/mail/view-mail/time'
 import { fieldsOf, shownEvents } from '../src/pages/market/order/order-detail/events'
@@ -74,6 +76,12 @@ test.each<[string, () => unknown, unknown]>([
     () =>
       sortAppsChildren([received({ id: 'a', showName: '应用', menuList: [{ id: 'd', menuType: 'Directory', children: null }] })], 3).length,
     2,
+  ],
+  ['an app without menus is searched', () => findApps([received({ id: 'a', showName: '应用', menuList: null })], '合同'), []],
+  [
+    'a function that demands no field',
+    () => initFunctionData({ defaultFunc: 0, config: '{"editable":"a","required":null}' }, { isEdit: 'New', bizId: 'b', functionId: 'f' }),
+    { editable: ['a'], required: [] },
   ],
   ['a distance as a text', () => [distanceText('420.5'), distanceText(received({ distance: null }).distance)], ['420.50m', '0.00m']],
   [

@@ -70,6 +70,15 @@ test('a quote of a row fills that row and puts further ones behind it, wherever 
   expect(asked(parent.pageComputed)[0]).toBeUndefined()
 })
 
+test('an answer without rows for the table may say so with null', () => {
+  const { vm, shown } = openTable()
+  vm.reRenderSubform(null, 'computed')
+  vm.reRenderSubform({ insertDatas: null, selectDatas: [row(2, 'B2')] }, 'computed')
+  expect(shown()).toBe('1A 2B2 3C')
+  vm.reRenderSubform({ selectDatas: [row(1, 'X')], deleteDatas: null }, 'quote', { fireUn: 'order', insertSubDatas: { subform1: [0] } })
+  expect(shown()).toBe('1X')
+})
+
 test('what a quote has filled is carried down, and nothing else of its row', () => {
   const { vm } = openTable()
   const column = vm.columns[2]!

@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
 import { nameLetters } from '@/static/mixins/table'
 import { isMiniMap } from './elementTypes'
-import { FormSysFields, parseJson } from './formUtils'
+import { FormSysFields, parseJson, readSettings } from './formUtils'
 import { initQuoteData } from './quotes'
 import { fieldKey, functionInfo, initLayoutArr, type FunctionRights } from './rights'
 import type {
@@ -61,7 +61,7 @@ export function buildForm(parts: FormParts): BuiltForm {
     parentWidgetId?: string,
   ): FormElementRecord & { parentWidgetId?: string } {
     const un = source.uniqueName
-    const elementConfig = markRaw(parseJson<ElementConfig>(source.elementConfigJson, {}))
+    const elementConfig = markRaw(readSettings<ElementConfig>(source.elementConfigJson))
     if (elementConfig.icon) elementConfig.iconUrl = parts.fileUrl(elementConfig.icon)
     const item: FormElementRecord & { parentWidgetId?: string } = {
       ...source,

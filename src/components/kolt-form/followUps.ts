@@ -105,7 +105,10 @@ export const followUps = defineComponent({
       const path = [this.extParam.bizId, item.quoteInfo!.functionId]
       const query = { acture: 'fuzzyQuery', content: asked }
       this.unsearched.add(item)
-      const answer = await this.$d.api.form.quote.commongQuoteGET<{ items?: string[] }>(query, path).catch(() => undefined)
+      const answer = await this.$d.api.form.quote.commongQuoteGET<{ items?: string[] } | null>(query, path).then(
+        (found) => found ?? {},
+        () => undefined,
+      )
       if (!isNewest()) return
       const isOutdated = item.formElements.sv !== asked
       if (answer || isOutdated) this.unsearched.delete(item)

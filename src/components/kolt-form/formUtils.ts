@@ -21,6 +21,10 @@ export function parseJson<T>(text: unknown, fallback: T): T {
   }
 }
 
+/** The settings of the form designer as JSON text. One that is `null` is not set, so that defaults hold. */
+export const readSettings = <Settings extends object>(text: unknown): Settings =>
+  Object.fromEntries(Object.entries(parseJson(text, {})).filter(([, value]) => value !== null)) as Settings
+
 /** Two stored or shown values are the same to the user: texts and numbers by their text, records by their content. */
 export function sameValue(a: unknown, b: unknown): boolean {
   const asText = (value: unknown) => (value !== null && typeof value === 'object' ? JSON.stringify(value) : String(value ?? ''))

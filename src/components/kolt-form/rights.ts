@@ -1,4 +1,4 @@
-import { notFormSysFields, parseJson } from './formUtils'
+import { notFormSysFields, readSettings } from './formUtils'
 import type { ExtParam, FieldRights, FormElementRecord, FunctionRecord, SubformColumn } from './types'
 
 type Ability = 'NEW' | 'COPY' | 'DELETE' | 'APPEND'
@@ -33,7 +33,7 @@ export interface FunctionRights {
 }
 
 export function initFunctionData(functionData: Partial<FunctionRecord>, extParam: ExtParam): FunctionRights {
-  const config = parseJson<FunctionConfig>(functionData.config, {})
+  const config = readSettings<FunctionConfig>(functionData.config)
   const { defaultFunc } = functionData
   const flag = extParam.from === 'flow' && typeof defaultFunc === 'object' ? defaultFunc?.key : defaultFunc
   const keys = (text = '') => text.split(',').filter(Boolean)

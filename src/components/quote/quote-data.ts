@@ -37,8 +37,10 @@ export interface QuoteData {
 }
 
 export function quoteData(calls: Api['form']['quote'], logicId: string, target: () => QuoteTarget): QuoteData {
-  const askSource = async (bizId: string) =>
-    markRaw(await calls.commongQuoteGET<QuoteSource>({ acture: 'quoteSrcColumnInfo' }, [bizId, logicId], quiet))
+  const askSource = async (bizId: string) => {
+    const source = await calls.commongQuoteGET<QuoteSource>({ acture: 'quoteSrcColumnInfo' }, [bizId, logicId], quiet)
+    return markRaw({ ...source, secondFilter: source.secondFilter ?? [], sortElement: source.sortElement ?? [] })
+  }
 
   const data: QuoteData = reactive({
     source: undefined,

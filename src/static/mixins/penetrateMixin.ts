@@ -1,7 +1,8 @@
 import { defineComponent } from 'vue'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import { isEmpty } from '@/components/kolt-form/collected-values'
-import type { PenetrateFunction } from '@/http/groups/form'
+import { pageOf } from '@/components/kolt-paging/paged-list'
+import type { PagedReply, PenetrateFunction } from '@/http/groups/form'
 import { openRecord } from '@/pages/enterprise/form-page/open'
 
 export interface PenetrateTarget {
@@ -41,16 +42,17 @@ export const penetrateMixin = defineComponent({
     },
     async openBehind(target: PenetrateTarget, failed?: (failure: unknown) => void): Promise<void> {
       try {
-        const { aaData = [] } = await this.$d.api.form.getFormData<{ aaData?: { id: string }[] }>(
+        const answer = await this.$d.api.form.getFormData<PagedReply<{ id: string }>>(
           penetrateQuery(target),
           [target.bizId, target.functionId],
           { no500Tips: Boolean(failed) },
         )
+        const { rows } = pageOf(answer)
         // Whoever has gone back meanwhile is left where he is.
         if (!this.$page.isTop) return
-        if (!aaData.length) this.$page.frame?.toast('未查询到数据')
-        else if (aaData.length > 1) await this.$pages.open('/pages/enterprise/penetrate-list/index', { ...target })
-        else await this.openFound(target, aaData[0]!.id)
+        if (!rows.length) this.$page.frame?.toast('未查询到数据')
+        else if (rows.length > 1) await this.$pages.open('/pages/enterprise/penetrate-list/index', { ...target })
+        else await this.openFound(target, rows[0]!.id)
       } catch (failure) {
         failed?.(failure)
       }

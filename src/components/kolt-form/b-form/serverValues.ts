@@ -24,6 +24,9 @@ interface QuoteAnswer {
   insertSubDatas?: Record<string, number[]>
 }
 
+const valuesIn = ({ formDataJson }: QuoteAnswer): FieldValue[] =>
+  parseJson<{ formElements?: FieldValue[] | null }>(formDataJson, {}).formElements ?? []
+
 const rowKeyOf = (item: AnyElement): string[] => {
   const rowNoId = (item as { rowNoId?: string }).rowNoId
   return rowNoId ? [rowNoId] : []
@@ -68,7 +71,7 @@ export const serverValues = defineComponent({
       return collectForm(
         this.list as FormElementRecord[],
         options,
-        this.runningData?.version,
+        this.isNew() ? null : this.runningData?.version,
         (item) => this.fields.get(item.un)?.getFormData?.(options) ?? collectSubform(item, item.rowCache ?? [], [], options),
       )
     },
@@ -228,7 +231,7 @@ export const serverValues = defineComponent({
       const keeps = [...(task.keeps ?? []), ...others.filter((key) => !isLeft(key))]
       if (others.some((key) => !keeps.includes(key))) this.missed.add({ ...task, keeps }, this.titleOf(task.triggerUn))
     },
-    askQuote(
+    async askQuote(
       functionId: string,
       subformId: string | undefined,
       rows: string[],
@@ -237,27 +240,28 @@ export const serverValues = defineComponent({
     ): Promise<QuoteAnswer> {
       const chooseDataNos = subformId && { chooseDataNos: this.rowNumbers(subformId, rows).map((number) => number - 1) }
       const formDataJson = JSON.stringify(this.getFormData(false, 'quote'))
-      return this.$d.api.form.quote.commonQuote<QuoteAnswer>(
+      const answer = await this.$d.api.form.quote.commonQuote<QuoteAnswer | null>(
         { ...parameters, formDataJson, ...(chooseDataNos || {}) },
         [this.extParam.bizId, functionId],
         { noNeedShowLoading: true, ...options },
       )
+      return answer ?? {}
     },
     /** A quote puts its rows in place of a table's: those that it has not brought itself go only when the user says so. */
-    async keptTables({ formDataJson, insertSubDatas }: QuoteAnswer, extra: WriteExtra): Promise<string[]> {
-      const { formElements = [] } = parseJson<{ formElements?: FieldValue[] }>(formDataJson, {})
-      const tables = formElements.map(({ un }) => ({ un, count: this.fields.get(un)?.ownRows?.(extra) ?? 0 })).filter(({ count }) => count)
+    async keptTables(answer: QuoteAnswer, extra: WriteExtra): Promise<string[]> {
+      const tables = valuesIn(answer)
+        .map(({ un }) => ({ un, count: this.fields.get(un)?.ownRows?.(extra) ?? 0 }))
+        .filter(({ count }) => count)
       if (!tables.length) return []
       hideLoading()
-      const isReplaced = tables.some(({ un }) => insertSubDatas?.[un]?.length)
+      const isReplaced = tables.some(({ un }) => answer.insertSubDatas?.[un]?.length)
       const rows = tables.map(({ un, count }) => `「${this.titleOf(un)}」中已有 ${count} 行`).join('、')
       const [outcome, confirmText] = isReplaced ? ['将被替换', '替换'] : ['将被清空', '清空']
       return (await dialog({ content: `${rows}，${outcome}。`, confirmText, cancelText: '保留' })) ? [] : tables.map(({ un }) => un)
     },
     convertQuoteData(answer: QuoteAnswer, extra: WriteExtra): void {
-      const { formElements = [] } = parseJson<{ formElements?: FieldValue[] }>(answer.formDataJson, {})
       const { updateSubDatas, insertSubDatas } = answer
-      for (const { un, sv, rv } of formElements) {
+      for (const { un, sv, rv } of valuesIn(answer)) {
         if (!extra.keeps?.includes(un)) this.updateVal(un, sv, rv, 'quote', { ...extra, updateSubDatas, insertSubDatas })
       }
     },

@@ -95,7 +95,7 @@ export const rowActions = defineComponent({
         detailExtParam: { ...parent.extParam, isEdit: isKept ? parent.extParam.isEdit : 'Show' },
         detailChildWidget: this.columns.map((column) => ({
           ...column,
-          ...(!canEdit && { funcInfo: { ...column.funcInfo, canEdit: false, canShowQuote: false } }),
+          ...(!isKept && { funcInfo: { ...column.funcInfo, canEdit: false, canShowQuote: false } }),
           formElements: row[column.un]?.formElements ?? { un: column.un, sv: null, rv: null },
           changed: false,
           rowNoId: keyOf(row),

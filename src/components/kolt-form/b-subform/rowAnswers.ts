@@ -31,9 +31,11 @@ export const rowAnswers = defineComponent({
       this.setRows(rows)
       for (const un of unfollowed?.columns ?? []) this.fireQuoteComputed(this.subform.childWidgetMap![un]!, unfollowed!.key, 'quote')
     },
-    reRenderSubform(value: SentValue, origin?: WriteOrigin, extra: WriteExtra = {}) {
-      if (origin === 'quote') this.takeQuote(value, extra)
-      else this.takeComputed(value, extra)
+    reRenderSubform(value: SentValue | null | undefined, origin?: WriteOrigin, extra: WriteExtra = {}) {
+      // A list without rows may come as `null`.
+      const lists: SentValue = Object.fromEntries(Object.entries(value ?? {}).filter(([, rows]) => rows))
+      if (origin === 'quote') this.takeQuote(lists, extra)
+      else this.takeComputed(lists, extra)
     },
     isOutside({ fireUn }: WriteExtra): boolean {
       return fireUn?.split('.')[0] !== this.item.un

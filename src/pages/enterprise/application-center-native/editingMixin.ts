@@ -48,7 +48,7 @@ export const editingMixin = defineComponent({
       if (index >= 0) this.edited.splice(index, 1)
       else if (this.disabledAll) this.$page.frame?.toast(`常用应用最多${most}个，请先移除一个`)
       else if (app) {
-        const { functionIds, pageId } = app
+        const { functionIds = [], pageId } = app
         this.edited.push({ ...tile, bizId: app.id, functionIds: functionIds.slice(0, 1), pageId })
       }
     },

@@ -3,7 +3,7 @@ import type { BizApp, BizMenu } from '@/http/groups/bizs'
 
 /** The apps that `text` names, whole; of the others the directories that it names, whole, and the menus. */
 export function findApps(apps: readonly BizApp[], text: string): BizApp[] {
-  const isNamed = ({ showName }: { showName: string }) => showName.includes(text)
+  const isNamed = ({ showName = '' }: { showName?: string }) => showName.includes(text)
   const found = (menu: BizMenu): BizMenu[] => {
     if (isNamed(menu)) return [menu]
     const children = isMenu(menu) ? [] : (menu.children ?? []).filter(isNamed)
@@ -11,7 +11,7 @@ export function findApps(apps: readonly BizApp[], text: string): BizApp[] {
   }
   return apps.flatMap((app) => {
     if (isNamed(app)) return [app]
-    const menuList = app.menuList.flatMap(found)
+    const menuList = (app.menuList ?? []).flatMap(found)
     return menuList.length ? [{ ...app, menuList }] : []
   })
 }

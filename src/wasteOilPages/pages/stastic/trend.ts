@@ -21,7 +21,8 @@ export interface Trend {
 const priceOf = (value?: number) => (value === undefined ? undefined : Number(value))
 
 /** Days as they came, and round figures at the axis. */
-export function trendOf(answer: WasteOilAnswers['getNinetyDayOrderStatistics']): Trend {
+export function trendOf(found: WasteOilAnswers['getNinetyDayOrderStatistics'] | null): Trend {
+  const answer = found ?? {}
   const days = Object.keys(answer)
   const values = series.map(({ field }) => days.map((day) => priceOf(answer[day]?.[field])))
   const all = values.flat().filter((value) => value !== undefined)

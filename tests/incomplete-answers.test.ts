@@ -4,6 +4,7 @@ import { sortAppsChildren } from '../src/components/app-rows/centre-rows'
 import { cityFor } from '../src/components/market/city'
 import { initFunctionData } from '../src/components/kolt-form/rights'
 import { formsOf } from '../src/components/portal/plates'
+import { farText } from '../src/components/rescue/distance'
 import { buttonsOf } from '../src/components/rescue/task'
 import { centsOf } from '../src/components/report-table/totals'
 import { deliveredOf, timeToPay } from '../src/components/trading/order'
@@ -83,7 +84,11 @@ test.each<[string, () => unknown, unknown]>([
     () => initFunctionData({ defaultFunc: 0, config: '{"editable":"a","required":null}' }, { isEdit: 'New', bizId: 'b', functionId: 'f' }),
     { editable: ['a'], required: [] },
   ],
-  ['a distance as a text', () => [distanceText('420.5'), distanceText(received({ distance: null }).distance)], ['420.50m', '0.00m']],
+  [
+    'a distance as a text',
+    () => [distanceText('420.5'), distanceText(received({ distance: null }).distance), farText('1234')],
+    ['420.50m', '0.00m', '1.2km'],
+  ],
   [
     'a rescue without an event',
     () => sectionsOf(received({ dispatchInfoVo: null, planInfo: null, planStatus: null, allContexts: null })).photos,
@@ -116,6 +121,7 @@ test.each<[string, () => unknown, unknown]>([
     },
     [[0.5, undefined], 3200],
   ],
+  ['no day has a price', () => trendOf(received(null as never)).days, []],
   ['a plate whose forms are a record', () => formsOf({ extProps: { forms: { id: 'a' } } } as never), []],
   ['a plate without settings', () => formsOf({ extProps: null } as never), []],
 ])('%s', (_, rule, expected) => {

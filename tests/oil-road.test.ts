@@ -187,3 +187,18 @@ test('a drum whose device a colleague has exchanged meanwhile keeps the new one,
   const { deviceId, oilPeakValue } = await colleague<WasteOilDevice>('/qrcode/getScanCodeDetail/qr2')
   expect([deviceId, oilPeakValue]).toEqual(['drum50', 650])
 })
+
+test('nothing lies above the highest level, so a filter from there on has no end', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page } = phone
+  await enterModel(phone, '废油回收', '废油回收')
+  await phone.open(hall)
+  await button(phone, '筛选').click()
+  const filter = page.getByRole('dialog', { name: '筛选' })
+  await filter.getByRole('button', { name: '起始油量' }).click()
+  const wheel = page.locator('.van-popup .van-picker-column').first()
+  for (const level of ['10%', '30%', '50%', '70%', '90%', '100%']) await wheel.getByText(level, { exact: true }).click()
+  await page.locator('.van-popup').getByText('确定').click()
+  await filter.getByRole('button', { name: '100%' }).waitFor()
+  await filter.getByRole('button', { name: '截止油量' }).waitFor()
+})

@@ -1,6 +1,7 @@
 import type { Request } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { postageOf, sumOf } from '@/pages/wenla-pwk/goods'
+import { readOrders } from '@/pages/wenla-pwk/orders'
 import { openPhone, type Phone } from './phone'
 import { hold, isUnsure, pause, says } from './steps'
 
@@ -12,6 +13,17 @@ test.each([
   ['自提', [good(9.9, 1)], 9.9, 0],
 ])('%s of goods for %j', (way, goods, sum, postage) => {
   expect([sumOf(goods), postageOf(way, sum)]).toEqual([sum, postage])
+})
+
+test('what goods have cost is read as it is stored, however it is written', async () => {
+  const formElements = [
+    { un: 'number0', sv: '1998', rv: '1,998.00' },
+    { un: 'number', sv: '2', rv: '2' },
+  ]
+  const record = { id: 'r1', formElements: [{ un: 'subform', rv: { selectDatas: [{ formElements }] } }] }
+  const api = { form: { getFormData: () => Promise.resolve({ formDatas: [record] }) } }
+  const [order] = await readOrders({ api } as unknown as HelperObject, { read: 'read' }, ['r1'])
+  expect(order?.goods).toMatchObject([{ price: 1998, num: 2 }])
 })
 
 /** Puts some charms into the cart and says where they go. */

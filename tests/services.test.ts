@@ -24,7 +24,7 @@ describe('identities for a service', () => {
     ['there', ['李敏-个人', '青禾-暂无职务']],
     [undefined, ['李敏-个人']],
   ])('whoever works in "%s" chooses between himself and his place there', (unit, labels) => {
-    const found = candidatesOf([customer, staff, elsewhere, person], unit, {}, 's1')
+    const found = candidatesOf([customer, staff, elsewhere, person], unit, undefined, 's1')
     expect(found.map(({ label }) => label)).toEqual(labels)
   })
 

@@ -18,7 +18,7 @@ async function quote({ api }: HelperObject, form: OpenForm, name: string): Promi
     ...(name.includes('-') && { chooseDataNos: 0 }),
   }
   const { aaData } = await api.form.quote.commonQuote<PagedReply<QuoteRow>>(query, [bizId, functionId], quiet)
-  return aaData
+  return aaData ?? []
 }
 
 const cell = (un: string, { sv, rv }: QuoteRow[string] = { sv: null, rv: null }): FieldValue => ({ un, sv, rv })

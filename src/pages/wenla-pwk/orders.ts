@@ -14,16 +14,19 @@ export interface Order {
   goods: OrderedGood[]
 }
 
-const shown = ({ formElements }: { formElements: FieldValue[] }, un: string): string =>
-  String(formElements.find((value) => value.un === un)?.rv ?? '')
+interface Values {
+  formElements: FieldValue[]
+}
+const valueOf = ({ formElements }: Values, un: string): FieldValue | undefined => formElements.find((value) => value.un === un)
+const shown = (record: Values, un: string): string => String(valueOf(record, un)?.rv ?? '')
 
 function linesOf($d: HelperObject, record: FormDataRecord): OrderedGood[] {
-  const lines: FormDataRecord[] = record.formElements.find(({ un }) => un === 'subform')?.rv?.selectDatas ?? []
+  const lines: FormDataRecord[] = valueOf(record, 'subform')?.rv?.selectDatas ?? []
   return lines.map((line, i) => ({
     id: String(i),
-    img: pictureOf($d, line.formElements.find(({ un }) => un === 'picture_upload')?.sv),
+    img: pictureOf($d, valueOf(line, 'picture_upload')?.sv),
     name: shown(line, 'inputbox'),
-    price: Number(shown(line, 'number0')),
+    price: Number(valueOf(line, 'number0')?.sv ?? 0),
     num: Number(shown(line, 'number')),
   }))
 }
@@ -41,7 +44,7 @@ export async function findReserved(
   const searchConditions = JSON.stringify({ inputbox: equals(name), cell_phone_number: equals(phone) })
   const query = { acture: 'getFormDataList', pageSize: 50, pageNum: 1, searchConditions, context: '' }
   const { aaData } = await api.form.getFormData<ListReply>(query, [bizId, list], quiet)
-  return aaData.map(({ id }) => id)
+  return (aaData ?? []).map(({ id }) => id)
 }
 
 export async function readRecords({ api }: HelperObject, { read }: Functions, ids: string[]): Promise<FormDataRecord[]> {
@@ -49,7 +52,7 @@ export async function readRecords({ api }: HelperObject, { read }: Functions, id
   if (!ids.length) return []
   const query = { acture: 'queryData', formDataIds: ids.join() }
   const { formDatas } = await api.form.getFormData<{ formDatas: FormDataRecord[] }>(query, [bizId, read], quiet)
-  return formDatas
+  return formDatas ?? []
 }
 
 export async function readOrders($d: HelperObject, functions: Functions, ids: string[]): Promise<Order[]> {

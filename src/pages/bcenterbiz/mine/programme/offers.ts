@@ -20,11 +20,11 @@ export const termsOf = (offer: CooperationRecord | undefined): unknown =>
     [offer.fileName, offer.fileAddress, offer.attachmentIds],
     offer.goodsList?.map(detailsOf),
   ]
-export const stagesOf = (stages: PayStage[]): unknown =>
-  stages.map(({ chinaNum, nodeName, rate, amount }) => [chinaNum, nodeName, rate, amount])
+export const stagesOf = (stages: PayStage[] | undefined): unknown =>
+  (stages ?? []).map(({ chinaNum, nodeName, rate, amount }) => [chinaNum, nodeName, rate, amount])
 
 /** Those that wait for the buyer come first, the newest on top. */
 export function sortOffers<T extends Offer>(offers: readonly T[]): T[] {
-  const open = offers.filter(isWaiting).sort((a, b) => b.gmtCreate.localeCompare(a.gmtCreate))
+  const open = offers.filter(isWaiting).sort((a, b) => (b.gmtCreate ?? '').localeCompare(a.gmtCreate ?? ''))
   return [...open, ...offers.filter((offer) => !isWaiting(offer))]
 }

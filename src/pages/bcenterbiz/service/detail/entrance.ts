@@ -91,7 +91,7 @@ export function entrance(host: Host, service: Service) {
         )
         Object.assign(way, {
           isLoggedIn: Boolean(account),
-          isVerified: account?.attributes?.mainIdentity?.orgPerson.authState.key === 0,
+          isVerified: account?.attributes?.mainIdentity?.orgPerson?.authState?.key === 0,
           candidates,
           identity: known ?? candidates[0],
         })

@@ -19,7 +19,7 @@ const isOffered = ({ unitIdentityType }: UserIdentity) => !unitIdentityType || u
 export function candidatesOf(
   identities: UserIdentity[],
   unitCode: string | undefined,
-  used: Record<string, unknown>,
+  used: Record<string, unknown> | undefined,
   serviceId: string,
 ): Candidate[] {
   const offered = identities.filter(isOffered)
@@ -28,7 +28,7 @@ export function candidatesOf(
     .map((identity) => ({
       ...identity,
       label: `${identity.name}-${identity.uniqueCode ? postOf(identity) : '个人'}`,
-      isUsed: JSON.stringify(used[identity.mainIdentityId] ?? '').includes(serviceId),
+      isUsed: JSON.stringify(used?.[identity.mainIdentityId] ?? '').includes(serviceId),
     }))
 }
 

@@ -200,6 +200,29 @@ test('an order of plates that was stored without an answer is known as stored', 
   await expect.poll(async () => (await titles(phone))[1], patient).toBe('经营概览')
 })
 
+test('whoever orders plates leaves alone what another phone has added and removed meanwhile', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const other = await openPhone({ as: '李敏', beside: phone })
+  await choose(phone, '经营概览', '自定义布局')
+  await phone.top.getByRole('button', { name: '经营概览：下移' }).click()
+
+  await other.top.getByRole('button', { name: '添加模块' }).click()
+  await other.top.getByRole('button', { name: '饼图', exact: true }).click()
+  await other.top.getByRole('button', { name: '保存' }).click()
+  await plateOf(other, '新模块').waitFor()
+  await choose(other, '车间产量', '删除')
+  await other.top.getByRole('button', { name: '确认', exact: true }).click()
+  await expect.poll(() => titles(other), patient).not.toContain('车间产量')
+
+  const sent = phone.page.waitForRequest('**/changeSort*')
+  await phone.top.getByRole('button', { name: '保存' }).click()
+  await says(phone, '保存成功')
+  const layout = JSON.parse(new URLSearchParams((await sent).postData()!).get('portalLayout')!) as { portaletType: string }[]
+  expect(layout.slice(-2).map(({ portaletType }) => portaletType)).toEqual(['PieChartPortalet', 'FastAccessPortalet'])
+  const all = ['销售走势', '经营概览', '我的日程', '费用构成', '库存结存', '已办结流程', '生产看板', '新模块']
+  await expect.poll(() => titles(phone), patient).toEqual(all)
+})
+
 test('a plate that is changed on two phones keeps the changes of both', async () => {
   const phone = await openPhone({ as: '李敏' })
   const other = await openPhone({ as: '李敏', beside: phone })

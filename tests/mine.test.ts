@@ -111,13 +111,13 @@ test('logging out waits for the server, and then nothing of the person is left t
   await phone.top.getByText('登录/注册').waitFor()
 })
 
-test('a page that asks for an organisation gets the marked one, or the one tapped last', async () => {
+test('a page that asks for an organisation gets the one tapped last, never one that was only marked', async () => {
   const phone = await openPhone({ as: '李敏' })
   const choose = (name: string) =>
     phone.page
       .evaluate(
         `import('/src/shell/pages.ts').then(async ({ pages }) => {
-      const line = await pages.open('/pages/common/my-org-choose', { oldselectedId: '' })
+      const line = await pages.open('/pages/common/my-org-choose')
       globalThis.chosen = new Promise((done) => line.on('successConfirm', done))
     })`,
       )

@@ -106,8 +106,8 @@ function offerToJoin({ $page, $pages }: Host): void {
 
 /** The enterprise has settled as a customer. */
 async function isCustomer({ $d, vCurrentUnit }: Host): Promise<boolean> {
-  const { aaData } = await $d.api.trading.getAllInitModelList4Page({ systemid: vCurrentUnit.uniqueCode })
-  const sides = aaData.find(({ id }) => id === factoryModel)?.classificationVOList
+  const models = await $d.api.trading.getAllInitModelList4Page({ systemid: vCurrentUnit.uniqueCode })
+  const sides = models?.aaData?.find(({ id }) => id === factoryModel)?.classificationVOList
   return Boolean(sides?.find(({ id }) => id === customerSide)?.isEnter)
 }
 

@@ -33,7 +33,7 @@ export const entering = defineComponent({
       // A page that asked for a code closes first. Whoever went back is logged in all the same.
       setTimeout(() => this.goOn(isOther), 100)
     },
-    storeLogin({ accountInfoVo, myUnitList, sigVo }: LoginAnswer) {
+    storeLogin({ accountInfoVo, myUnitList = [], sigVo }: LoginAnswer) {
       const { JWT, JSESSIONID, phone = '' } = accountInfoVo.attributes ?? {}
       const { setStore } = this.$d
       setStore('vJWT', JWT)

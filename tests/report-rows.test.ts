@@ -160,6 +160,16 @@ test('each level is asked for by itself, the rows of a group by the values on it
   expect(conditionsOf(last())).toEqual([['客户', 'IS', 'NORMAL', 'NULL']])
 })
 
+test('a drill-down that belongs to no column keeps no row back', async () => {
+  const page = {
+    aaData: [[{ columnName: '客户', columnValue: '东海' }]],
+    penetrateSettingVO: [{ bindingColumn: null }],
+  } as unknown as ReportPage
+  const rows = new ReportRows(async () => page, { changed: () => {}, full: () => {}, failed: () => {} })
+  await rows.reload(groups)
+  expect(rows.rows).toHaveLength(1)
+})
+
 test('answers and failures of an older load change nothing in the new one', async () => {
   const { rows, asked, drawn, told } = rowsOf()
   void rows.reload(groups)

@@ -7,7 +7,7 @@ export interface ChosenCity extends MarketCity {
   lng?: string
 }
 
-export const fits = ({ name }: MarketCity, searchKey: string): boolean => name.includes(searchKey)
+export const fits = ({ name }: MarketCity, searchKey: string): boolean => Boolean(name?.includes(searchKey))
 
 /** What a page says of its city. */
 export interface InCity {

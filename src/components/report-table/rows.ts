@@ -114,7 +114,8 @@ export class ReportRows {
       const question = { pageNum: this.pageNum, pageSize: topSize, ...levelQuery(setup, 0), ...whereQuery(setup.where) }
       const answer = await this.inTurn(() => this.ask(question))
       if (load !== this.load) return
-      for (const penetrate of answer?.penetrateSettingVO ?? []) this.penetrates.set(penetrate.bindingColumn.columnName, penetrate)
+      for (const penetrate of answer?.penetrateSettingVO ?? [])
+        if (penetrate.bindingColumn) this.penetrates.set(penetrate.bindingColumn.columnName, penetrate)
       if (this.isOld) this.clear()
       this.isOld = false
       const rows = this.read(answer, 0)

@@ -13,7 +13,11 @@ import { http } from '../src/http/client'
 import { installInterceptors } from '../src/http/interceptors'
 import type { Session } from '../src/http/session'
 import { messageRow } from '../src/pages/enterprise/affair/lists/rows'
+import { choiceOf, destinationsOf, tickNode } from '../src/pages/enterprise/affair/node-choice'
 import { findApps } from '../src/pages/enterprise/application-center-search/finding'
+import { recordMenu } from '../src/pages/enterprise/form-list/menu'
+import { Directory } from '../src/pages/enterprise/person-select/directory'
+import { matches } from '../src/pages/enterprise/person-select/picker-rows'
 import { toRow } from '../src/pages/mail/mail-list/rows'
 import { longTime } from '../src/pages/mail/view-mail/time'
 import { fieldsOf, shownEvents } from '../src/pages/market/order/order-detail/events'
@@ -73,6 +77,42 @@ test.each<[string, () => unknown, unknown]>([
   ['a mail without a time', () => longTime(received({ receiveDate: null }).receiveDate), ''],
   ['a to-do that nobody holds', () => messageRow(received({ id: 'a', data: { taskId: null, taskMap: null } }), ['me']), { id: 'a' }],
   [
+    'the end of a process, which nobody handles, is chosen and let go of',
+    () => {
+      const choice = choiceOf(received({ targetNodeVoList: [{ nodeId: 'end', orgIdentityList: null }] }), false)
+      for (const _ of [1, 2]) tickNode(choice, choice.nodes[0]!)
+      return destinationsOf(choice).destinationJson
+    },
+    {},
+  ],
+  [
+    'records that have neither tabs nor a search',
+    async () => {
+      const answers: Record<string, object | null> = {
+        getFormFunctionsOwnedByUser: [{ id: 'l', handlerName: 'BizFunction-form-BizFormDataListFunctionHandlerImpl' }],
+        getPageData: { bizFunctionVos: [{ groupName: 'a:b:客户' }] },
+        commonActure: { list: null },
+        getFormDef: { formDefinition: { formElements: [] }, searchDef: null },
+        getPenetrateList: null,
+        getFormData: { aaData: [{ id: 'r', formElements: null }], iTotalRecords: 1 },
+      }
+      const form = new Proxy({}, { get: (_, name: string) => async () => answers[name] && received(answers[name]) })
+      const menu = recordMenu({ $d: { api: { form } }, $page: { query: {} } } as never)
+      return (await menu.find({}, { num: 1, size: 20 })).total
+    },
+    1,
+  ],
+  [
+    'a colleague of whom only the name is known',
+    () => {
+      const directory = new Directory('staff')
+      directory.addTree(received([{ id: 'd', name: '仓库', structType: null, structSubtype: null }]))
+      const [person] = directory.addPersons(received([{ id: 'i', name: '王强', orgName: null, departments: null }]))
+      return [matches(person!, '仓'), matches(directory.find('d')!, '仓')]
+    },
+    [false, true],
+  ],
+  [
     'an empty directory',
     () =>
       sortAppsChildren([received({ id: 'a', showName: '应用', menuList: [{ id: 'd', menuType: 'Directory', children: null }] })], 3).length,
@@ -124,8 +164,8 @@ test.each<[string, () => unknown, unknown]>([
   ['no day has a price', () => trendOf(received(null as never)).days, []],
   ['a plate whose forms are a record', () => formsOf({ extProps: { forms: { id: 'a' } } } as never), []],
   ['a plate without settings', () => formsOf({ extProps: null } as never), []],
-])('%s', (_, rule, expected) => {
-  const result = rule()
+])('%s', async (_, rule, expected) => {
+  const result = await rule()
   if (expected && typeof expected === 'object' && !Array.isArray(expected)) expect(result).toMatchObject(expected)
   else expect(result).toEqual(expected)
 })

@@ -126,6 +126,12 @@ test('what was created without an answer is found by all that the user gave, not
   expect(stored).not.toHaveBeenCalled()
 })
 
+test('the first of its kind goes out, though a server that holds none answers no list', async () => {
+  const work = vi.fn(async () => {})
+  const among = { rows: async () => undefined, isIt: () => false }
+  expect([await sendOnce(page, work, { given: '轴承', among }), work.mock.calls.length]).toEqual([true, 1])
+})
+
 test('whoever sends the same from another page meets what he has sent without an answer', async () => {
   const { orders, work, among, buy } = shop([])
   among.rows.mockImplementationOnce(async () => []).mockImplementationOnce(lost)

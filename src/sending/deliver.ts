@@ -14,7 +14,7 @@ export type Arrived<Given = any> = (given: Given) => Promise<Held>
 
 /** Where something that was created would stand, the newest first. */
 export interface Among<Given, Row extends { id?: unknown }> {
-  rows: (given: Given) => Promise<readonly Row[]>
+  rows: (given: Given) => Promise<readonly Row[] | undefined>
   /** What a row holds of what the user gave, or whether it has all of that; what the server sets by itself says nothing. */
   isIt: (row: Row, given: Given) => Held | Promise<Held>
   /** It was stored, and then the user has changed what he gave: the same record gets it. Without this he is asked. */
@@ -86,7 +86,7 @@ async function lookUp<Given, Row extends { id?: unknown }>(
     if (isProof(held, own)) return { end: 'found' }
     if (!among) return arrived && isReadBack(held, own) ? 'absent' : 'unclear'
     if (!known) return 'unclear'
-    for (const row of await among.rows(own))
+    for (const row of (await among.rows(own)) ?? [])
       if (!known.includes(row.id) && isProof(await among.isIt(row, own), own)) return { end: 'found', row }
     return 'absent'
   } catch {
@@ -149,7 +149,8 @@ export async function deliver<Given, Row extends { id?: unknown }>(
   let isOut = false
   try {
     const rows = among?.rows(sending.given).then(
-      (all) => all.map(({ id }) => id),
+      // A server that holds none yet may answer nothing.
+      (all = []) => all.map(({ id }) => id),
       () => undefined,
     )
     const checked = await check?.(read(), before?.given && before !== doubtful ? read(before.given) : undefined)

@@ -45,7 +45,7 @@ function subRowsOf(values: FieldValue[]): SubRow[] {
   const joined: SubRow[] = []
   for (const { un, rv } of values.filter((value) => value.un.includes('subform'))) {
     const rows: SubformRowValue[] = rv?.selectDatas ?? []
-    rows.forEach(({ formElements }, i) => {
+    rows.forEach(({ formElements = [] }, i) => {
       const own = formElements.map((value) => [`${un}.${value.un}`, asText(value.rv)])
       joined[i] = { ...joined[i], ...Object.fromEntries(own) }
     })
@@ -78,8 +78,9 @@ export interface RowLook {
 }
 
 export function toListRow(record: ListRecord, { columns, penetrates, tile }: RowLook, authCode?: string): ListRow {
-  const values = new Map(record.formElements.map((value) => [value.un, value]))
-  const subRows = subRowsOf(record.formElements)
+  const { formElements = [] } = record
+  const values = new Map(formElements.map((value) => [value.un, value]))
+  const subRows = subRowsOf(formElements)
 
   function toCell(column: ListColumn): ListCell[] {
     const { uniqueName, table, subform } = column

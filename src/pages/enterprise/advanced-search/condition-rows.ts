@@ -26,7 +26,7 @@ export const rowFor = ({ aliasName, uniqueName, type, conditionOperators, value 
   aliasName,
   uniqueName,
   type,
-  conditionOperators,
+  conditionOperators: conditionOperators ?? [],
   enum: value ?? {},
   condition: word,
 })

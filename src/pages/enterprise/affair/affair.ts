@@ -35,7 +35,7 @@ export const asNewFile = (file: StoredFile, size: number, { accountName, attribu
   ...file,
   createTime: datetime.formatDate2Str('yyyy-MM-dd HH:mm:ss', chinaNow()) ?? '',
   name: accountName,
-  logo: attributes?.mainIdentity.orgPerson.logoResource ?? '',
+  logo: attributes?.mainIdentity?.orgPerson?.logoResource ?? '',
 })
 
 /** One affair on its page: what the server says of it, and what the user adds. */
@@ -77,9 +77,10 @@ export function affairOf(host: Host, ids: Ids) {
     get isOver(): boolean {
       return isOver(ids)
     },
-    /** 0 until it is there. */
+    /** 0 until it is there; whatever is none of the others is a start. */
     get nodeType(): number {
-      return affair.pageInfo.value?.nextNodeInfo.currentNodeType ?? 0
+      const { value } = affair.pageInfo
+      return value ? value.nextNodeInfo?.currentNodeType || NodeType.start : 0
     },
     get canSetLevel(): boolean {
       return !affair.isOver && affair.nodeType === NodeType.start
@@ -112,7 +113,7 @@ export function affairOf(host: Host, ids: Ids) {
       ? { ...known, config: JSON.stringify(known.config) }
       : await api.form.getFormFunctionData<FunctionRecord>({}, [ids.bizId, formInfoVo.authorityId], quiet)
     const mode = known ? asFormMode(getFuncActionTypeHandlerName(known.handlerName)) : 'Show'
-    const isEdit = mode === 'New' && formData.identityId ? 'Update' : mode
+    const isEdit = mode === 'New' && formData?.identityId ? 'Update' : mode
     if (isEdit !== 'New') host.$page.access.authCode = __SETTINGS__.sharedAuthCode
 
     if (!loads) affair.isHasPdfView = Boolean(item.pdfStream) && !isNew(ids)
@@ -128,7 +129,7 @@ export function affairOf(host: Host, ids: Ids) {
     }
     const fromRecord = ids.beFrom === 'form' ? (formData as FormDataRecord) : undefined
     const isStarting = ids.state === AffairState.start
-    const stored = isStarting ? fromRecord : (draft?.data ?? parseJson<FormDataRecord | undefined>(formData.data, undefined))
+    const stored = isStarting ? fromRecord : (draft?.data ?? parseJson<FormDataRecord | undefined>(formData?.data, undefined))
     return markRaw({
       ...item,
       form: {

@@ -32,24 +32,24 @@ export function follow({ $d: { api } }: Host, ids: Partial<Ids>): Promise<Affair
   return api.affair.getProcessData(query, [ids.bizId, functionId], unheard)
 }
 
-export const hasFiles = ({ bpmFileList }: AffairItem, ids?: string): boolean =>
+export const hasFiles = ({ bpmFileList = [] }: AffairItem, ids?: string): boolean =>
   listed(ids).every((id) => bpmFileList.some((file) => file.id === id))
 
 function hasAll(item: AffairItem, { bpmFiles, formDataJson }: Given): boolean {
   const form = formDataJson && JSON.parse(formDataJson)
-  return hasFiles(item, bpmFiles) && (!form || holds(parseJson<FormDataRecord>(item.formData.data, { formElements: [] }), form))
+  return hasFiles(item, bpmFiles) && (!form || holds(parseJson<FormDataRecord>(item.formData?.data, { formElements: [] }), form))
 }
 
 /** Tells whether an act on an affair has reached the server: it notes who did what, and with which words. */
 export function isNoted(host: Host, { ids, pageInfo }: Affair, act: keyof typeof acts): (given: Given) => Promise<boolean> {
   const taskId = ids.taskId || ids.ext.taskId
-  const known = pageInfo.value!.bpmTaskOpinionVoList.map(({ opinionId }) => opinionId)
+  const known = pageInfo.value!.bpmTaskOpinionVoList?.map(({ opinionId }) => opinionId)
   // Whoever revokes an affair does it from no task of his own.
-  const isOfTask = (it: TaskOpinion) => (act === 'end' ? !known.includes(it.opinionId) : it.taskId === taskId)
+  const isOfTask = (it: TaskOpinion) => (act === 'end' ? !known?.includes(it.opinionId) : it.taskId === taskId)
   return async (given) => {
     const item = await follow(host, ids)
-    const isIt = (it: TaskOpinion) => isOfTask(it) && acts[act].includes(it.type.key) && it.opinion === (given.opinion ?? '')
-    return item.bpmTaskOpinionVoList.some(isIt) && hasAll(item, given)
+    const isIt = (it: TaskOpinion) => isOfTask(it) && acts[act].includes(it.type?.key) && (it.opinion ?? '') === (given.opinion ?? '')
+    return Boolean(item.bpmTaskOpinionVoList?.some(isIt)) && hasAll(item, given)
   }
 }
 
@@ -67,7 +67,7 @@ export function amongIssued(host: Host, affair: Affair): Among<Given, IssuedAffa
     isIt: async (row, given) =>
       row.bpmDefId === affair.pageInfo.value!.bpmDefId &&
       levelOf(row.level) === given.level &&
-      row.createrOpinion === given.opinion &&
+      (row.createrOpinion ?? '') === given.opinion &&
       hasAll(await follow(host, { ...row, level: given.level }), given),
   }
 }

@@ -45,7 +45,7 @@ export function tickNode(choice: NodeChoice, node: TargetNode): void {
   if (isFixed(choice, node)) return
   if (choice.chosen.includes(nodeId)) {
     choice.chosen = choice.chosen.filter((id) => id !== nodeId)
-    const preselected = node.orgIdentityList.filter(({ checked }) => checked).map(({ id }) => id)
+    const preselected = (node.orgIdentityList ?? []).filter(({ checked }) => checked).map(({ id }) => id)
     if (!takesAll(node)) choice.persons[nodeId] = personsOf(choice, node).filter((id) => preselected.includes(id))
   } else if (choice.isBack) {
     dropPersons(choice)

@@ -88,16 +88,16 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
   const open = once(async () => {
     const askTabs = (id: string, options = unveiled) => {
       const parameters = { acture: 'getMenuTabs', bizId, functionId: id, pageId, typeRange: 'show' }
-      return form.commonActure<{ list: MenuTab[] }>(parameters, [bizId, id], options)
+      return form.commonActure<{ list?: MenuTab[] } | undefined>(parameters, [bizId, id], options)
     }
     // The menu mostly names its list, so the tabs need not wait for the functions.
     const early = functionId ? askTabs(functionId, unheard).catch(() => undefined) : undefined
-    const held = await form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId }, [bizId, pageId], unveiled)
+    const held = (await form.getFormFunctionsOwnedByUser<FunctionRecord[] | undefined>({ menuId }, [bizId, pageId], unveiled)) ?? []
     menu.nextStep = toListFunction(held.find(({ id }) => id === executeFuncId))
     const list = held.find(({ handlerName }) => handlerName === listHandler)
     if (list) {
       const tabs = (list.id === functionId && (await early)) || (await askTabs(list.id))
-      menu.tabs = tabs.list.filter(({ isShow, type }) => isShow === 1 && type !== 'defaulte').slice(0, 10)
+      menu.tabs = (tabs?.list ?? []).filter(({ isShow, type }) => isShow === 1 && type !== 'defaulte').slice(0, 10)
     }
     return held
   })
@@ -114,7 +114,7 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
         unveiled,
       )
       if (!bizFunctionVos?.length) return tell({ isClosed: true })
-      const title = bizFunctionVos[0]!.groupName.split(':')[2] ?? ''
+      const title = bizFunctionVos[0]!.groupName?.split(':')[2] ?? ''
       tell({ title, scans: toListFunction(pdaQueryFunction), scannedField: pdaQueryUniqueName })
     })
     const functions = once(async () => {
@@ -122,7 +122,7 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
       void about().catch(() => {})
       const tabId = menu.tab?.id
       const held = tabId ? await form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId, tabId }, [bizId, pageId], unveiled) : onMenu
-      const { myFunctions, buttons } = sortFunctions(held)
+      const { myFunctions, buttons } = sortFunctions(held ?? [])
       tell({ functions: myFunctions, buttons, ...(!myFunctions.List && { isClosed: true }) })
       return { myFunctions }
     })
@@ -132,9 +132,11 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
         form.getFormDef({ acture: 'getListDef', menuTabId: menu.tab?.id }, [bizId, List!.id], unveiled),
         form.getPenetrateList({}, [bizId, List!.resourceId!, penetrateHandler], unveiled),
       ])
-      const penetrates = Object.fromEntries(ways.map((way) => [parseJson<{ bindElement?: string }>(way.config, {}).bindElement, way]))
+      const penetrates = Object.fromEntries(
+        (ways ?? []).map((way) => [parseJson<{ bindElement?: string }>(way.config, {}).bindElement, way]),
+      )
       tell({ definition: markRaw(definition), penetrates })
-      if (!menu.current) keepBars(menuId, { tabs: menu.tabs, hasFilters: filtersOf(definition.searchDef).length > 0 })
+      if (!menu.current) keepBars(menuId, { tabs: menu.tabs, hasFilters: filtersOf(definition.searchDef ?? []).length > 0 })
       return { columns: columnsOf(definition), penetrates }
     })
     return { about, functions, look }

@@ -54,7 +54,7 @@ export class Directory {
   }
 
   /** Links a flat answer to a tree and gives its top. */
-  addTree(answer: OrgTreeNode[]): PickerNode[] {
+  addTree(answer: OrgTreeNode[] = []): PickerNode[] {
     const nodes = answer.map((it) => this.toNode(it))
     const wrapped = nodes.filter((node, i) => this.folderFor(node, answer[i]!))
     const first = wrapped[0]
@@ -75,16 +75,16 @@ export class Directory {
   }
 
   private toNode({ structType, structSubtype, uniqueCode, ...it }: OrgTreeNode): PickerNode {
-    const isRoot = structType.key === 'RootStruct'
-    const isFolder = structType.key === 'VirtualStruct'
-    const kind = nodeKinds.find((known) => known === structSubtype.key.toLowerCase()) ?? 'struct'
-    const isAlone = outerCodes.includes(uniqueCode) || (structType.key === 'SolidStruct' && kind === 'struct')
+    const isRoot = structType?.key === 'RootStruct'
+    const isFolder = structType?.key === 'VirtualStruct'
+    const kind = nodeKinds.find((known) => known === structSubtype?.key?.toLowerCase()) ?? 'struct'
+    const isAlone = outerCodes.includes(uniqueCode) || (structType?.key === 'SolidStruct' && kind === 'struct')
     return {
       id: this.kind !== 'struct' || isFolder ? it.id : isRoot ? it.unitId : uniqueCode,
-      name: it.name,
+      name: it.name ?? '',
       kind,
       unitId: it.unitId,
-      orgName: it.orgName,
+      orgName: it.orgName ?? '',
       num: it.num,
       parentId: it.parentId || undefined,
       children: [],
@@ -94,21 +94,21 @@ export class Directory {
   }
 
   private folderFor(node: PickerNode, { structType, uniqueCode }: OrgTreeNode): boolean {
-    if (this.kind === 'struct') return structType.key === 'RootStruct'
+    if (this.kind === 'struct') return structType?.key === 'RootStruct'
     if (this.kind !== 'department' || uniqueCode !== outerCodes[0]) return false
     node.kind = 'department'
     return true
   }
 
   /** Takes persons in and spreads them over their posts, departments and the departments above; `at` is the level that was asked for. */
-  addPersons(answer: IdentityRecord[], at?: string): PickerPerson[] {
+  addPersons(answer: IdentityRecord[] = [], at?: string): PickerPerson[] {
     return answer.map((it) => {
       const person: PickerPerson = {
         id: it.id,
         personId: it.personId,
-        name: it.name,
+        name: it.name ?? '',
         kind: 'staff',
-        orgName: it.orgName,
+        orgName: it.orgName ?? '',
         depName: lastName(it.departmentIds, it.departments),
         postName: lastName(it.postIds, it.posts),
       }

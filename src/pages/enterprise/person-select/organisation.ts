@@ -65,7 +65,7 @@ export const organisation = defineComponent({
           if (ids.some((id) => unknown.includes(id))) throw failure
           return []
         })
-        directory.addPersons(persons.filter((person) => directory.covers(person)))
+        directory.addPersons(persons?.filter((person) => directory.covers(person)))
       }
       const known = (list: string[]) => markRaw(inOrder(list.map((id) => directory.find(id)).filter((it) => it !== undefined)))
       this.directory = directory
@@ -81,7 +81,7 @@ export const organisation = defineComponent({
     },
     async askRecents(): Promise<string[]> {
       const recents = await this.$d.api.org.getRecents({ type: this.recentType }, [], quiet).catch(() => [])
-      const offered = recents.filter((it) => typeof it === 'string' || it.type === 'person' || this.param.mix)
+      const offered = (recents ?? []).filter((it) => typeof it === 'string' || it.type === 'person' || this.param.mix)
       return [...new Set(offered.map((it) => (typeof it === 'string' ? it : it.sourceId)))]
     },
     /** `tree` is the one in which the level stands. */
@@ -91,14 +91,14 @@ export const organisation = defineComponent({
       const { directory } = this
       this.loads[id] = 'loading'
       try {
-        const { records } = await (asksBy === 'unit'
+        const answer = await (asksBy === 'unit'
           ? org.getPersonLitByUnit({ unitId, pageSize: 50000, page: 1, version: 'v2' }, [], quiet)
           : org.getPersonLitByStructId(
               { unitId, subtype: `${tree}_member`, structId: id, pageSize: 500, page: 1, version: 'v2' },
               [],
               quiet,
             ))
-        directory.addPersons(records, id)
+        directory.addPersons(answer?.records, id)
         this.loads[id] = 'done'
       } catch (failure) {
         console.warn('The persons of a level were not loaded', failure)

@@ -24,7 +24,7 @@ interface RoleSources {
 }
 
 /** The names of the roles that still exist. */
-export function rolesText(ids: unknown, { process, app, fields }: RoleSources): string {
+export function rolesText(ids: unknown, { process = [], app = [], fields = {} }: Partial<RoleSources>): string {
   const names = new Map([
     ...process.map(({ id, name }) => [id, name] as const),
     ...app.map(({ id, roleName }) => [id, roleName] as const),

@@ -31,7 +31,9 @@ export const organisation = defineComponent({
   }),
   computed: {
     unitId(): string {
-      return this.param.orgIdentityId || this.vCurrentUnit?.id || ''
+      const { orgIdentityId, systemId } = this.param
+      const unit = this.vUnits.find(({ uniqueCode }) => uniqueCode === systemId) ?? this.vCurrentUnit
+      return orgIdentityId || unit?.id || ''
     },
     recentType(): string {
       return this.kind === 'struct' ? 'organization' : this.kind

@@ -103,9 +103,9 @@ test('an unreadable or strange record gives the start values', async () => {
 test('a list opens although another app has left something strange about its bars', async () => {
   localStorage.setItem('listBars', '{"m1":{}}')
   const { barsOf, keepBars } = await import('../src/pages/enterprise/form-list/bars')
-  expect(barsOf('m1')).toEqual({ tabs: [], hasFilters: false })
+  expect(barsOf('m1')).toBeUndefined()
   keepBars('m1', { tabs: [], hasFilters: true })
-  expect(barsOf('m1').hasFilters).toBe(true)
+  expect(barsOf('m1')!.hasFilters).toBe(true)
 })
 
 test('what a person keeps is for him alone, and for nobody after a logout', async () => {

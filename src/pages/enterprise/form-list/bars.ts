@@ -14,7 +14,7 @@ function known(): Map<string, Bars> {
   return new Map(Array.isArray(kept) ? kept : [])
 }
 
-export const barsOf = (menuId = ''): Bars => known().get(menuId) ?? { tabs: [], hasFilters: false }
+export const barsOf = (menuId = ''): Bars | undefined => known().get(menuId)
 
 export function keepBars(menuId = '', bars: Bars): void {
   const all = known()

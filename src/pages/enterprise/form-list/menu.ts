@@ -30,9 +30,11 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
     title: showName,
     /** The user may not see the records. */
     isClosed: false,
-    tabs: bars.tabs,
+    tabs: bars?.tabs ?? [],
     /** The first tab had filters when the list was last open. */
-    hadFilters: bars.hasFilters,
+    hadFilters: bars?.hasFilters ?? false,
+    /** At its first opening what stands above the records comes together with them, so that nothing moves. */
+    hasBars: Boolean(bars),
     current: 0,
     /** The next step with the record for which the list was opened: a tap runs it, and nothing else is offered. */
     nextStep: undefined as ListFunction | undefined,

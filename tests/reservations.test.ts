@@ -1,5 +1,7 @@
 import type { Request } from 'playwright-core'
 import { expect, test } from 'vitest'
+import type { OpenForm } from '@/pages/wenla-pwk/app'
+import { findGoods } from '@/pages/wenla-pwk/catalogue'
 import { postageOf, sumOf } from '@/pages/wenla-pwk/goods'
 import { readOrders } from '@/pages/wenla-pwk/orders'
 import { openPhone, type Phone } from './phone'
@@ -24,6 +26,14 @@ test('what goods have cost is read as it is stored, however it is written', asyn
   const api = { form: { getFormData: () => Promise.resolve({ formDatas: [record] }) } }
   const [order] = await readOrders({ api } as unknown as HelperObject, { read: 'read' }, ['r1'])
   expect(order?.goods).toMatchObject([{ price: 1998, num: 2 }])
+})
+
+test('a good that has no picture is offered all the same', async () => {
+  const row = { id: { sv: 'g1' }, pull_down: { sv: '1', rv: '徽章' }, number: { sv: '5', rv: '5.00' }, picture_upload: null, number6: null }
+  const api = { form: { quote: { commonQuote: () => Promise.resolve({ aaData: [row] }) } } }
+  const form = { list: [], quoteDataMapping: { 'subform-pull_down': { quoteArr: [{ functionId: 'goods' }] } } } as unknown as OpenForm
+  const goods = await findGoods({ api } as unknown as HelperObject, form)
+  expect(goods).toMatchObject([{ name: '徽章', img: '', price: 5, max: 0 }])
 })
 
 /** Puts some charms into the cart and says where they go. */

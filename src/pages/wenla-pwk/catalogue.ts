@@ -17,11 +17,12 @@ async function quote({ api }: HelperObject, form: OpenForm, name: string): Promi
     formDataJson: JSON.stringify(valuesOf(form, { mode: 'quote', subformDefaultData: true })),
     ...(name.includes('-') && { chooseDataNos: 0 }),
   }
-  const { aaData } = await api.form.quote.commonQuote<PagedReply<QuoteRow>>(query, [bizId, functionId], quiet)
-  return aaData ?? []
+  const answer = await api.form.quote.commonQuote<PagedReply<QuoteRow> | null>(query, [bizId, functionId], quiet)
+  return answer?.aaData ?? []
 }
 
-const cell = (un: string, { sv, rv }: QuoteRow[string] = { sv: null, rv: null }): FieldValue => ({ un, sv, rv })
+/** What a good doesn't have, such as a picture, comes as `null`. */
+const cell = (un: string, value?: QuoteRow[string] | null): FieldValue => ({ un, sv: value?.sv ?? null, rv: value?.rv ?? null })
 
 export async function findGoods($d: HelperObject, form: OpenForm): Promise<Good[]> {
   const rows = await quote($d, form, 'subform-pull_down')

@@ -43,16 +43,16 @@ export async function findReserved(
   const equals = (value: string) => [`等于|${value}|STRING|并且`]
   const searchConditions = JSON.stringify({ inputbox: equals(name), cell_phone_number: equals(phone) })
   const query = { acture: 'getFormDataList', pageSize: 50, pageNum: 1, searchConditions, context: '' }
-  const { aaData } = await api.form.getFormData<ListReply>(query, [bizId, list], quiet)
-  return (aaData ?? []).map(({ id }) => id)
+  const answer = await api.form.getFormData<ListReply | null>(query, [bizId, list], quiet)
+  return (answer?.aaData ?? []).map(({ id }) => id)
 }
 
 export async function readRecords({ api }: HelperObject, { read }: Functions, ids: string[]): Promise<FormDataRecord[]> {
   if (!read) throw noRight()
   if (!ids.length) return []
   const query = { acture: 'queryData', formDataIds: ids.join() }
-  const { formDatas } = await api.form.getFormData<{ formDatas: FormDataRecord[] }>(query, [bizId, read], quiet)
-  return formDatas ?? []
+  const answer = await api.form.getFormData<{ formDatas?: FormDataRecord[] } | null>(query, [bizId, read], quiet)
+  return answer?.formDatas ?? []
 }
 
 export async function readOrders($d: HelperObject, functions: Functions, ids: string[]): Promise<Order[]> {

@@ -17,6 +17,11 @@ test.each([
   expect(cityFor({ H: [city('杭州市')], S: [city('上海市'), city('苏州市', 1)] }, name)?.name).toBe(expected)
 })
 
+test('a server may write the mark of the preset city as text', () => {
+  const preset = { ...city('苏州市'), defaultCity: '1' as unknown as number }
+  expect(cityFor({ H: [city('杭州市')], S: [preset] })?.name).toBe('苏州市')
+})
+
 test.each([
   ['its own', { cityCode: 'own', vmCity: { code: 'chosen' } }, 'own'],
   ['the chosen one', { vmCity: { code: 'chosen' } }, 'chosen'],

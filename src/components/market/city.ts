@@ -20,7 +20,7 @@ export interface InCity {
 /** The open city of that name, else the preset one. */
 export function cityFor(cityMap: Record<string, MarketCity[]> = {}, name?: string): MarketCity | undefined {
   const cities = Object.values(cityMap).flat()
-  return cities.findLast((city) => city.name === name) ?? cities.findLast(({ defaultCity }) => defaultCity === 1)
+  return cities.findLast((city) => city.name === name) ?? cities.findLast(({ defaultCity }) => Number(defaultCity) === 1)
 }
 
 /** The code of the city that a page shows. Whoever has not been on the market yet has chosen none: he sees the preset one. */

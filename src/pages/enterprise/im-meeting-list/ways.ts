@@ -14,6 +14,9 @@ export interface Way {
 
 export const startChat = (id: string): ImBridgeMessage => ({ action: 'startChat', id, fromApp: 'true' })
 
+/** A server may write the figure as text. */
+export const isGoingOn = ({ state }: Pick<Meeting, 'state'>): boolean => Number(state) === 1
+
 /** `hasEnded`: the list still showed it as running. */
 export function intoDiscussion({ groupId, isActive, canGetIn, canDelete }: Discussion, hasEnded: boolean): Way {
   if (!isActive) return { notice: hasEnded ? '讨论已结束' : undefined, message: { action: 'chatHistory', id: groupId } }
@@ -21,8 +24,9 @@ export function intoDiscussion({ groupId, isActive, canGetIn, canDelete }: Discu
   return canDelete ? { choose: true } : { message: startChat(groupId) }
 }
 
-export function intoMeeting({ id, imGroupId, state, last }: Meeting, hasEnded: boolean): Way {
-  if (state === 1) return { message: { action: 'joinMeeting', id, imGroupId }, isLive: true }
+export function intoMeeting(meeting: Meeting, hasEnded: boolean): Way {
+  const { id, imGroupId, last } = meeting
+  if (isGoingOn(meeting)) return { message: { action: 'joinMeeting', id, imGroupId }, isLive: true }
   const ended = hasEnded ? '会议已结束' : undefined
   if (last) return { notice: ended, message: { action: 'meetingHistory', id } }
   return { notice: [ended, '数据尚未归档'].filter(Boolean).join('，') }

@@ -21,5 +21,5 @@ export interface Offers {
 export const offersOf = (page: Parameters<typeof marketList>[0], enterpriseId: string): Offers[] =>
   kinds.map((kind) => ({
     list: marketList(page, { ...kind, defaultParams: { ...kind.defaultParams, enterpriseId } }, false),
-    total: loaded(async () => (await askPage(page, kind, { enterpriseId }, { num: 1, size: 2 }, quiet))?.total ?? 0),
+    total: loaded(async () => Number((await askPage(page, kind, { enterpriseId }, { num: 1, size: 2 }, quiet))?.total ?? 0)),
   }))

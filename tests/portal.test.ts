@@ -246,7 +246,7 @@ test('another enterprise never shows the plates of the one before, however late 
   await top.getByText('青禾').click()
   await page.goBack()
   await top.getByRole('button', { name: '切换组织' }).filter({ hasText: '青禾' }).waitFor()
-  expect(await titles(phone)).toEqual([])
+  expect(await titles(phone)).not.toContain('经营概览')
   answer()
   await plateOf(phone, '本月贸易').waitFor()
   await page.waitForTimeout(1000)

@@ -156,6 +156,21 @@ test('the city that the device is in now waits until the pages of the last one a
   await top.getByText('电商人才招聘').waitFor()
 })
 
+test('offers of the city that the device is in now can be scrolled, though the filter of the last one was open when they came', async () => {
+  const phone = await openPhone({ path: market, geolocation: { latitude: 31.3, longitude: 120.58 }, permissions: ['geolocation'] })
+  const { page, top } = phone
+  await top.getByText('量具上门校准').waitFor()
+  await page.context().setGeolocation({ latitude: 30.27, longitude: 120.15 })
+  const answer = await hold(phone, '**/market/open/city*')
+  await bePatient(phone)
+  await phone.restart()
+  await top.locator('.multi-level-category .categories button').first().click()
+  await top.getByRole('button', { name: '重置' }).waitFor()
+  answer()
+  await top.getByText('电商人才招聘').waitFor()
+  await expect.poll(() => top.locator('.page-scroll').evaluate((list) => getComputedStyle(list).overflowY)).not.toBe('hidden')
+})
+
 test('the trade models wait for a login, which leads back to the market', async () => {
   const phone = await openPhone({ path: market })
   const model = phone.top.getByRole('button', { name: /道路救援/ })

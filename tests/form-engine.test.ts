@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { buildForm } from '../src/components/kolt-form/build'
-import { evaluateFormula, toDecimals } from '../src/components/kolt-form/formula'
+import { evaluateFormula, linkedValues, toDecimals } from '../src/components/kolt-form/formula'
 import { collectForm, collectSubform } from '../src/components/kolt-form/collected-values'
 import { functionInfo, initFunctionData, initLayoutArr } from '../src/components/kolt-form/rights'
 import type { ExtParam, FormDefinition, FormElementRecord, FunctionRecord } from '../src/components/kolt-form/types'
@@ -65,6 +65,19 @@ test.each([
     { name: '主表.空', value: null },
   ]
   expect(evaluateFormula(formula, values)).toBe(result)
+})
+
+test('a formula in a row fills no field of the form around it, nor one of the same name in the row', () => {
+  const number = (un: string, rv: number, parentWidgetId?: string) =>
+    ({ un, parentWidgetId, calculateName: un, elementConfig: {}, formElements: { un, sv: rv, rv } }) as unknown as FormElementRecord
+  const formula = JSON.stringify({ text: '$count$ * 2' })
+  const count = number('count', 3, 'subform1')
+  const filled = (main_variable: string) => {
+    count.calculate = [{ main_variable, minor_variable: 'subform1.count', main_formula: formula, minor_formula: formula }]
+    const fields = [number('total', 0), number('total', 0, 'subform1'), count]
+    return [...linkedValues(count, fields)].map(({ text }) => text)
+  }
+  expect([filled('subform1.total'), filled('total')]).toEqual([['6'], []])
 })
 
 test('a result of any size is written out in digits', () => {

@@ -138,3 +138,10 @@ test('an older state comes back with its rows and without the deletions made sin
   expect(shown()).toBe('1A 2B 3C')
   expect(vm.getFormData({ mode: 'Update' }).deleteDatas).toEqual([])
 })
+
+test('a row of a copy that is deleted stays in the record that it was copied from', () => {
+  const { vm } = openTable()
+  vm.rowCache[1].id.formElements.sv = 'b1'
+  vm.deleteRows(['keyA', 'keyB'])
+  expect(vm.getFormData({ mode: 'New' }).deleteDatas).toEqual([{ formElements: [{ un: 'id', sv: 'a1' }] }])
+})

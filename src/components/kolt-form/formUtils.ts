@@ -1,3 +1,4 @@
+import { chinaNow } from '@/shell/clock'
 import type { FieldValue, FormMode, SubformRow } from './types'
 
 const systemFields = new Set(['gmt_create', 'sys_id', 'form_id', 'id', 'gmt_modified', 'form_fk', 'data_state', 'version', 'main_form_id'])
@@ -99,7 +100,7 @@ export function retAutoNumber(
   un: string,
   defaultNumber: string | null | undefined,
   rows: SubformRow[],
-  today = new Date(),
+  today = new Date(chinaNow()),
 ): { success: boolean; info: string } {
   const pad = (n: number) => String(n).padStart(2, '0')
   const [year, month, day] = [String(today.getFullYear()), pad(today.getMonth() + 1), pad(today.getDate())]
@@ -143,8 +144,8 @@ const digits = '零壹贰叁肆伍陆柒捌玖'
 const places = ['元', '拾', '佰', '仟', '万', '拾', '佰', '仟', '亿', '拾', '佰', '仟', '万', '拾', '佰', '仟']
 
 /** "105" → "壹佰零伍元"; what is no amount comes back as it is. */
-export function ConvertMoneyToChinese(amount: string | null | undefined): string {
-  const text = (amount ?? '').replace(/\s/g, '')
+export function ConvertMoneyToChinese(amount: string | number | null | undefined): string {
+  const text = String(amount ?? '').replace(/\s/g, '')
   if (!/^(0|[1-9]\d{0,15})(\.\d{1,3})?$/.test(text)) return text
   if (Number(text) === 0) return '零元'
   const [whole = '', decimals = ''] = text.split('.')

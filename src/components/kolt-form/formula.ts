@@ -53,10 +53,12 @@ export function* linkedValues(
   valueOf: (field: AnyElement) => unknown = ({ formElements }) => formElements.rv,
 ): Generator<{ target: AnyElement; text: string }> {
   const key = fieldKey(item as SubformColumn)
+  // The form around a row may have a field of the same name.
+  const beside = fields.filter((field) => (field as SubformColumn).parentWidgetId === (item as SubformColumn).parentWidgetId)
   for (const config of item.calculate ?? []) {
     const isMain = key === config.main_variable
     const targetKey = isMain ? config.minor_variable : config.main_variable
-    const target = fields.find((field) => fieldKey(field as SubformColumn) === targetKey)
+    const target = beside.find((field) => fieldKey(field as SubformColumn) === targetKey)
     const result = evaluateFormula(
       formulaText(isMain ? config.minor_formula : config.main_formula),
       fields.map((field) => ({ name: field.calculateName ?? '', value: valueOf(field) })),

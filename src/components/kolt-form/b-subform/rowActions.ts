@@ -154,7 +154,8 @@ export const rowActions = defineComponent({
       const isGone = (row: SubformRow) => keys.includes(keyOf(row))
       const first = this.rowCache.findIndex(isGone)
       if (first < 0) return
-      this.forget(this.rowCache.filter(isGone).map((row) => row.id?.formElements.sv))
+      // The rows of a copy may still have the ids of those that they were copied from.
+      this.forget(this.rowCache.filter((row) => isGone(row) && !row.id?.isNew).map((row) => row.id?.formElements.sv))
       this.setRows(
         numbered(
           this.rowCache.filter((row) => !isGone(row)),

@@ -51,6 +51,13 @@ test.each([
   ],
   ['a record with its rows', 3, [{ ...order, subform1: { sv: null, rv: [first, second] } }], ['r1'], bothLines],
   ['a record that has no rows', 3, [{ ...order, subform1: { sv: null, rv: [] } }], ['r1'], [{ id: 'r1' }]],
+  [
+    'records without rows among single rows',
+    2,
+    ['r1', 'r2'].map((id) => ({ ...order, id: { sv: id, rv: id }, 'subform1.id': { sv: null, rv: null } })),
+    ['r1', 'r2'],
+    ['r1', 'r2'].map((id) => ({ id, 'subform1.id': null })),
+  ],
 ])('what is taken over from an order: %s', (_, selectMode, rows, ids, entries) => {
   const listed = rows.map((row) => toSourceRow(row, new Map([['l2', row]])))
   expect(listed.map(({ uniId }) => uniId)).toEqual(ids)

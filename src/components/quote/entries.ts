@@ -1,3 +1,4 @@
+import { isEmpty } from '@/components/kolt-form/collected-values'
 import type { QuoteRow, QuoteSource, SearchField } from '@/http/groups/form'
 import { asSearch, condition } from '@/utils/conditions'
 
@@ -18,16 +19,17 @@ const isRowId = (key: string) => key.includes('subform') && key.endsWith('.id')
 export const choosesWhole = ({ selectMode }: Pick<QuoteSource, 'selectMode'>): boolean => selectMode === 3
 
 export function toSourceRow(values: QuoteRow, choosed: ReadonlyMap<string, unknown>): SourceRow {
-  const rowId = Object.keys(values).findLast(isRowId)
+  // A record without rows may stand among the rows of others.
+  const rowId = Object.keys(values).findLast((key) => isRowId(key) && !isEmpty(values[key]?.sv))
   const uniId = String(values[rowId ?? 'id']!.sv)
   return { uniId, checked: choosed.has(uniId), values }
 }
 
 function entriesOf(values: QuoteRow, isWhole: boolean): QuoteEntry[] {
   const id = values.id!.sv
-  const rowIds = (line: QuoteRow) => Object.fromEntries(Object.entries(line).flatMap(([key, { sv }]) => (isRowId(key) ? [[key, sv]] : [])))
+  const rowIds = (line: QuoteRow) => Object.fromEntries(Object.keys(line).flatMap((key) => (isRowId(key) ? [[key, line[key]?.sv]] : [])))
   const names = isWhole ? Object.keys(values).filter(isSubform) : []
-  const lines = names.flatMap((name) => (values[name]!.rv ?? []) as QuoteRow[])
+  const lines = names.flatMap((name) => (values[name]?.rv ?? []) as QuoteRow[])
   return (lines.length ? lines : [values]).map((line) => ({ id, ...rowIds(line) }))
 }
 

@@ -39,7 +39,8 @@ export interface QuoteData {
 export function quoteData(calls: Api['form']['quote'], logicId: string, target: () => QuoteTarget): QuoteData {
   const askSource = async (bizId: string) => {
     const source = await calls.commongQuoteGET<QuoteSource>({ acture: 'quoteSrcColumnInfo' }, [bizId, logicId], quiet)
-    return markRaw({ ...source, secondFilter: source.secondFilter ?? [], sortElement: source.sortElement ?? [] })
+    const { selectMode, secondFilter = [], sortElement = [] } = source
+    return markRaw({ ...source, selectMode: Number(selectMode), secondFilter, sortElement })
   }
 
   const data: QuoteData = reactive({

@@ -60,11 +60,12 @@ export function toTile(row: SourceRow, { keyMap }: QuoteTileConfig, columns: Col
   const slot = (number: number): TileSlot => {
     const key = keyOf(references(number)[0])
     const txt = textsOf(values, key).join('、')
-    const distance = key.includes('map_pickup') && (values[key]?.sv as { distance?: number } | null)?.distance
+    const place = key.includes('map_pickup') ? parseJson<{ distance?: number | string }>(values[key]?.sv, {}) : {}
+    const distance = parseFloat(String(place.distance))
     const column = columns.get(key)
     return {
       txt,
-      ...(txt && typeof distance === 'number' && { ext: `${(distance / 1000).toFixed(2)}km` }),
+      ...(txt && distance >= 0 && { ext: `${(distance / 1000).toFixed(2)}km` }),
       ...(column && { elementName: column.elementName, elementConfig: parseJson<ElementConfig>(column.elementConfigJson, {}) }),
     }
   }

@@ -75,7 +75,7 @@ export function newRow(
 export function repeated(rows: SubformRow[], columns: SubformColumn[]): Map<string, number> {
   const names = columns.filter(({ funcInfo }) => funcInfo.duplicateCheck).map(({ un }) => un)
   const textOf = (sv: unknown) => (sv !== null && typeof sv === 'object' ? JSON.stringify(sv) : String(sv ?? ''))
-  const groups: Record<string, string[]> = {}
+  const groups: Record<string, string[]> = Object.create(null)
   if (names.length) for (const row of rows) (groups[names.map((un) => textOf(row[un]?.formElements.sv)).join('--')] ??= []).push(keyOf(row))
   const colours = new Map<string, number>()
   Object.values(groups)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { again, button, hold, says } from './steps'
+import { again, button, hold, says, saysNoMore } from './steps'
 
 test('an order goes from its product to the last settlement, and no stage is settled twice when the connection breaks', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -97,6 +97,7 @@ test('a stage that was handed in anew is neither settled nor refused for the wor
   await confirm()
   await says(phone, changed)
   await expect.poll(() => refusals.count()).toBe(1)
+  await saysNoMore(phone, changed)
 
   await button(phone, '拒绝结算').click()
   await top.getByRole('textbox').fill('金额不对')

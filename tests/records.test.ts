@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { again, button, choose, isUnsure, says } from './steps'
+import { again, button, choose, isUnsure, says, saysNoMore } from './steps'
 
 const list = '#/pages/bcenterbiz/mine/info-list/index'
 
@@ -76,6 +76,7 @@ test('two phones change one address: each change stays, and only the same field 
 
   await other.top.getByText('北河沿大街 2 号').click()
   await phone.top.getByText('北河沿大街 2 号').click()
+  await saysNoMore(phone, '地址保存成功')
   await change(phone, '详细地址', '北河沿大街 3 号')
   await says(phone, '地址保存成功')
   await change(other, '详细地址', '北河沿大街 4 号')

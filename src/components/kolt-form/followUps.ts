@@ -4,7 +4,7 @@ import { begin } from '@/utils/begin'
 import { hasAllFiles } from '@/utils/uploads'
 import { formMixin } from '@/static/mixins/formMixin'
 import { linkedValues } from './formula'
-import { sameFieldValue } from './formUtils'
+import { sameFieldValue, sameValue } from './formUtils'
 import type { AnyElement, FormHost, WriteExtra, WriteOrigin } from './host'
 import { noteFilled } from './missed'
 import { isEmpty } from './collected-values'
@@ -133,6 +133,7 @@ export const followUps = defineComponent({
       if (item.elementName === 'subform') return this.fields.get(un)?.reRenderSubform?.(rv, origin, extra)
       const value = { un, sv, rv }
       const changed = !sameFieldValue(value, item.formElements)
+      const readsAsBefore = sameValue(rv, item.formElements.rv)
       item.formElements = value
       this.formData[un] = rv
       if (origin === 'quote' && !isEmpty(sv)) this.quoted.add(value)
@@ -140,7 +141,9 @@ export const followUps = defineComponent({
       item.changed = true
       if (origin === 'quote' && extra?.functionId) noteFilled(extra.functionId, fieldKey(item as SubformColumn))
       if (this.failures[un]) this.checkField(un)
-      this.continueQuoteComputed(item, origin, extra?.fireUn, isCalculate)
+      // A computation may write the same record in other words each time; its quote would undo what was typed since.
+      if (origin === 'computed' && readsAsBefore) this.hasValChange(item)
+      else this.continueQuoteComputed(item, origin, extra?.fireUn, isCalculate)
     },
 
     /** Whether a field holds what a quote has brought, now or before the record was stored. */

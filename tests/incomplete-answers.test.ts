@@ -96,7 +96,7 @@ test.each<[string, () => unknown, unknown]>([
         getPenetrateList: null,
         getFormData: { aaData: [{ id: 'r', formElements: null }], iTotalRecords: 1 },
       }
-      const form = new Proxy({}, { get: (_, name: string) => async () => answers[name] && received(answers[name]) })
+      const form = new Proxy({}, { get: (_, name: string) => async () => answers[name] })
       const menu = recordMenu({ $d: { api: { form } }, $page: { query: {} } } as never)
       return (await menu.find({}, { num: 1, size: 20 })).total
     },

@@ -21,7 +21,7 @@ export async function afterSave(
   if (!nextButtonName) return {}
   const parameters = { dataId, acture: 'nextFuncPageUrl' }
   const next = await $d.api.form
-    .getFormLink<{ url?: string; msg?: string }>(parameters, [bizId, functionId])
+    .getFormLink<{ url?: string; msg?: string } | null>(parameters, [bizId, functionId])
     .catch(() => ({ url: '', msg: '数据已保存，下一步没有打开' }))
-  return next.url ? { address: next.url.slice(next.url.indexOf('#') + 1) } : { msg: next.msg }
+  return next?.url ? { address: next.url.slice(next.url.indexOf('#') + 1) } : { msg: next?.msg }
 }

@@ -45,8 +45,8 @@ function subRowsOf(values: FieldValue[]): SubRow[] {
   const joined: SubRow[] = []
   for (const { un, rv } of values.filter((value) => value.un.includes('subform'))) {
     const rows: SubformRowValue[] = rv?.selectDatas ?? []
-    rows.forEach(({ formElements = [] }, i) => {
-      const own = formElements.map((value) => [`${un}.${value.un}`, asText(value.rv)])
+    rows.forEach(({ formElements }, i) => {
+      const own = (formElements ?? []).map((value) => [`${un}.${value.un}`, asText(value.rv)])
       joined[i] = { ...joined[i], ...Object.fromEntries(own) }
     })
   }
@@ -78,7 +78,7 @@ export interface RowLook {
 }
 
 export function toListRow(record: ListRecord, { columns, penetrates, tile }: RowLook, authCode?: string): ListRow {
-  const { formElements = [] } = record
+  const formElements = record.formElements ?? []
   const values = new Map(formElements.map((value) => [value.un, value]))
   const subRows = subRowsOf(formElements)
 

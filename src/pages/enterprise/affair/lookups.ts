@@ -32,8 +32,8 @@ export function follow({ $d: { api } }: Host, ids: Partial<Ids>): Promise<Affair
   return api.affair.getProcessData(query, [ids.bizId, functionId], unheard)
 }
 
-export const hasFiles = ({ bpmFileList = [] }: AffairItem, ids?: string): boolean =>
-  listed(ids).every((id) => bpmFileList.some((file) => file.id === id))
+export const hasFiles = ({ bpmFileList }: AffairItem, ids?: string): boolean =>
+  listed(ids).every((id) => bpmFileList?.some((file) => file.id === id))
 
 function hasAll(item: AffairItem, { bpmFiles, formDataJson }: Given): boolean {
   const form = formDataJson && JSON.parse(formDataJson)

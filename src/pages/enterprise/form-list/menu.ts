@@ -67,8 +67,8 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
       const { about, functions, look } = asked
       const { List } = (await functions()).myFunctions
       if (!List) return { rows: [] }
-      const { id: menuTabId, tileConfig = {} } = menu.tab ?? {}
-      const tile = menu.isTile ? tileConfig : undefined
+      const { id: menuTabId, tileConfig } = menu.tab ?? {}
+      const tile = menu.isTile ? (tileConfig ?? {}) : undefined
       const query = { acture: 'getFormDataList', pageSize: size, pageNum: num, ...search, menuTabId }
       const options = isUnasked ? unheard : unveiled
       const [answer, shown] = await Promise.all([form.getFormData<ListReply>(query, [bizId, List.id], options), look(), about()])

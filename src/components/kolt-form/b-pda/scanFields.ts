@@ -1,4 +1,4 @@
-import { parseJson } from '../formUtils'
+import { notFormSysFields, parseJson } from '../formUtils'
 import type { AnyElement } from '../host'
 import type { FieldValue, SavedFormRecord } from '../types'
 
@@ -55,6 +55,10 @@ export const replaced = (values: FieldValue[], by: FieldValue[]): FieldValue[] =
 
 /** The form as it would be with the scanned values, for the server to check; `row` has the other values of their row. */
 export function withScanned(record: SavedFormRecord, scanned: FieldValue[], subform?: string, row: FieldValue[] = []): SavedFormRecord {
-  const own = subform ? [{ un: subform, sv: null, rv: { insertDatas: [{ formElements: replaced(row, scanned) }] } }] : scanned
+  const formElements = replaced(
+    row.filter(({ un }) => notFormSysFields(un)),
+    scanned,
+  )
+  const own = subform ? [{ un: subform, sv: null, rv: { insertDatas: [{ formElements }] } }] : scanned
   return { ...record, formElements: replaced(record.formElements as FieldValue[], own) }
 }

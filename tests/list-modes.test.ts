@@ -132,3 +132,13 @@ test('the next step changes nothing before the user has seen the record, even wh
   await phone.top.locator('article').first().click()
   await button(phone, '保存').waitFor()
 })
+
+test('a menu that begins with a new record does so with each of its tabs', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const stock = { bizId: 'warehouse', pageId: 'stock-page', menuId: 'stock-menu', functionId: 'stock-list' }
+  await phone.open(list, { ...stock, openCreateWindow: true })
+  await button(phone, '保存').waitFor()
+  await button(phone, '返回').click()
+  await phone.top.getByRole('tab', { name: '待补货' }).click()
+  await button(phone, '保存').waitFor()
+})

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { sortAppsChildren } from '../src/components/app-rows/centre-rows'
 import { cityFor } from '../src/components/market/city'
 import { initFunctionData } from '../src/components/kolt-form/rights'
-import { formsOf } from '../src/components/portal/plates'
+import { formsOf, platesOf } from '../src/components/portal/plates'
 import { farText } from '../src/components/rescue/distance'
 import { buttonsOf } from '../src/components/rescue/task'
 import { centsOf } from '../src/components/report-table/totals'
@@ -164,6 +164,7 @@ test.each<[string, () => unknown, unknown]>([
   ['no day has a price', () => trendOf(received(null as never)).days, []],
   ['a plate whose forms are a record', () => formsOf({ extProps: { forms: { id: 'a' } } } as never), []],
   ['a plate without settings', () => formsOf({ extProps: null } as never), []],
+  ['a portal with a plate that is gone', () => platesOf({ a: { conf: null }, b: null, c: { conf: { id: 'c' } } } as never), [{ id: 'c' }]],
 ])('%s', async (_, rule, expected) => {
   const result = await rule()
   if (expected && typeof expected === 'object' && !Array.isArray(expected)) expect(result).toMatchObject(expected)

@@ -1,4 +1,4 @@
-import type { PlateConfig, PlateItem, PlateLayoutEntry } from '@/http/groups/portal'
+import type { PlateConfig, PlateItem, PlateLayoutEntry, PortalConfig } from '@/http/groups/portal'
 
 export type PlateGroup = 'NORM' | 'CHARTNORM' | 'CHART' | 'IFRAME' | 'Schedule' | 'TABLE' | 'BPM'
 
@@ -57,6 +57,10 @@ export function hasDetails(plate: PlateConfig): boolean {
   const { reportId, detailId } = mainItem(itemsOf(plate)) ?? {}
   return Boolean(reportId || detailId)
 }
+
+/** The plates of an answer; one that the server has only the id of is left out. */
+export const platesOf = (portaletMap?: PortalConfig['portaletMap'] | null): PlateConfig[] =>
+  Object.values(portaletMap ?? {}).flatMap((plate) => plate?.conf ?? [])
 
 /** The plates as the layout orders them; one without a place in it keeps its own. */
 export function plateSort(layout: PlateLayoutEntry[], plates: PlateConfig[]): PlateConfig[] {

@@ -1,3 +1,4 @@
+import { platesOf } from '@/components/portal/plates'
 import type { PlateConfig, PortalConfig } from '@/http/groups/portal'
 import { openWith } from '@/shell/opening'
 
@@ -8,7 +9,7 @@ export const addPlate = (portal: PortalConfig) => openWith(`${folder}/portal-add
 
 /** The user orders the plates of the portal; `plateConfId` is the one that is marked. */
 export function sortPlates({ portalLayOut: layout, portaletMap }: PortalConfig, systemid: string, plateConfId: string) {
-  const portaletMapList = Object.values(portaletMap).map(({ conf }) => ({ id: conf.id, name: conf.name }))
+  const portaletMapList = platesOf(portaletMap).map(({ id, name }) => ({ id, name }))
   return openWith(`${folder}/portal-sort/index`, { query: { layout, portaletMapList, systemid, plateConfId } })
 }
 

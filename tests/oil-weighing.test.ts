@@ -1,7 +1,17 @@
 import { expect, test, vi } from 'vitest'
 import { codeIdOf } from '@/components/waste-oil/equipment-info/code'
 import { findFailure } from '@/corvex-ui/components/d-form/rules'
-import { collected, newOrder, rounded, rulesOf, totalOf, writtenTime, type OrderForm } from '@/pages/waste-oil/others/create-order/weighing'
+import type { WasteOilOrder } from '@/http/groups/wasteOil'
+import {
+  collected,
+  isMadeOf,
+  newOrder,
+  rounded,
+  rulesOf,
+  totalOf,
+  writtenTime,
+  type OrderForm,
+} from '@/pages/waste-oil/others/create-order/weighing'
 
 const label = 'https://oil.test/?qrcodeId=A1&from=label'
 test.each([
@@ -43,6 +53,11 @@ test.each([
   ['', '12', 0],
   ['-3600', '12', 0],
 ])('%s yuan a tonne for %s kg are %s', (unitPrice, weight, total) => expect(totalOf(form({ unitPrice, weight }))).toBe(total))
+
+test('an order whose numbers come back as texts is known as the one that was sent', () => {
+  const stored = { weight: '12.30', totalPrice: '43.05', openCoverWeight: '52.40' } as unknown as WasteOilOrder
+  expect(isMadeOf(stored, form({ unitPrice: '3500', weight: '12.30', openCoverWeight: 52.4 }))).toBe(true)
+})
 
 const [far, zero, range] = ['数值不可超过[获取重量]10%的误差值', '重量不能为零', '单价范围为0.00~999999999.00']
 test.each<[keyof OrderForm, string, string, string]>([

@@ -106,4 +106,4 @@ export const isMadeOf = (order: WasteOilOrder, form: OrderForm): boolean =>
   Math.abs(order.totalPrice - totalOf(form)) < 0.011 &&
   (order.signature || '') === form.signature &&
   (order.mark || '') === form.mark &&
-  (form.openCoverWeight === '' || order.openCoverWeight === form.openCoverWeight)
+  (form.openCoverWeight === '' || Number(order.openCoverWeight) === Number(form.openCoverWeight))

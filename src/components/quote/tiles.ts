@@ -60,7 +60,7 @@ export function toTile(row: SourceRow, { keyMap }: QuoteTileConfig, columns: Col
   const slot = (number: number): TileSlot => {
     const key = keyOf(references(number)[0])
     const txt = textsOf(values, key).join('、')
-    const place = key.includes('map_pickup') ? parseJson<{ distance?: number | string }>(values[key]?.sv, {}) : {}
+    const place = parseJson<{ distance?: number | string }>(key.includes('map_pickup') ? values[key]?.sv : null, {})
     const distance = parseFloat(String(place.distance))
     const column = columns.get(key)
     return {

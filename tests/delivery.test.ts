@@ -76,6 +76,12 @@ test('over a newer state only the changed rows are sent, and a save that was sto
   expect(saved[0]!.formElements[1]!.rv.updateDatas).toHaveLength(1)
 })
 
+test('what a server has stored without a word about it is stored', async () => {
+  const post = { kind: 'silent', save: async () => null as never }
+  for (const way of [post, { ...post, fetch: async () => stored(2, 'A', []) }])
+    expect(await new Delivery(way).send(sent('A', []), false)).toBeTruthy()
+})
+
 test('a new record is found by what the user gave, whatever the server has set; an equal one that was there before is not it', async () => {
   const twin = { ...stored(1, 'A', []), id: 'twin' }
   const rows = [twin]

@@ -128,7 +128,7 @@ test('what was created without an answer is found by all that the user gave, not
 
 test('the first of its kind goes out, though a server that holds none answers no list', async () => {
   const work = vi.fn(async () => {})
-  const among = { rows: async () => undefined, isIt: () => false }
+  const among = { rows: async () => null, isIt: () => false }
   expect([await sendOnce(page, work, { given: '轴承', among }), work.mock.calls.length]).toEqual([true, 1])
 })
 

@@ -14,7 +14,7 @@ export type Arrived<Given = any> = (given: Given) => Promise<Held>
 
 /** Where something that was created would stand, the newest first. */
 export interface Among<Given, Row extends { id?: unknown }> {
-  rows: (given: Given) => Promise<readonly Row[] | undefined>
+  rows: (given: Given) => Promise<readonly Row[] | null | undefined>
   /** What a row holds of what the user gave, or whether it has all of that; what the server sets by itself says nothing. */
   isIt: (row: Row, given: Given) => Held | Promise<Held>
   /** It was stored, and then the user has changed what he gave: the same record gets it. Without this he is asked. */
@@ -150,7 +150,7 @@ export async function deliver<Given, Row extends { id?: unknown }>(
   try {
     const rows = among?.rows(sending.given).then(
       // A server that holds none yet may answer nothing.
-      (all = []) => all.map(({ id }) => id),
+      (all) => (all ?? []).map(({ id }) => id),
       () => undefined,
     )
     const checked = await check?.(read(), before?.given && before !== doubtful ? read(before.given) : undefined)

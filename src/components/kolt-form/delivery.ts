@@ -19,6 +19,9 @@ export interface Post {
   where?: string
 }
 
+/** A server may have nothing to say of what it has stored. */
+const unsaid: RecordSaveReply = { formData: [] }
+
 /** Brings the values of one form to the server, once, whatever becomes of the answers. */
 export class Delivery {
   /** Changes that the server may have. */
@@ -44,7 +47,7 @@ export class Delivery {
   private async create(sent: SentRecord, proceed: boolean): Promise<RecordSaveReply | undefined> {
     const { kind, check, save, list, where } = this.post
     let reply: RecordSaveReply | undefined
-    const outcome = await deliver(async () => (reply = await save(sent.record, proceed)), {
+    const outcome = await deliver(async () => (reply = (await save(sent.record, proceed)) ?? unsaid), {
       kind,
       from: this,
       given: givenOf(sent),
@@ -67,7 +70,7 @@ export class Delivery {
     }
     const { base } = this
     try {
-      return await post.save(base ? rebased(sent, base, this.stored) : sent.record, proceed, base && rowVersions(base))
+      return (await post.save(base ? rebased(sent, base, this.stored) : sent.record, proceed, base && rowVersions(base))) ?? unsaid
     } catch (failure) {
       if (!(failure instanceof CallError && failure.isLost)) throw failure
       this.unanswered = sent

@@ -16,7 +16,7 @@ export async function change<Reply>({ $d }: Calls, path: string[], parameters: o
   const [bizId, functionId] = path
   const all = { ...parameters, bizId, functionId, proceed }
   try {
-    return await $d.api.form.saveForm<Reply>(all, path, untold)
+    return (await $d.api.form.saveForm<Reply>(all, path, untold)) ?? ({} as Reply)
   } catch (failure) {
     if (!(failure instanceof CallError) || failure.answer.code === undefined) throw failure
     // Nothing is left to be said.

@@ -86,6 +86,13 @@ test.each<[string, () => unknown, unknown]>([
     {},
   ],
   [
+    'a step that all handle, as a server says it that writes its figures as text',
+    () =>
+      choiceOf({ targetNodeVoList: [{ nodeId: 'n', executionMode: '3', orgIdentityList: [{ id: 'a' }, { id: 'b' }] }] } as never, false)
+        .persons,
+    { n: ['a', 'b'] },
+  ],
+  [
     'records that have neither tabs nor a search',
     async () => {
       const answers: Record<string, object | null> = {

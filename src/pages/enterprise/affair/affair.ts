@@ -80,7 +80,7 @@ export function affairOf(host: Host, ids: Ids) {
     /** 0 until it is there; whatever is none of the others is a start. */
     get nodeType(): number {
       const { value } = affair.pageInfo
-      return value ? value.nextNodeInfo?.currentNodeType || NodeType.start : 0
+      return value ? Number(value.nextNodeInfo?.currentNodeType) || NodeType.start : 0
     },
     get canSetLevel(): boolean {
       return !affair.isOver && affair.nodeType === NodeType.start

@@ -48,7 +48,8 @@ export function isNoted(host: Host, { ids, pageInfo }: Affair, act: keyof typeof
   const isOfTask = (it: TaskOpinion) => (act === 'end' ? !known?.includes(it.opinionId) : it.taskId === taskId)
   return async (given) => {
     const item = await follow(host, ids)
-    const isIt = (it: TaskOpinion) => isOfTask(it) && acts[act].includes(it.type?.key) && (it.opinion ?? '') === (given.opinion ?? '')
+    const isIt = (it: TaskOpinion) =>
+      isOfTask(it) && acts[act].includes(Number(it.type?.key)) && (it.opinion ?? '') === (given.opinion ?? '')
     return Boolean(item.bpmTaskOpinionVoList?.some(isIt)) && hasAll(item, given)
   }
 }

@@ -11,8 +11,10 @@ export interface NodeChoice {
   persons: Record<string, string[]>
 }
 
+/** Some servers tell it as text. */
+const modeOf = ({ executionMode }: TargetNode) => Number(executionMode)
 /** Everybody handles it, together or whoever is first; there is nothing to choose. */
-export const takesAll = ({ executionMode }: TargetNode): boolean => executionMode === 3 || executionMode === 4
+export const takesAll = (node: TargetNode): boolean => modeOf(node) === 3 || modeOf(node) === 4
 const isEnd = ({ nodeId }: TargetNode) => nodeId === 'end'
 const idsOf = ({ orgIdentityList }: TargetNode) => (orgIdentityList ?? []).map(({ id }) => id)
 const personsOf = ({ persons }: NodeChoice, { nodeId }: TargetNode) => persons[nodeId] ?? []
@@ -41,7 +43,7 @@ function dropPersons({ nodes, persons }: NodeChoice): void {
 }
 
 export function tickNode(choice: NodeChoice, node: TargetNode): void {
-  const { nodeId, executionMode } = node
+  const { nodeId } = node
   if (isFixed(choice, node)) return
   if (choice.chosen.includes(nodeId)) {
     choice.chosen = choice.chosen.filter((id) => id !== nodeId)
@@ -52,7 +54,7 @@ export function tickNode(choice: NodeChoice, node: TargetNode): void {
     choice.chosen = [nodeId]
   } else {
     choice.chosen.push(nodeId)
-    if (executionMode === 2) choice.persons[nodeId] = idsOf(node)
+    if (modeOf(node) === 2) choice.persons[nodeId] = idsOf(node)
   }
 }
 
@@ -66,7 +68,7 @@ export function tickPerson(choice: NodeChoice, node: TargetNode, person: string)
     return
   }
   if (choice.isBack) dropPersons(choice)
-  choice.persons[nodeId] = choice.isBack || node.executionMode === 1 ? [person] : [...ticked, person]
+  choice.persons[nodeId] = choice.isBack || modeOf(node) === 1 ? [person] : [...ticked, person]
   if (choice.isBack) choice.chosen = [nodeId]
   else if (!choice.chosen.includes(nodeId)) choice.chosen.push(nodeId)
 }
@@ -107,7 +109,7 @@ export function backGroup(groups: BackGroups, key: keyof BackGroups): NodeGroup 
   const nodes = groups[key]?.targetNodeVoList ?? []
   const [first] = nodes
   const all = first?.orgIdentityList ?? []
-  const isClear = nodes.length === 1 && all.length > 0 && (all.length === 1 || first!.executionMode === 3)
+  const isClear = nodes.length === 1 && all.length > 0 && (all.length === 1 || modeOf(first!) === 3)
   if (!first || !(key === 'StartNode' || (key !== 'NextNode' && isClear))) return { targetNodeVoList: nodes }
   const chosen = { ...first, checked: true, orgIdentityList: all.map((person, i) => (i ? person : { ...person, checked: true })) }
   return { targetNodeVoList: [chosen, ...nodes.slice(1)] }

@@ -99,7 +99,7 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
     const list = held.find(({ handlerName }) => handlerName === listHandler)
     if (list) {
       const tabs = (list.id === functionId && (await early)) || (await askTabs(list.id))
-      menu.tabs = (tabs?.list ?? []).filter(({ isShow, type }) => isShow === 1 && type !== 'defaulte').slice(0, 10)
+      menu.tabs = (tabs?.list ?? []).filter(({ isShow, type }) => Number(isShow) === 1 && type !== 'defaulte').slice(0, 10)
     }
     return held
   })

@@ -178,7 +178,7 @@ test('a record is approved from its own page, after the user has read the warnin
   await expensive.filter({ hasText: code }).filter({ hasText: '已批准' }).waitFor()
 })
 
-test('of many records behind a value the user opens one, also after a look at another page', async () => {
+test('of many records behind a value the user opens one, also after a look at another page, and in another enterprise than his present one', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   // The sample records of one customer are few: copies make them 31.
@@ -192,7 +192,11 @@ test('of many records behind a value the user opens one, also after a look at an
     const all = { aaData: query.get('pageNum') === '1' ? [first, ...copies] : copies, iTotalRecords: 31 }
     await call.fulfill({ response, json: { ...envelope, data: query.get('context') ? data : all } })
   })
-  await phone.open(listPage, { bizId: 'crm', pageId: 'customer-page', menuId: 'customer-menu', functionId: 'customer-list' })
+  await phone.open('/pages/bcenterbiz/mine/my-org/index', { pageState: 0 })
+  await top.getByRole('radio', { name: /杭州青禾/ }).click()
+  await page.goBack()
+  const customers = { bizId: 'crm', pageId: 'customer-page', menuId: 'customer-menu', functionId: 'customer-list' }
+  await phone.open(listPage, { ...customers, systemid: 'velomirask' })
   await top.getByRole('link').first().click()
   const confirm = top.getByRole('button', { name: '确认' })
   const rows = top.locator('tbody tr')

@@ -51,7 +51,8 @@ export const penetrateMixin = defineComponent({
         // Whoever has gone back meanwhile is left where he is.
         if (!this.$page.isTop) return
         if (!rows.length) this.$page.frame?.toast('未查询到数据')
-        else if (rows.length > 1) await this.$pages.open('/pages/enterprise/penetrate-list/index', { ...target })
+        else if (rows.length > 1)
+          await this.$pages.open('/pages/enterprise/penetrate-list/index', { ...target, systemId: this.$page.access.systemid })
         else await this.openFound(target, rows[0]!.id)
       } catch (failure) {
         failed?.(failure)
@@ -60,7 +61,8 @@ export const penetrateMixin = defineComponent({
     async openFound(target: PenetrateTarget, dataId: string): Promise<void> {
       const { bizId } = target
       const functionId = await this.findShowFunction(target)
-      if (this.$page.isTop) await openRecord({ bizId, functionId, dataId, fromPage: 'penetrate' })
+      const { systemid: systemId } = this.$page.access
+      if (this.$page.isTop) await openRecord({ bizId, functionId, dataId, fromPage: 'penetrate', systemId })
     },
     /** A report does not know which function shows a record; the drill-down does. */
     async findShowFunction({ bizId, functionId, tarFuncId, conditionData }: PenetrateTarget): Promise<string | undefined> {

@@ -315,7 +315,9 @@ export const serverValues = defineComponent({
       const target = await this.quoteTarget(item)
       if (!target) return
       const quoteInfo = info.quoteArr?.map(({ functionId, title }) => ({ logicId: functionId, title })) ?? []
-      await chooseQuotes({ ...target, quoteInfo, convert: (functionId, chosen) => this.takeChosen(item, functionId, chosen) }, toast)
+      const { systemid: systemId } = this.$page.access
+      const convert = (functionId: string, chosen: QuoteEntry[]) => this.takeChosen(item, functionId, chosen)
+      await chooseQuotes({ ...target, systemId, quoteInfo, convert }, toast)
     },
     idle(): Promise<boolean> {
       return this.queue.idle()

@@ -55,8 +55,11 @@ export async function openAffair(params: AffairOpenParams, { refresh, handled, n
 }
 
 /** Lets the user add attachments to an affair that is done or issued. `refreshBpmFiles` hears of what is stored. */
-export function addFiles(affair: Partial<AffairKeys>, refreshBpmFiles: (files: AffairFile[]) => void): Promise<Line> {
-  const { instanceId, bizId, bpmDefId, bpmViewFunctionId } = affair
-  const query = { instanceId, bizId, bpmDefId, bpmViewFunctionId }
+export function addFiles(
+  affair: Partial<AffairKeys> & { systemId?: string },
+  refreshBpmFiles: (files: AffairFile[]) => void,
+): Promise<Line> {
+  const { instanceId, bizId, bpmDefId, bpmViewFunctionId, systemId } = affair
+  const query = { instanceId, bizId, bpmDefId, bpmViewFunctionId, systemId }
   return openWith<{ refreshBpmFiles: AffairFile[] }>('/pages/enterprise/affair/uploadFiles', { query, on: { refreshBpmFiles } })
 }

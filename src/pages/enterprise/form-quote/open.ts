@@ -4,6 +4,8 @@ import { doorTo } from '@/shell/opening'
 
 /** What the form hands to the page on which records for a field are chosen. */
 export interface QuotePageParams extends QuoteTarget {
+  /** The enterprise that the form is asked for. */
+  systemId?: string
   /** The quotes of the field, each from a form of its own. */
   quoteInfo: { logicId: string; title: string }[]
   /** Fills the form with the chosen records; answers why the server refused. */

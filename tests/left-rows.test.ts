@@ -192,3 +192,34 @@ test('a choice from cards stays when another field changes which ones they offer
   await phone.page.waitForTimeout(1500)
   expect(await goods.locator('.form-row-body').innerText()).toContain('周转箱')
 })
+
+test('a row carries down what it has taken over only when it was saved with it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await openRecord(phone, 'showcase', 'everything-edit')
+  const goods = top.locator('tbody tr td:nth-child(4)')
+  const take = async () => {
+    await goods.first().click()
+    await page.getByText('编辑行', { exact: true }).click()
+    const own = top.locator('.form-row', { hasText: '商品' }).first()
+    await own.getByRole('button', { name: '引用数据' }).click()
+    await top.locator('tr', { hasText: '周转箱' }).getByRole('checkbox').click()
+    await button(phone, '确定').click()
+    await own.getByText('周转箱').waitFor()
+  }
+  const carry = async () => {
+    await goods.first().click()
+    await page.getByText('复用', { exact: true }).click()
+  }
+  await take()
+  await page.goBack()
+  await page.getByRole('alertdialog').getByRole('button', { name: '离开' }).click()
+  await carry()
+  await says(phone, '该字段已绑定引用功能，请先引用后再使用复用操作')
+  expect(await goods.allInnerTexts()).toEqual(['深沟球轴承', '同步带'])
+
+  await take()
+  await button(phone, '保存').click()
+  await carry()
+  await expect.poll(() => goods.allInnerTexts()).toEqual(['周转箱', '周转箱'])
+})

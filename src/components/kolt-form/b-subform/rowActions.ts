@@ -2,7 +2,7 @@ import { defineComponent, markRaw } from 'vue'
 import { openRow as openRowPage } from '@/pages/enterprise/subform/open'
 import type { Access } from '@/shell/pages'
 import type { TableRow } from '@/static/mixins/table'
-import { sameValue } from '../formUtils'
+import { sameFieldValue, sameValue } from '../formUtils'
 import type { FormBefore, FormHost } from '../host'
 import { filledFields } from '../missed'
 import { fieldKey } from '../rights'
@@ -119,8 +119,11 @@ export const rowActions = defineComponent({
       this.newKey = ''
       const openRow: OpenRow = markRaw({ key })
       this.openRow = openRow
+      const quoted = new Map(this.cacheQuote)
       const goBack = () => {
-        if (this.closeRow(openRow) && before) this.parent.restore(before)
+        if (!this.closeRow(openRow) || !before) return
+        this.parent.restore(before)
+        this.cacheQuote = markRaw(quoted)
       }
       try {
         await openRowPage(param, {
@@ -199,7 +202,10 @@ export const rowActions = defineComponent({
     multiplexQuote(column: SubformColumn, key: string, below: string[]) {
       const functionId = column.quoteInfo?.quoteArr?.[0]?.functionId ?? ''
       const quoted = this.cacheQuote.get(`${key} ${functionId}`)
-      if (!quoted?.length) return this.$page.frame?.toast('该字段已绑定引用功能，请先引用后再使用复用操作')
+      const own = quoted?.find(({ un }) => un === column.un)
+      // Something else may stand there by now.
+      const isOutdated = own && !sameFieldValue(own, this.rowCache[this.rowAt(key)]![column.un]!.formElements)
+      if (!quoted?.length || isOutdated) return this.$page.frame?.toast('该字段已绑定引用功能，请先引用后再使用复用操作')
       const filled = [fieldKey(column), ...filledFields(functionId)]
       const values = quoted.filter(({ un }) => filled.includes(`${this.item.un}.${un}`))
       for (const target of below) {

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { sortAppsChildren } from '../src/components/app-rows/centre-rows'
 import { cityFor } from '../src/components/market/city'
 import { initFunctionData } from '../src/components/kolt-form/rights'
+import { letterGroups, narrow } from '../src/components/im/people'
 import { formsOf, platesOf } from '../src/components/portal/plates'
 import { farText } from '../src/components/rescue/distance'
 import { buttonsOf } from '../src/components/rescue/task'
@@ -18,6 +19,7 @@ import { findApps } from '../src/pages/enterprise/application-center-search/find
 import { recordMenu } from '../src/pages/enterprise/form-list/menu'
 import { Directory } from '../src/pages/enterprise/person-select/directory'
 import { matches } from '../src/pages/enterprise/person-select/picker-rows'
+import { withPage } from '../src/pages/im/components/card-list/todos'
 import { toRow } from '../src/pages/mail/mail-list/rows'
 import { longTime } from '../src/pages/mail/view-mail/time'
 import { fieldsOf, shownEvents } from '../src/pages/market/order/order-detail/events'
@@ -28,6 +30,7 @@ import { firstRatings } from '../src/pages/trading/factory-details/components/ra
 import { rowsOf } from '../src/pages/trading/feedback/rows'
 import { buttonsFor } from '../src/pages/trading/order/detail/buttons'
 import { tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
+import { isSpot } from '../src/utils/map-service'
 import { getTimeDiff } from '../src/utils/utils'
 import { trendOf } from '../src/wasteOilPages/pages/stastic/trend'
 
@@ -149,6 +152,11 @@ test.each<[string, () => unknown, unknown]>([
     [[]],
   ],
   ['a trade order without a time', () => timeToPay(received({ tradeOrderGmtCreate: null })), 0],
+  [
+    'a letter without cities',
+    () => cityFor(received({ cityMap: { A: null, S: [{ name: '苏州', code: '320500' }] } }).cityMap, '苏州'),
+    { code: '320500' },
+  ],
   ['no city is open', () => cityFor(received({ cityMap: null }).cityMap), undefined],
   ['a product without a kind of price', () => pricesOf(received({ priceRuleType: null, skuDetailVoList: null }), undefined), ['-']],
   ['a factory without ratings', () => firstRatings(received({ categoryScoreVos: null }).categoryScoreVos), []],
@@ -168,6 +176,13 @@ test.each<[string, () => unknown, unknown]>([
     },
     [[0.5, undefined], 3200],
   ],
+  [
+    'colleagues without a name, and a letter without colleagues',
+    () => narrow(letterGroups(received({ A: null, Z: [{ name: null, phone: '1' }] })), '周'),
+    [],
+  ],
+  ['a to-do in the chat without a time', () => withPage([], [received({ id: 'a', gmtCreate: null })]), [{ id: 'a', time: 0 }]],
+  ['half a place', () => isSpot(received({ lat: null, lng: 120.6 })), false],
   ['no day has a price', () => trendOf(received(null as never)).days, []],
   ['a plate whose forms are a record', () => formsOf({ extProps: { forms: { id: 'a' } } } as never), []],
   ['a plate without settings', () => formsOf({ extProps: null } as never), []],

@@ -8,6 +8,9 @@ export interface Spot {
   lng: number
 }
 
+/** Servers leave out the degrees of what has no place, or half of them. */
+export const isSpot = ({ lat, lng }: Partial<Spot>): boolean => !Number.isNaN(Number(lat) + Number(lng))
+
 /** A place as the map fields of forms keep it. */
 export interface MapPickupValue {
   address: string

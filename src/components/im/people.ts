@@ -6,16 +6,16 @@ export interface ImLetterGroup {
 }
 
 export const letterGroups = (persons: ImContactLetters = {}): ImLetterGroup[] =>
-  Object.entries(persons).map(([key, list]) => ({ key, list }))
+  Object.entries(persons).flatMap(([key, list]) => (list ? { key, list } : []))
 
-export const matches = ({ name }: ImContactPerson, text: string): boolean => name.toLowerCase().includes(text.toLowerCase())
+export const matches = ({ name = '' }: ImContactPerson, text: string): boolean => name.toLowerCase().includes(text.toLowerCase())
 
 /** Keeps the groups with somebody of that name, each whole. */
 export const narrow = (groups: ImLetterGroup[], text: string): ImLetterGroup[] =>
   groups.filter(({ list }) => list.some((person) => matches(person, text)))
 
 /** What stands in place of a missing picture. */
-export function initialsOf(name: string): string {
+export function initialsOf(name = ''): string {
   if (/^[a-z]+$/i.test(name)) return name[0]!
   return [...name].slice(-2).join('')
 }

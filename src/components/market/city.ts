@@ -17,9 +17,13 @@ export interface InCity {
   cityCode?: string
 }
 
+/** All open cities; a letter without any may come without a list. */
+export const citiesOf = (cityMap: Record<string, MarketCity[] | undefined> = {}): MarketCity[] =>
+  Object.values(cityMap).flatMap((cities) => cities ?? [])
+
 /** The open city of that name, else the preset one. */
 export function cityFor(cityMap: Record<string, MarketCity[]> = {}, name?: string): MarketCity | undefined {
-  const cities = Object.values(cityMap).flat()
+  const cities = citiesOf(cityMap)
   return cities.findLast((city) => city.name === name) ?? cities.findLast(({ defaultCity }) => Number(defaultCity) === 1)
 }
 

@@ -42,7 +42,7 @@ export function formsOf({ extProps }: PlateConfig): { formId: string }[] {
   const [forms] = Object.values(extProps ?? {})
   return Array.isArray(forms) ? forms : []
 }
-export const itemsOf = ({ extProps }: PlateConfig): PlateItem[] => Object.values(extProps ?? {}) as PlateItem[]
+export const itemsOf = ({ extProps }: PlateConfig): PlateItem[] => Object.values(extProps ?? {}).filter(Boolean) as PlateItem[]
 
 /** The item that names the report behind a plate: the only one, or the first that is no indicator. */
 export function mainItem(items: PlateItem[]): PlateItem | undefined {

@@ -3,7 +3,7 @@ import { money } from '../prices'
 import type { CellField } from '../cell-info/cell'
 
 export const specificationsOf = ({ skuSpecifications }: Pick<CooperationGoods, 'skuSpecifications'>): string =>
-  (skuSpecifications ?? []).map(({ name, value }) => `${name} : ${value}`).join('\u2003')
+  (skuSpecifications ?? []).map(({ name, value }) => [name, value].filter(Boolean).join(' : ')).join('\u2003')
 
 /** A range wins over a fixed price. */
 const unitPrice = ({ price, startPrice, endPrice }: CooperationGoods) =>

@@ -13,5 +13,5 @@ export type Todo = AffairMessage & { time: number }
 /** A later page holds older to-dos and stands above; what has moved to it meanwhile is not shown twice. */
 export function withPage(shown: Todo[], page: AffairMessage[]): Todo[] {
   const fresh = page.filter(({ id }) => !shown.some((todo) => todo.id === id))
-  return [...fresh.map((row) => ({ ...row, time: new Date(row.gmtCreate.replaceAll('-', '/')).getTime() })), ...shown]
+  return [...fresh.map((row) => ({ ...row, time: new Date(row.gmtCreate?.replaceAll('-', '/') ?? 0).getTime() })), ...shown]
 }

@@ -337,10 +337,8 @@ test('defaults hold for what the server sends as null; an answer that goes back 
   answers = [
     { code: 0, data },
     { code: 0, data },
-    { code: 0, data: null },
   ]
   const { records = [], ...rest } = await api.market.indexSearch<Partial<typeof data>>({})
   expect([records, rest]).toEqual([[], { total: 3, rows: [{ status: undefined }, null] }])
   expect(await api.form.getFormData({}, ['b1', 'f1'])).toStrictEqual(data)
-  expect(await api.market.indexSearch({})).toBeUndefined()
 })

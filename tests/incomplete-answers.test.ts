@@ -13,6 +13,7 @@ import { distanceText } from '../src/components/waste-oil/equipment-list/devices
 import { http } from '../src/http/client'
 import { installInterceptors } from '../src/http/interceptors'
 import type { Session } from '../src/http/session'
+import { rolesText } from '../src/pages/enterprise/affair/chart/node-texts'
 import { messageRow } from '../src/pages/enterprise/affair/lists/rows'
 import { choiceOf, destinationsOf, tickNode } from '../src/pages/enterprise/affair/node-choice'
 import { findApps } from '../src/pages/enterprise/application-center-search/finding'
@@ -111,6 +112,16 @@ test.each<[string, () => unknown, unknown]>([
       return (await menu.find({}, { num: 1, size: 20 })).total
     },
     1,
+  ],
+  [
+    'a unit without posts, and a flow without participants',
+    () => [new Directory('staff').addTree(received(null as never)), new Directory('staff').addPersons(received(null as never))],
+    [[], []],
+  ],
+  [
+    'roles, where neither processes nor forms have any',
+    () => rolesText(['r'], { process: null, app: [{ id: 'r', roleName: '会计' }], fields: null }),
+    '会计',
   ],
   [
     'a colleague of whom only the name is known',

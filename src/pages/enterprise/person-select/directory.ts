@@ -54,9 +54,10 @@ export class Directory {
   }
 
   /** Links a flat answer to a tree and gives its top. */
-  addTree(answer: OrgTreeNode[] = []): PickerNode[] {
-    const nodes = answer.map((it) => this.toNode(it))
-    const wrapped = nodes.filter((node, i) => this.folderFor(node, answer[i]!))
+  addTree(answer: OrgTreeNode[] | null | undefined): PickerNode[] {
+    const found = answer ?? []
+    const nodes = found.map((it) => this.toNode(it))
+    const wrapped = nodes.filter((node, i) => this.folderFor(node, found[i]!))
     const first = wrapped[0]
     if (first) {
       const name = this.kind === 'struct' ? '本组织' : outside
@@ -101,8 +102,8 @@ export class Directory {
   }
 
   /** Takes persons in and spreads them over their posts, departments and the departments above; `at` is the level that was asked for. */
-  addPersons(answer: IdentityRecord[] = [], at?: string): PickerPerson[] {
-    return answer.map((it) => {
+  addPersons(answer: IdentityRecord[] | null | undefined, at?: string): PickerPerson[] {
+    return (answer ?? []).map((it) => {
       const person: PickerPerson = {
         id: it.id,
         personId: it.personId,

@@ -173,7 +173,8 @@ export const rowActions = defineComponent({
       else this.deleteRows(this.rowCache.map(keyOf))
     },
     askToDelete() {
-      const keys = this.checkedKeys
+      // A quote may have put others in their place.
+      const keys = this.checkedKeys.filter((key) => this.rowAt(key) >= 0)
       if (!keys.length) return this.$page.frame?.toast('没有选择数据')
       this.$page.frame?.showConfirm({
         content: `确认批量删除${keys.length}条明细表数据吗?`,
@@ -185,9 +186,11 @@ export const rowActions = defineComponent({
 
     /** Carries the tapped value into all rows below. */
     multiplex(column: SubformColumn, key: string) {
-      const below = this.rowCache.slice(this.rowAt(key) + 1).map(keyOf)
+      const at = this.rowAt(key)
+      if (at < 0) return this.$page.frame?.toast('数据获取错误')
+      const below = this.rowCache.slice(at + 1).map(keyOf)
       if (column.quoteInfo?.type === 'Manual') return this.multiplexQuote(column, key, below)
-      const { un, sv, rv } = this.rowCache[this.rowAt(key)]![column.un]!.formElements
+      const { un, sv, rv } = this.rowCache[at]![column.un]!.formElements
       const address = (place: unknown) => (place as { address?: string } | null)?.address
       const differs = (row: SubformRow) => {
         const old = row[un]!.formElements.sv

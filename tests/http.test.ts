@@ -332,7 +332,7 @@ test('a refusal that ends the page ends the page that asked, not the one the use
   expect(opened()).toHaveLength(1)
 })
 
-test('defaults hold for what the server sends as null; an answer that goes back to it as a whole keeps its nulls', async () => {
+test('defaults hold for what the server sends as null, and no list is an empty one; an answer that goes back as a whole keeps its nulls', async () => {
   const data = { records: null, total: 3, rows: [{ status: null }, null] }
   answers = [
     { code: 0, data },
@@ -341,4 +341,5 @@ test('defaults hold for what the server sends as null; an answer that goes back 
   const { records = [], ...rest } = await api.market.indexSearch<Partial<typeof data>>({})
   expect([records, rest]).toEqual([[], { total: 3, rows: [{ status: undefined }, null] }])
   expect(await api.form.getFormData({}, ['b1', 'f1'])).toStrictEqual(data)
+  expect(await api.market.getResourceType({})).toEqual([])
 })

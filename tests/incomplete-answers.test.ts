@@ -104,7 +104,7 @@ test.each<[string, () => unknown, unknown]>([
         getPageData: { bizFunctionVos: [{ groupName: 'a:b:客户' }] },
         commonActure: { list: null },
         getFormDef: { formDefinition: { formElements: [] }, searchDef: null },
-        getPenetrateList: null,
+        getPenetrateList: [],
         getFormData: { aaData: [{ id: 'r', formElements: null }], iTotalRecords: 1 },
       }
       const form = new Proxy({}, { get: (_, name: string) => async () => answers[name] })

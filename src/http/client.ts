@@ -32,6 +32,8 @@ export interface CallSettings extends Partial<ClientConfig> {
   autoBack?: boolean
   /** The answer keeps its `null`s. */
   asItCame?: boolean
+  /** Nothing in place of a list is an empty one. */
+  asList?: boolean
   /** The page that asks. */
   page?: Page
 }

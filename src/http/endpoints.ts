@@ -9,6 +9,14 @@ export function asItCame<const Row extends EndpointEntry>(row: Row): Row {
 }
 export const staysAsItCame = (row: EndpointEntry): boolean => unchanged.has(row)
 
+const lists = new WeakSet<EndpointEntry>()
+/** A row that answers a list: a server that holds nothing for it may answer nothing. */
+export function asList<const Row extends EndpointEntry>(row: Row): Row {
+  lists.add(row)
+  return row
+}
+export const answersList = (row: EndpointEntry): boolean => lists.has(row)
+
 export interface EndpointGroup {
   gets: readonly EndpointEntry[]
   posts: readonly EndpointEntry[]

@@ -30,7 +30,7 @@ export function installInterceptors(http: HttpClient, session: Session): void {
     if (settings.originalData) return answer
     if (!isEnvelope(answer)) throw { errMsg: 'request:fail unreadable answer' }
     const { code, msg, data } = answer
-    if (code === 0) return settings.asItCame ? data : withoutNulls(data)
+    if (code === 0) return settings.asList && !data ? [] : settings.asItCame ? data : withoutNulls(data)
     console.warn(`${url.split('?')[0]}: ${code} ${msg}`)
     if (isExpired(code)) {
       if (!url.includes('/mobile_auth') && !settings.notLogin) session.expire(header?.Cookie)

@@ -36,5 +36,5 @@ const classNames = Object.fromEntries(
 ) as Record<EnumName, string>
 
 /** The entries of an enumeration of the server, asked for once a month. */
-export const getEnums = async (name: EnumName, { $d }: { $d: HelperObject }): Promise<EnumPair[]> =>
-  (await $d.api.others.enums({}, [classNames[name]], { cache: true, cacheTime: month })) ?? []
+export const getEnums = (name: EnumName, { $d }: { $d: HelperObject }): Promise<EnumPair[]> =>
+  $d.api.others.enums({}, [classNames[name]], { cache: true, cacheTime: month })

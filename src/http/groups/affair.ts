@@ -1,5 +1,5 @@
 import type { FieldValue, FormDataRecord, FormDefinition, FunctionRecord } from '@/components/kolt-form/types'
-import { asItCame, type EndpointGroup } from '../endpoints'
+import { asItCame, asList, type EndpointGroup } from '../endpoints'
 import type { PagedReply } from './form'
 import type { EnumPair, StoredFile } from './others'
 
@@ -250,17 +250,17 @@ export const affair = {
     ['sentList', '/bpm/run_ext/bpmRun/instances/issued_list'],
     ['draftssList', '/bpm/run_drafts/bpmDraftss/'],
     ['finishedList', '/bpm/run_ext/bpmRun/instances/finished_list'],
-    ['getFormList', '/bpm/run_ext/bpmRun/instances/app_form_info'],
+    asList(['getFormList', '/bpm/run_ext/bpmRun/instances/app_form_info']),
     ['affairCount', '/affair/affairs/org/count'],
     ['allMsgNum', '/aggregation/message/num'],
     ['bizMsgNum', '/aggregation/message/{0}/num'],
     asItCame(['getProcessData', '/bizs/run_{0}/functions/{1}/excuter']),
     asItCame(['getBpmDraftss', '/bpm/run_drafts/bpmDraftss/{0}']),
-    ['getBpmNodeRoles', '/bpm/define_ext/bpmDefinitions/relativeRoles'],
+    asList(['getBpmNodeRoles', '/bpm/define_ext/bpmDefinitions/relativeRoles']),
     ['getBpmNodeDealwith', '/bpm/run_ext/bpmRun/def_{0}/{1}/{2}/'],
     ['getAffairInfo', '/affair/affairs/{0}/state_info'],
     ['getTaskOpinion', '/bpm/run_ext/bpmRun/taskOpinion/{0}/'],
-    ['entrustParty', '/bpm/run_ext/bpmRun/trust/entrustParty'],
+    asList(['entrustParty', '/bpm/run_ext/bpmRun/trust/entrustParty']),
     ['imAffairs', '/affair/affairs/'],
   ],
   posts: [

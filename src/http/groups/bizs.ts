@@ -1,5 +1,5 @@
 import type { PageRecord } from './form'
-import type { EndpointGroup } from '../endpoints'
+import { asList, type EndpointGroup } from '../endpoints'
 
 /** A menu of an app; "Directory" only holds others, "Mixture" does both. */
 export interface BizMenu {
@@ -47,26 +47,26 @@ export interface PdaApp {
 
 export interface BizsAnswers {
   getFunctionId: PageRecord
-  getCanUseBizApps: BizApp[] | null
+  getCanUseBizApps: BizApp[]
   getPDABizApps: PdaApp[] | null
-  getFrequentlyUsedBizApps: BizMenu[] | null
+  getFrequentlyUsedBizApps: BizMenu[]
   getBizsRouter: BizRoute | null
   /** The function under which a view is stored: "app:module:group:page:name". */
   getViewInfo: { groupName?: string } | null
   getBizRoles: { id: string; roleName: string }[]
-  getMenu: { name: string }[] | null
+  getMenu: { name: string }[]
 }
 
 export const bizs = {
   gets: [
-    ['getCanUseBizApps', '/aggregation/app/menus'],
+    asList(['getCanUseBizApps', '/aggregation/app/menus']),
     ['getPDABizApps', '/bizs/accessible_pda_list'],
-    ['getFrequentlyUsedBizApps', '/aggregation/menus/my_config_menus'],
+    asList(['getFrequentlyUsedBizApps', '/aggregation/menus/my_config_menus']),
     ['getFunctionId', '/bizs/run_{0}/pages/{1}/info'],
     ['getBizsRouter', '/bizs/run_{0}/pages/{1}/router'],
     ['getViewInfo', '/bizs/{0}/functions/{1}/info'],
-    ['getBizRoles', '/bizs/{0}/roles/searchlist'],
-    ['getMenu', '/purview/datas/tree'],
+    asList(['getBizRoles', '/bizs/{0}/roles/searchlist']),
+    asList(['getMenu', '/purview/datas/tree']),
   ],
   posts: [['setFrequentlyUsedBizApps', '/portal_fast_menu/my_menu']],
 } as const satisfies EndpointGroup

@@ -7,7 +7,7 @@ import type {
   QuoteFunctionRecord,
   SubformRowValue,
 } from '@/components/kolt-form/types'
-import { asItCame, type EndpointGroup } from '../endpoints'
+import { asItCame, asList, type EndpointGroup } from '../endpoints'
 
 /** One drill-down of a list: which field offers it, and how the records behind it open. */
 export interface PenetrateFunction {
@@ -60,9 +60,9 @@ export const form = {
   gets: [
     asItCame(['getFormData', '/bizs/run_{0}/functions/{1}/excuter']),
     ['getFormFunctionData', '/bizs/{0}/functions/{1}/info'],
-    ['getFormQuoteData', '/bizs/run_{0}/resources/{1}/quotefuncsearchlist'],
+    asList(['getFormQuoteData', '/bizs/run_{0}/resources/{1}/quotefuncsearchlist']),
     ['getPageData', '/bizs/run_{0}/pages/{1}/info'],
-    ['getFormFunctionsOwnedByUser', '/bizs/run_{0}/pages/{1}/purview'],
+    asList(['getFormFunctionsOwnedByUser', '/bizs/run_{0}/pages/{1}/purview']),
     asItCame(['getFormDef', '/bizs/run_{0}/functions/{1}/excuter']),
     ['getNextPageData', '/bizs/run_{0}/pages/{1}/router'],
     ['getEnumBatch', '/sys_enum/batch'],
@@ -79,7 +79,7 @@ export const form = {
     ['purviewOuterChain', '/bizs/run_{0}/pages/{1}/purview'],
     ['meetingInfo', '/im_redirect/share_info/{0}'],
     ['downloadUrl', '/download/getUrl'],
-    ['getPenetrateList', '/bizs/run_{0}/resources/{1}/func_{2}/list'],
+    asList(['getPenetrateList', '/bizs/run_{0}/resources/{1}/func_{2}/list']),
     ['outerChainInfo', '/biz_ext/{0}/menus/{1}/short_url'],
     asItCame(['commonActure', '/bizs/run_{0}/functions/{1}/excuter']),
     ['qfState', '/clear/payment/actions/id/state_info?actionId={0}'],

@@ -1,4 +1,4 @@
-import type { EndpointGroup } from '../endpoints'
+import { asList, type EndpointGroup } from '../endpoints'
 
 /** One of the platform's choices: what it means and what it is called. */
 export interface NamedKey<Key extends string = string> {
@@ -78,7 +78,7 @@ export interface MailSendRequest {
 }
 
 export interface MailAnswers {
-  getAccount: MailAccount[] | null
+  getAccount: MailAccount[]
   getAccountList: { mailAddressBookGroupList: MailGroup[]; currentMailAddressBookList: { aaData: MailContact[] } } | null
   getPage: {
     mailMessageStatisticsList: MailFolderStat[]
@@ -87,7 +87,7 @@ export interface MailAnswers {
   detail: MailMessage
   manageDetail: MailMessage
   getSpace: string | null
-  getGroup: { groupId: string; groupMember?: MailGroupMember[] }[] | null
+  getGroup: { groupId: string; groupMember?: MailGroupMember[] }[]
   getstandard: MailAccount | null
   /** How many mails are unread. */
   getCornerMark: number | null
@@ -95,13 +95,13 @@ export interface MailAnswers {
 
 export const mail = {
   gets: [
-    ['getAccount', '/mail/account/list'],
+    asList(['getAccount', '/mail/account/list']),
     ['getAccountList', '/mail/address/book/page'],
     ['getPage', '/mail/message/manage/action/page'],
     ['detail', '/mail/message/detail/{0}'],
     ['manageDetail', '/mail/message/manage/detail/{0}'],
     ['getSpace', '/space/getFileName/{0}'],
-    ['getGroup', '/mail/address/book/group/member/list'],
+    asList(['getGroup', '/mail/address/book/group/member/list']),
     ['getstandard', '/mail/account/standard/account'],
     ['getCornerMark', '/mail/mobile/getCornerMark/{0}'],
   ],

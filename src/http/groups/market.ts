@@ -1,4 +1,4 @@
-import type { EndpointGroup } from '../endpoints'
+import { asList, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
 
 /** One page of a list, with the length of the whole list. */
@@ -380,7 +380,7 @@ export interface MarketAnswers {
   demandDetail: DemandDetail
   getExpertApi: MarketPage<MarketExpertRecord>
   getEnterpriseApi: MarketPage<MarketEnterpriseRecord>
-  nicheDetail: CooperationRecord[] | null
+  nicheDetail: CooperationRecord[]
   getSteps: PayStage[]
   getSignUrl: string
   getPdf: string
@@ -393,38 +393,38 @@ export const market = {
     ['demandDetail', '/market/portal/demand/detail/{0}'],
     ['demandSubcategory', '/market/portal/demand/subcategory'],
     ['poolDetail', '/market/portal/order/operation/pool/detail'],
-    ['nicheDetail', '/market/portal/demand/provider/niche/orders/{0}'],
+    asList(['nicheDetail', '/market/portal/demand/provider/niche/orders/{0}']),
     ['getSignUrl', '/market/portal/order/operation/sign/task/link/{0}'],
-    ['getSteps', '/market/link/biz/stage/list/{0}'],
+    asList(['getSteps', '/market/link/biz/stage/list/{0}']),
     ['libraryDetail', '/market/manage/resource/library/detail/{0}'],
     ['portalIndex', '/market/index'],
-    ['indexSubCategoryList', '/market/index/subcategory'],
-    ['indexCategoryList', '/market/index/category'],
+    asList(['indexSubCategoryList', '/market/index/subcategory']),
+    asList(['indexCategoryList', '/market/index/category']),
     ['getCaseDetail', '/market/merchant/case/detail/{0}'],
     ['getResourceDetail', '/market/resource/detail/{0}'],
-    ['getFileListInfo', '/market/file/info/list'],
+    asList(['getFileListInfo', '/market/file/info/list']),
     ['indexSearch', '/market/match/detail'],
     ['cityList', '/market/open/city'],
     ['expertDetail', '/market/expert/detail/{0}'],
-    ['expertCategoryList', '/market/index/expert/subcategory'],
+    asList(['expertCategoryList', '/market/index/expert/subcategory']),
     ['enterpriseDetail', '/market/merchant/detail/{0}/{1}'],
     ['enterpriseCategoryList', '/market/index/merchant/subcategory/enterprise'],
-    ['modelMenu', '/aggregation/app/digital/all/menus'],
-    ['modelMenuWithoutLogin', '/aggregation/app/digital/all/menus/withoutlogin'],
+    asList(['modelMenu', '/aggregation/app/digital/all/menus']),
+    asList(['modelMenuWithoutLogin', '/aggregation/app/digital/all/menus/withoutlogin']),
     ['getProductDeatail', '/market/spu/detail/{0}'],
     ['bcenterName', '/license/center/license_info_name'],
     ['marketModelState', '/market/model/status'],
     ['getListApi', '/market/portal/demand/page'],
     ['getSubcategoryByMerchant', '/market/index/merchant/subcategory'],
-    ['getSubcategoryByCity', '/market/portal/demand/city/optional/subcategory/{0}'],
-    ['getSubByIdApi', '/market/portal/demand/merchant/optional/subcategory/{0}'],
+    asList(['getSubcategoryByCity', '/market/portal/demand/city/optional/subcategory/{0}']),
+    asList(['getSubByIdApi', '/market/portal/demand/merchant/optional/subcategory/{0}']),
     ['getPdf', '/market/portal/order/operation/sign/task/pdf/{0}'],
-    ['getSubByExpertIdApi', '/market/portal/demand/expert/optional/subcategory/{0}'],
+    asList(['getSubByExpertIdApi', '/market/portal/demand/expert/optional/subcategory/{0}']),
     ['getExpertApi', '/market/portal/demand/{0}/recommend/expert'],
     ['getEnterpriseApi', '/market/portal/demand/{0}/recommend/merchant'],
     ['confirmOrder', '/market/portal/order/operation/confirm/agreement/{0}'],
     ['getCommentsList', '/market/portal/evaluate/{0}/page'],
-    ['getResourceType', '/market/index/resource/type/list'],
+    asList(['getResourceType', '/market/index/resource/type/list']),
   ],
   posts: [
     ['createDemand', '/market/portal/demand/create'],

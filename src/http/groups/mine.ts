@@ -1,5 +1,5 @@
 import type { ServiceRecord } from './service'
-import type { EndpointGroup } from '../endpoints'
+import { asList, type EndpointGroup } from '../endpoints'
 
 export interface MineAnswers {
   getDelegatePerson: string | null
@@ -9,7 +9,7 @@ export interface MineAnswers {
 export const mine = {
   gets: [
     ['getDelegatePerson', '/bpm/run_ext/bpmRun/trust/user'],
-    ['getServices', '/service_market_auth/my_services'],
+    asList(['getServices', '/service_market_auth/my_services']),
     ['getWorkExperiences', '/bcenterorg/org/persons/common_work_experiences/'],
     ['getEducation', '/bcenterorg/org/persons/common_education_experiences/'],
     ['getAddress', '/bcenterorg/org/persons/commonaddress/list'],

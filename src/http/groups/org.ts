@@ -1,4 +1,4 @@
-import type { EndpointGroup } from '../endpoints'
+import { asList, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
 
 /** An enterprise of the user; its `uniqueCode` goes out as `systemid`. */
@@ -161,25 +161,25 @@ export const org = {
     ['authinfo', '/authinfo'],
     ['getUnits', '/bcenterorg/orgidentities/{0}/myunits', 'person', { version: 'v2' }],
     ['searchUnits', '/bcenterorg/orgunits/searchlist'],
-    ['getRecents', '/bizComponentRecent/bizComponentRecents/'],
+    asList(['getRecents', '/bizComponentRecent/bizComponentRecents/']),
     ['getDepTree', '/enterpriseorg/org/orgunits/{0}/dept_tree/no_permission'],
     ['getPostTree', '/enterpriseorg/org/orgunits/{0}/post_tree/no_permission'],
     ['getUnitTree', '/enterpriseorg/org/orgunits/{0}/mapped_unit/no_permission'],
     ['orgLogo', '/org/orgunits/{0}/logo'],
     ['getPersonLitByUnit', '/enterpriseorg/org/orgidentities/list_condition_unitId/no_permission'],
     ['getPersonLitByStructId', '/enterpriseorg/org/orgidentities/list_condition_structId'],
-    ['getFlowPersons', '/bpm/run_ext/bpmRun/def_{0}/{1}/players'],
+    asList(['getFlowPersons', '/bpm/run_ext/bpmRun/def_{0}/{1}/players']),
     ['getIdentityInfo', '/org/identity/{0}/identity_info', 'person'],
     ['getPersonAvatar', '/org/orgidentities/{0}/logo', 'person'],
     ['getPersonInfo', '/org/orgidentities/{0}/person_info', 'person'],
-    ['getDepartments', '/org/orgdepartment/{0}/orgdepartment_info'],
-    ['getUserMainIdentities', '/bcenterorg/orgidentities/my/all_identity_info/?version=v2'],
+    asList(['getDepartments', '/org/orgdepartment/{0}/orgdepartment_info']),
+    asList(['getUserMainIdentities', '/bcenterorg/orgidentities/my/all_identity_info/?version=v2']),
     ['getOrgPersonById', '/org/orgidentities/{0}/person_info'],
     ['getByPhone', '/rootorg/orgidentities/persons/{0}', 'person', { version: 'v2' }],
     ['checkPhone', '/rootorg/orgidentities/person_check/{0}', 'person', { version: 'v2' }],
     ['settled', '/enterprise_affair/affair/biz_service_outer_role_entry'],
     ['getRegionTop', '/administrativeRegion/getTop'],
-    ['getRegionList', '/administrativeRegion/getList'],
+    asList(['getRegionList', '/administrativeRegion/getList']),
   ],
   posts: [
     ['saveRecentUse', '/bizComponentRecent/bizComponentRecents/'],

@@ -1,4 +1,4 @@
-import type { EndpointGroup } from '../endpoints'
+import { asList, type EndpointGroup } from '../endpoints'
 
 /** A value with the code that is stored and the text that is shown. */
 export interface EnumPair<K = string> {
@@ -37,7 +37,7 @@ export interface OthersAnswers {
   shortUrl: string
   getImgCaptcha: PictureCode
   vcodes: { phone: string }
-  getQuickAreaSetting: QuickEntry[] | null
+  getQuickAreaSetting: QuickEntry[]
   getUniBannerSetting: { data?: { ext: string }[] }
   spacePost: StoredFile[]
   getSplashData: { splashPages?: string[] }
@@ -48,9 +48,9 @@ export const others = {
   gets: [
     ['checkVCode', '/vcodes/{0}/validation'],
     ['space', '/space/{0}'],
-    ['enums', '/app/enums/{0}/'],
+    asList(['enums', '/app/enums/{0}/']),
     ['getVersion', '/mobileInfo/checkLastVersion/'],
-    ['getQuickAreaSetting', '/sys_app_config/app/app_navigation/no_auth'],
+    asList(['getQuickAreaSetting', '/sys_app_config/app/app_navigation/no_auth']),
     ['getStartPages', '/mobileStartPage/getStartPages'],
     ['getImgCaptcha', '/vcodes/create_code'],
     ['getUniBannerSetting', '/sys_config/sys_configs/6012b934e5933b3ad8bf1b4c'],

@@ -1,5 +1,5 @@
 import type { FunctionRecord } from '@/components/kolt-form/types'
-import { asItCame, type EndpointGroup } from '../endpoints'
+import { asItCame, asList, type EndpointGroup } from '../endpoints'
 import type { ChartRecord, PenetrateTarget, PerspectiveRecord } from './portal'
 
 export interface ReportColumn {
@@ -144,13 +144,13 @@ export interface PerspectiveChartRecord extends Omit<ChartRecord, 'tableTitles'>
 export interface ReportAnswers {
   reportCheckPermission: { report?: boolean; exponent?: boolean; perspective?: boolean } | null
   reportData: { titles: string[]; aaData: Record<string, unknown>[]; iTotalRecords: number } | null
-  reportExponents: Record<string, string | number>[] | null
-  reportPerspectives: PerspectiveChartRecord[] | null
-  reportSearchConfig: SearchColumn[] | null
-  conditionListV3: Required<ReportQuery>[] | null
+  reportExponents: Record<string, string | number>[]
+  reportPerspectives: PerspectiveChartRecord[]
+  reportSearchConfig: SearchColumn[]
+  conditionListV3: Required<ReportQuery>[]
   reportMergeGatherElements: { mergeConfigElements?: ReportColumn[]; gatherConfigElements?: ReportColumn[] } | null
-  exponentV3: Indicator[] | null
-  perspectivesV3: ReportPerspective[] | null
+  exponentV3: Indicator[]
+  perspectivesV3: ReportPerspective[]
   getReportPenetrateFormInfo: FunctionRecord
   penetrateByExponentsV3: PenetrateTarget | null
   penetrateByPerspectiveIdV3: PenetrateTarget | null
@@ -163,13 +163,13 @@ export interface ReportAnswers {
 export const report = {
   gets: [
     ['reportData', '/report_run/{0}/show_reportinfos/'],
-    ['reportExponents', '/report_run/{0}/show_exponents/'],
-    ['reportPerspectives', '/report_run/{0}/show_perspectives/'],
+    asList(['reportExponents', '/report_run/{0}/show_exponents/']),
+    asList(['reportPerspectives', '/report_run/{0}/show_perspectives/']),
     ['reportCheckPermission', '/report_run/{0}/hasPermission/'],
     asItCame(['reportInfo', '/report3/reportinfo3/{0}/']),
-    asItCame(['reportSearchConfig', '/report3/{0}/condition/elements/']),
+    asList(asItCame(['reportSearchConfig', '/report3/{0}/condition/elements/'])),
     asItCame(['reportMergeGatherElements', '/report3/reportinfo3/{0}/merge/gather/elements/']),
-    ['conditionListV3', '/report3/{0}/reportcondition/conditions/'],
+    asList(['conditionListV3', '/report3/{0}/reportcondition/conditions/']),
     asItCame(['penetrateByExponentsV3', '/report3/penetrate/{0}/exponent/config/']),
     asItCame(['penetrateByPerspectiveIdV3', '/report3/penetrate/{0}/perspective/config/']),
     ['getReportPenetrateFormInfo', '/bizs/{0}/functions/{1}/info'],
@@ -177,8 +177,8 @@ export const report = {
   posts: [
     ['reportCheckPermissionV2', '/report3/authorize/{0}/tab/'],
     asItCame(['reportDataV2', '/report3/reportinfo3/{0}/running/execute/']),
-    ['perspectivesV3', '/report3/reportinfo3/{0}/perspective3/running/execute/'],
-    ['exponentV3', '/report3/reportinfo3/{0}/exponent3/running/execute/'],
+    asList(['perspectivesV3', '/report3/reportinfo3/{0}/perspective3/running/execute/']),
+    asList(['exponentV3', '/report3/reportinfo3/{0}/exponent3/running/execute/']),
     ['conditionSaveV3', '/report3/{0}/reportcondition/save/'],
     ['conditionDeleteV3', '/report3/reportcondition/delete/{0}/'],
     ['conditionBatchDeleteV3', '/report3/reportcondition/list/delete/'],

@@ -1,4 +1,4 @@
-import type { EndpointGroup } from '../endpoints'
+import { asList, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
 import type { PaymentAnswers } from './qfPay'
 
@@ -157,9 +157,9 @@ export interface RescueAnswers extends PaymentAnswers {
 
 export const rescue = {
   gets: [
-    ['getMaintenanceShopListApi', '/v2/digital/mall/model/custom/getMaintenanceShopList'],
+    asList(['getMaintenanceShopListApi', '/v2/digital/mall/model/custom/getMaintenanceShopList']),
     ['getDispatchOrgVoApi', '/v2/digital/mall/model/custom/getDispatchOrgVo/{0}'],
-    ['getParkLotListApi', '/v2/digital/mall/model/custom/getParkLotListList'],
+    asList(['getParkLotListApi', '/v2/digital/mall/model/custom/getParkLotListList']),
     ['getMaintenanceShopDetailApi', '/v2/digital/mall/model/custom/getMaintenanceShopDetail/{0}'],
     ['getModelMenu', '/v2/digital/mall/role/mode_6408825e35b4b65f8100e093/my_menu'],
     ['getMaintenanceShopAllItemsApi', '/v2/digital/mall/model/custom/getMaintenanceShopAllItems'],
@@ -171,7 +171,7 @@ export const rescue = {
   ],
   posts: [
     ['getWorkStatus', '/v2/digital/mall/rescue/task/work_status/{0}'],
-    ['getMyResource', '/v2/digital/mall/rescue/resourcesettle/my_resource/{0}'],
+    asList(['getMyResource', '/v2/digital/mall/rescue/resourcesettle/my_resource/{0}']),
     ['clockIn', '/v2/digital/mall/rescue/task/clock_in/{0}'],
     ['clockOut', '/v2/digital/mall/rescue/task/clock_out/{0}'],
     ['getMyTasks', '/v2/digital/mall/rescue/task/my_task/{0}?pageSize={1}&pageNum={2}&frontEnd=mobile&systemid={3}'],
@@ -184,7 +184,7 @@ export const rescue = {
     ['repairRefuseOrder', '/v2/digital/mall/rescue/task/repair_refuse_order/{0}/{1}'],
     ['finishTask', '/v2/digital/mall/rescue/task/finish_task/{0}'],
     ['finishRepair', '/v2/digital/mall/rescue/task/finish_repair/{0}/{1}'],
-    ['baseData', '/v2/digital/mall/rescue/base_data/enums'],
+    asList(['baseData', '/v2/digital/mall/rescue/base_data/enums']),
     ['getMapKey', '/v2/digital/mall/rescue/base_data/gaode_map_key/{0}'],
     ['applyResources', '/v2/digital/mall/rescue/task/new_or_exchange/{0}/{1}?msgType={2}&resourceType={3}'],
   ],

@@ -1,4 +1,4 @@
-import type { EndpointGroup } from '../endpoints'
+import { asList, type EndpointGroup } from '../endpoints'
 
 export interface ServiceRole {
   roleId: string
@@ -67,7 +67,7 @@ export interface ServiceAnswers {
 
 export const service = {
   gets: [
-    ['getCatalogue', '/serviceCatalogue/catalogues/'],
+    asList(['getCatalogue', '/serviceCatalogue/catalogues/']),
     ['search', '/service_market/searchList'],
     ['getUsedService', '/service_market_auth/my_all_identity_services'],
     ['getServiceById', '/service_market/searchList/{0}'],

@@ -1,7 +1,7 @@
 import type { TradingEnterprise } from '@/store/state'
 import type { BizMenu } from './bizs'
 import type { PaymentAnswers } from './qfPay'
-import { asItCame, type EndpointGroup } from '../endpoints'
+import { asItCame, asList, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
 
 /** A trade model with the sides on which the enterprise has settled. */
@@ -337,22 +337,22 @@ export const trading = {
   gets: [
     ['space', '/space/{0}'],
     ['getTop', '/administrativeRegion/getTop'],
-    ['getList', '/administrativeRegion/getList'],
+    asList(['getList', '/administrativeRegion/getList']),
     ['getCityByIds', '/administrativeRegion/getByIds'],
-    ['getCategoryList', '/v2/digital/mall/service/category/{0}/list'],
-    ['getTechonlogyList', '/v2/digital/mall/outsource/find/factory/getTechnologyList/{0}/{1}'],
+    asList(['getCategoryList', '/v2/digital/mall/service/category/{0}/list']),
+    asList(['getTechonlogyList', '/v2/digital/mall/outsource/find/factory/getTechnologyList/{0}/{1}']),
     ['getEnterpriseIdInTrading', '/v2/digital/mall/model/biz/info'],
     ['getServiceEnterpriseDetailById', '/v2/digital/mall/outsource/find/factory/getServiceEnterpriseDetailById/{0}/{1}/{2}'],
-    ['getRequirementPoolList', '/v2/digital/mall/order/operation/getRequirementPoolList/{0}'],
+    asList(['getRequirementPoolList', '/v2/digital/mall/order/operation/getRequirementPoolList/{0}']),
     ['getRequirementPoolDetail', '/v2/digital/mall/order/operation/getRequirementPoolDetail/{0}'],
     ['getAllInitModelList4Page', '/v2/digital/mall/model/biz/getAllInitModelList4Page?pageSize=9999&pageNum=1'],
     ['getFactoryModelMenus', '/v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu'],
-    ['getCanQuoteFactoryList', '/v2/digital/mall/outsource/find/factory/getCollectEnterpriseList/{0}'],
-    ['getProcessPlanList', '/v2/digital/mall/outsource/find/factory/getProcessPlanList/{0}'],
+    asList(['getCanQuoteFactoryList', '/v2/digital/mall/outsource/find/factory/getCollectEnterpriseList/{0}']),
+    asList(['getProcessPlanList', '/v2/digital/mall/outsource/find/factory/getProcessPlanList/{0}']),
     asItCame(['getProcessPlanDetail', '/v2/digital/mall/outsource/find/factory/getProcessPlanDetailById/{0}']),
     ['getMaterialList', '/v2/digital/mall/outsource/find/factory/getMaterialList/{0}'],
     ['createOrderBaseInfo', '/v2/digital/mall/order/operation/createOrderBaseInfo/{0}/{1}'],
-    ['getWarehouseList', '/v2/digital/mall/outsource/find/factory/getEnterpriseWarehouseList/{0}'],
+    asList(['getWarehouseList', '/v2/digital/mall/outsource/find/factory/getEnterpriseWarehouseList/{0}']),
     ['getOrderDetail', '/v2/digital/mall/order/operation/getOrderDetail/{0}'],
     ['getOrderPicking', '/v2/digital/mall/outsource/schedule/picking/obtain/{0}'],
     ['getPickingUsedTime', '/v2/digital/mall/outsource/schedule/picking/schedule/{0}/{1}'],
@@ -362,14 +362,14 @@ export const trading = {
     ['getPaymentInfo', '/clear/payment/{0}/{1}/runtime_info'],
     ['getPayStateInfo', '/clear/payment/actions/id/state_info'],
     ['createEnterpriseQRCode', '/v2/digital/mall/order/operation/createEnterpriseQRCode/{0}'],
-    ['getCategoryLeafByEcId', '/v2/digital/mall/service/category/{0}/leaf/list'],
-    ['getById2Top', '/administrativeRegion/getById2Top'],
+    asList(['getCategoryLeafByEcId', '/v2/digital/mall/service/category/{0}/leaf/list']),
+    asList(['getById2Top', '/administrativeRegion/getById2Top']),
     ['getDispatchOrderInfo', '/v2/digital/mall/order/operation/getDispatchOrderInfo/{0}'],
     ['receivingOrder', '/v2/digital/mall/order/operation/receivingOrder/{0}/{1}'],
     ['getServiceOrgList', '/v2/digital/mall/outsource/enterprise/serviceOrgListByPerson'],
-    ['roleByIdentity', '/v2/digital/mall/other/getRoleByIdentity'],
+    asList(['roleByIdentity', '/v2/digital/mall/other/getRoleByIdentity']),
     ['createQrOrderBaseInfo', '/v2/digital/mall/order/operation/createQrOrderBaseInfo/{0}'],
-    ['rolePersons', '/v2/digital/mall/other/resourcePersonByModelRoleId/{0}/{1}'],
+    asList(['rolePersons', '/v2/digital/mall/other/resourcePersonByModelRoleId/{0}/{1}']),
     ['receiptInfo', '/v2/digital/mall/order/operation/getReceiptInfo/{0}'],
     ['receiptDetail', '/v2/digital/mall/order/operation/getReceiptDetail/{0}'],
   ],

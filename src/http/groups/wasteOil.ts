@@ -1,4 +1,4 @@
-import type { EndpointGroup } from '../endpoints'
+import { asList, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
 
 export interface OilPage<Row> {
@@ -225,15 +225,15 @@ export const wasteOil = {
     ['getOrgUnitList', '/v2/digital/mall/wasteoil/enterprise/getOrgUnitList'],
     ['wxRegister', '/weChatApplet/login/weChatAppletLogin'],
     ['getDeviceList', '/v2/digital/mall/wasteoil/device/getDeviceList'],
-    ['getOptionalDeviceList', '/v2/digital/mall/wasteoil/device/getOptionalDeviceList'],
+    asList(['getOptionalDeviceList', '/v2/digital/mall/wasteoil/device/getOptionalDeviceList']),
     ['getDeviceInfo', '/v2/digital/mall/wasteoil/device/getDeviceInfo/{0}'],
     ['regionTop', '/administrativeRegion/getTop'],
     ['regionList', '/administrativeRegion/getList'],
-    ['geContracttOptionalEnterprise', '/v2/digital/mall/wasteoil/contract/getOptionalEnterprise'],
+    asList(['geContracttOptionalEnterprise', '/v2/digital/mall/wasteoil/contract/getOptionalEnterprise']),
     ['getContractList', '/v2/digital/mall/wasteoil/contract/getContractList'],
     ['deviceMaintenanceList', '/v2/digital/mall/wasteoil/device/getDeviceMaintenanceList'],
     ['getScanCodeDetail', '/v2/digital/mall/wasteoil/qrcode/getScanCodeDetail/{0}'],
-    ['getOptionalEnterprise', '/v2/digital/mall/wasteoil/device/getOptionalEnterprise'],
+    asList(['getOptionalEnterprise', '/v2/digital/mall/wasteoil/device/getOptionalEnterprise']),
     ['deviceMaintenanceDetail', '/v2/digital/mall/wasteoil/device/getDeviceMaintenanceDetail/{0}'],
     ['deviceMaintenanceNum', '/v2/digital/mall/wasteoil/device/getDeviceMaintenanceNumVo'],
     ['orderIncomeNum', '/v2/digital/mall/wasteoil/order/getOrderIncome'],
@@ -243,10 +243,10 @@ export const wasteOil = {
     ['getRoleList', '/v2/digital/mall/wasteoil/enterprise/getRoleList'],
     ['checkIsCanAddContract', '/v2/digital/mall/wasteoil/contract/checkIsCanAddContract'],
     ['getInvalidCodeDetail', '/v2/digital/mall/wasteoil/qrcode/getInvalidCodeDetail/{0}'],
-    ['getOptionalHazardousWaste', '/v2/digital/mall/wasteoil/device/getOptionalHazardousWaste'],
+    asList(['getOptionalHazardousWaste', '/v2/digital/mall/wasteoil/device/getOptionalHazardousWaste']),
     ['getLedgerDetail', '/v2/digital/mall/wasteoil/ledger/getLedgerDetail'],
     ['getLedgerList', '/v2/digital/mall/wasteoil/ledger/getList'],
-    ['getRegionByCurrentEnterprise', '/v2/digital/mall/wasteoil/device/getRegionByCurrentEnterprise'],
+    asList(['getRegionByCurrentEnterprise', '/v2/digital/mall/wasteoil/device/getRegionByCurrentEnterprise']),
     ['getOpenTempData', '/v2/digital/mall/wasteoil/order/getOpenTempData'],
     ['getModeMenu', '/v2/digital/mall/role/mode_655ec06ff901502b4e826172/my_menu'],
     ['getSevenDayAverageUnitPrice', '/v2/digital/mall/wasteoil/order/getSevenDayAverageUnitPrice'],
@@ -258,7 +258,7 @@ export const wasteOil = {
     ['createContract', '/v2/digital/mall/wasteoil/contract/createContract'],
     ['deleteContract', '/v2/digital/mall/wasteoil/contract/deleteContract/{0}'],
     ['deviceMaintenance', '/v2/digital/mall/wasteoil/device/deviceMaintenance'],
-    ['baseData', '/v2/digital/mall/wasteoil/base_data/enums'],
+    asList(['baseData', '/v2/digital/mall/wasteoil/base_data/enums']),
     ['deviceBindCheck', '/v2/digital/mall/wasteoil/device/deviceBindCheck'],
     ['deviceBind', '/v2/digital/mall/wasteoil/device/deviceBind'],
     ['createOrder', '/v2/digital/mall/wasteoil/order/createOrder'],

@@ -27,9 +27,9 @@ const batchRead = 'BizFunction-form-BizFormDataBatchUpdateFunctionHandlerImpl'
 const roles: Record<string, keyof Functions> = { New: 'create', List: 'list', Show: 'show', Update: 'change' }
 
 export async function findFunctions({ api }: HelperObject): Promise<Functions> {
-  const owned = await api.form.getFormFunctionsOwnedByUser<FunctionRecord[] | null>({ menuId: app.menuId }, [bizId, app.pageId], quiet)
+  const owned = await api.form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId: app.menuId }, [bizId, app.pageId], quiet)
   const found: Functions = {}
-  for (const { id, handlerName } of owned ?? []) {
+  for (const { id, handlerName } of owned) {
     const role = handlerName === batchRead ? 'read' : roles[getFuncActionTypeHandlerName(handlerName)]
     if (role) found[role] = id
   }

@@ -63,7 +63,7 @@ export const frequentAppsMixin = defineComponent({
         const parameters = { systemid: this.vCurrentUnit.uniqueCode }
         const menus = await this.$d.api.bizs.getFrequentlyUsedBizApps(parameters, [], quiet)
         if (place !== this.place || !isInTurn()) return true
-        this.learn(place, { menus: (menus ?? []).slice(0, 16).map(this.withPicture) })
+        this.learn(place, { menus: menus.slice(0, 16).map(this.withPicture) })
         this.failed = false
         return true
       } catch {

@@ -6,5 +6,5 @@ const offline = -2
 /** The platform's services that the user has subscribed to and can still use. */
 export async function findServices($d: HelperObject, options?: ApiCallOptions): Promise<ServiceRecord[]> {
   const services = await $d.api.mine.getServices({}, [], options)
-  return (services ?? []).filter(({ state }) => Number(state) !== offline)
+  return services.filter(({ state }) => Number(state) !== offline)
 }

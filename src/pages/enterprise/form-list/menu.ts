@@ -94,7 +94,7 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
     }
     // The menu mostly names its list, so the tabs need not wait for the functions.
     const early = functionId ? askTabs(functionId, unheard).catch(() => undefined) : undefined
-    const held = (await form.getFormFunctionsOwnedByUser<FunctionRecord[] | undefined>({ menuId }, [bizId, pageId], unveiled)) ?? []
+    const held = await form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId }, [bizId, pageId], unveiled)
     menu.nextStep = toListFunction(held.find(({ id }) => id === executeFuncId))
     const list = held.find(({ handlerName }) => handlerName === listHandler)
     if (list) {
@@ -124,7 +124,7 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
       void about().catch(() => {})
       const tabId = menu.tab?.id
       const held = tabId ? await form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId, tabId }, [bizId, pageId], unveiled) : onMenu
-      const { myFunctions, buttons } = sortFunctions(held ?? [])
+      const { myFunctions, buttons } = sortFunctions(held)
       tell({ functions: myFunctions, buttons, ...(!myFunctions.List && { isClosed: true }) })
       return { myFunctions }
     })
@@ -134,9 +134,7 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
         form.getFormDef({ acture: 'getListDef', menuTabId: menu.tab?.id }, [bizId, List!.id], unveiled),
         form.getPenetrateList({}, [bizId, List!.resourceId!, penetrateHandler], unveiled),
       ])
-      const penetrates = Object.fromEntries(
-        (ways ?? []).map((way) => [parseJson<{ bindElement?: string }>(way.config, {}).bindElement, way]),
-      )
+      const penetrates = Object.fromEntries(ways.map((way) => [parseJson<{ bindElement?: string }>(way.config, {}).bindElement, way]))
       tell({ definition: markRaw(definition), penetrates })
       if (!menu.current) keepBars(menuId, { tabs: menu.tabs, hasFilters: filtersOf(definition.searchDef ?? []).length > 0 })
       return { columns: columnsOf(definition), penetrates }

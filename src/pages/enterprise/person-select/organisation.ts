@@ -83,7 +83,7 @@ export const organisation = defineComponent({
     },
     async askRecents(): Promise<string[]> {
       const recents = await this.$d.api.org.getRecents({ type: this.recentType }, [], quiet).catch(() => [])
-      const offered = (recents ?? []).filter((it) => typeof it === 'string' || it.type === 'person' || this.param.mix)
+      const offered = recents.filter((it) => typeof it === 'string' || it.type === 'person' || this.param.mix)
       return [...new Set(offered.map((it) => (typeof it === 'string' ? it : it.sourceId)))]
     },
     /** `tree` is the one in which the level stands. */

@@ -20,7 +20,7 @@ export const asHandedIn = ({ api }: HelperObject, orderId: string, now: HandedIn
         api.order.getOrderPaySteps([orderId], quiet),
         api.order.getOrderPayEvents([orderId], quiet),
       ])
-      return { stage: stages?.find(({ stageId }) => stageId === now.stage.stageId), events: events ?? [] }
+      return { stage: stages.find(({ stageId }) => stageId === now.stage.stageId), events }
     },
     shows: ({ stage, events }) => [stage?.amount, events?.map(({ eventTitle, createDate }) => [eventTitle, createDate])],
     show,

@@ -22,7 +22,7 @@ export const mailMixin = defineComponent({
       const { bizs, mail } = this.$d.api
       try {
         const tree = await bizs.getMenu({ bindtype: 'GrantBind', systemid }, [], quiet)
-        const hasMail = Boolean(tree?.some(({ name }) => name === '企业邮件'))
+        const hasMail = tree.some(({ name }) => name === '企业邮件')
         if (place !== this.place) return
         this.learn(place, { hasMail })
         if (!hasMail) return

@@ -12,9 +12,9 @@ export interface OrderRecord {
 
 export async function loadOrder({ api }: HelperObject, id: string): Promise<OrderRecord> {
   const order = await api.order.getOrderDetail([id], quiet)
-  const stages = (await api.order.getOrderPaySteps([id], quiet)) ?? []
-  const events = (await api.order.getOrderPayEvents([id], quiet)) ?? []
-  const comments = (await api.order.getOrderComments([id], quiet)) ?? []
+  const stages = await api.order.getOrderPaySteps([id], quiet)
+  const events = await api.order.getOrderPayEvents([id], quiet)
+  const comments = await api.order.getOrderComments([id], quiet)
   return { order, stages, events, comments }
 }
 

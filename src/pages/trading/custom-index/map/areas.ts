@@ -5,8 +5,8 @@ import { factorySide } from '@/utils/models'
 /** Regions and kinds of processing hardly ever change. */
 const kept = (cacheSuffix: string): ApiCallOptions => ({ ...quiet, cache: true, cacheSuffix, cacheTime: 86_400_000 })
 
-export const citiesOf = async ({ api }: HelperObject, parentId: string): Promise<Region[]> =>
-  (await api.trading.getList({ parentId }, [], kept(parentId))) ?? []
+export const citiesOf = ({ api }: HelperObject, parentId: string): Promise<Region[]> =>
+  api.trading.getList({ parentId }, [], kept(parentId))
 
 export async function provinces($d: HelperObject): Promise<Region[]> {
   return citiesOf($d, (await $d.api.trading.getTop({}, [], kept('top'))).id)
@@ -20,5 +20,5 @@ export async function cityAround($d: HelperObject, area: string): Promise<Region
   return province ? (await citiesOf($d, province)).find(({ id }) => chain.includes(id)) : undefined
 }
 
-export const categoriesBelow = async ({ api }: HelperObject, parentId: string | number): Promise<ProcessCategory[]> =>
-  (await api.trading.getCategoryList({ parentId }, [factorySide], kept(String(parentId)))) ?? []
+export const categoriesBelow = ({ api }: HelperObject, parentId: string | number): Promise<ProcessCategory[]> =>
+  api.trading.getCategoryList({ parentId }, [factorySide], kept(String(parentId)))

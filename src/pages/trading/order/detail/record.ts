@@ -17,5 +17,5 @@ export async function loadOrder(
     api.trading.roleByIdentity({ systemid }, [], options),
     api.trading.getOrderDetail([id], options),
   ])
-  return { order, personRoleList: personRoleList ?? [] }
+  return { order, personRoleList }
 }

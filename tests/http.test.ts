@@ -337,6 +337,7 @@ test('defaults hold for what the server sends as null, and no list is an empty o
   answers = [
     { code: 0, data },
     { code: 0, data },
+    { code: 0, data: null },
   ]
   const { records = [], ...rest } = await api.market.indexSearch<Partial<typeof data>>({})
   expect([records, rest]).toEqual([[], { total: 3, rows: [{ status: undefined }, null] }])

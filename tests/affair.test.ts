@@ -264,6 +264,7 @@ test('attachments of a finished affair are stored once; leaving while one is on 
 
   await hold(phone, /\/space\/\?/)
   await add()
+  await phone.page.getByText('上传中').first().waitFor()
   await phone.page.goBack()
   await phone.page.getByText('填写的内容还没有保存，确定要离开吗？').waitFor()
 })

@@ -48,13 +48,15 @@ test('the thirty-first figure is refused and said so', async () => {
 test('a new start value replaces what was typed; 0 starts empty', async () => {
   const { heard, press, props } = await openKeyboard()
   press('8')
-  for (const start of [12.5, 0]) {
+  for (const start of [12.5, 0, '7', '0.00']) {
     props.defaultVal = start
     await nextTick()
     press('确认')
   }
   expect(heard.filter(([name]) => name === 'confirm')).toEqual([
     ['confirm', '12.5'],
+    ['confirm', ''],
+    ['confirm', '7'],
     ['confirm', ''],
   ])
 })

@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
 import { accepts, type Key } from './keys'
 
-/** The text that a keyboard keeps. It lasts while the keyboard is closed, and begins anew with every other `defaultVal`. */
+/** The text that a keyboard keeps. It lasts while the keyboard is closed, and begins anew with every other `defaultVal`: with nothing in place of a zero. */
 export const typing = defineComponent({
   props: {
     mode: { type: String, default: 'number' },
@@ -11,7 +11,7 @@ export const typing = defineComponent({
   data: () => ({ typed: '', limit: Infinity }),
   watch: {
     defaultVal(text: number | string) {
-      this.typed = text ? String(text) : ''
+      this.typed = Number(text) === 0 ? '' : String(text)
     },
   },
   methods: {

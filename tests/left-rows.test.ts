@@ -123,6 +123,25 @@ test('what was scanned last still counts when the panel is closed at once', asyn
   await expect.poll(count).toBe(String(before + 1))
 })
 
+test('a code that a scanner types and ends twice is counted once', async () => {
+  const { phone, top, scan } = await openTerminal('李敏')
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await button(phone, '开始扫码').click()
+  await button(phone, '下一个').click()
+  await top.getByText('明细表 1/2').waitFor()
+  const count = () => field(phone, '数量：').inputValue()
+  const more = String(Number(await count()) + 1)
+  const input = top.getByPlaceholder('点击此处，开始扫描')
+  await input.fill(await field(phone, '条码：').inputValue())
+  await input.press('Enter')
+  await input.press('Enter')
+  await expect.poll(count).toBe(more)
+  // Codes are taken one after the other.
+  await scan('1234')
+  await says(phone, '列表中没有该数据')
+  expect(await count()).toBe(more)
+})
+
 test('a row stays open for scans as long as a picture in it is not stored', async () => {
   const { phone, top, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')

@@ -190,6 +190,19 @@ test('an order that the server refuses is given up, one that did not reach it ca
   expect((await titles(phone))[0]).toBe('经营概览')
 })
 
+test('plates are put in order from how they stand, however the server lists them', async () => {
+  const phone = await openPhone()
+  await phone.page.route('**/portalV3/person/conf?*', async (call) => {
+    const answer = await (await call.fetch()).json()
+    answer.data.portalLayOut.reverse()
+    await call.fulfill({ json: answer })
+  })
+  await phone.enter('李敏')
+  await choose(phone, '经营概览', '自定义布局')
+  await phone.top.getByRole('heading', { name: '自定义布局' }).waitFor()
+  expect((await phone.top.locator('ol p').allInnerTexts())[0]).toBe('经营概览')
+})
+
 test('an order of plates that was stored without an answer is known as stored', async () => {
   const phone = await openPhone({ as: '李敏' })
   await choose(phone, '经营概览', '自定义布局')

@@ -8,7 +8,8 @@ const folder = '/pages/enterprise/portal'
 export const addPlate = (portal: PortalConfig) => openWith(`${folder}/portal-add/index`, { query: { ...portal } })
 
 /** The user orders the plates of the portal; `plateConfId` is the one that is marked. */
-export function sortPlates({ portalLayOut: layout, portaletMap }: PortalConfig, systemid: string, plateConfId: string) {
+export function sortPlates({ portalLayOut, portaletMap }: PortalConfig, systemid: string, plateConfId: string) {
+  const layout = [...(portalLayOut ?? [])].sort((a, b) => a.sort - b.sort)
   const portaletMapList = platesOf(portaletMap).map(({ id, name }) => ({ id, name }))
   return openWith(`${folder}/portal-sort/index`, { query: { layout, portaletMapList, systemid, plateConfId } })
 }

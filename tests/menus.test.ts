@@ -4,6 +4,7 @@ import { createApp, defineComponent, reactive, type ComponentPublicInstance } fr
 import type { BizApp, BizMenu, BizRoute } from '../src/http/groups/bizs'
 import { offeredApps, sortAppsChildren } from '../src/components/app-rows/centre-rows'
 import { bus } from '../src/shell/events'
+import { storage } from '../src/shell/storage'
 import { heartbeatMechanism } from '../src/static/mixins/heartbeatMechanism'
 import { targetOf } from '../src/utils/menus'
 
@@ -113,6 +114,13 @@ test('a beat takes over exactly what has changed', async () => {
   expect(written).toMatchObject({ vJSESSIONID: 'new', 'vUserInfo.accountName': '李敏敏' })
   expect(written).not.toHaveProperty('vUnits')
   expect(heard).toEqual(['education', 'services', 'person'])
+})
+
+test('who has a new picture finds it in a page that opens later', async () => {
+  storage.set('KOLT_CACHE_me_00000', '/old')
+  storage.set('KOLT_CACHE_unit_00000', '/logo')
+  await home({ org: 'PERSON' }).vm.heartbeatOrg()
+  expect(storage.keys()).toEqual(['KOLT_CACHE_unit_00000'])
 })
 
 test('a unit that was disabled gives way; the identities chosen there are forgotten', async () => {

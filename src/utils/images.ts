@@ -35,6 +35,11 @@ async function keep(key: string, address: string): Promise<void> {
 
 const prefix = 'KOLT_CACHE_'
 
+/** What the id stands for has another picture now. */
+export function forgetPicture(id: string): void {
+  for (const key of storage.keys()) if (key.startsWith(`${prefix}${id}_`)) storage.remove(key)
+}
+
 /** Pictures whose copies are gone are fetched anew. */
 export async function forgetLostPictures(): Promise<void> {
   const copies = new Map(storage.keys().flatMap((key) => (key.startsWith(prefix) ? [[storage.get<string>(key) ?? '', key]] : [])))

@@ -2,6 +2,7 @@ import { defineComponent } from 'vue'
 import { quiet } from '@/http/endpoints'
 import type { HeartbeatAnswer, PersonRecord, UnitRecord } from '@/http/groups/org'
 import { bus } from '@/shell/events'
+import { forgetPicture } from '@/utils/images'
 import { takeUnits } from '@/utils/units'
 
 const records = { WORK: 'work', EDUCATION: 'education', ADDRESS: 'address' }
@@ -67,6 +68,8 @@ export const heartbeatMechanism = defineComponent({
       const person = await this.$d.api.org.getOrgPersonById({}, [id], quiet)
       if (!person || this.vJWT !== login) return undefined
       this.$d.setStore('vUserInfo.attributes.mainIdentity.orgPerson', person)
+      // The page that shows it may not be open yet.
+      forgetPicture(id!)
       return person
     },
     /** The identities chosen for services belong to the unit in which they were chosen. */

@@ -201,6 +201,8 @@ test('of many records behind a value the user opens one, also after a look at an
   const confirm = top.getByRole('button', { name: '确认' })
   const rows = top.locator('tbody tr')
   await rows.first().click()
+  // Nobody has searched for it yet.
+  await top.getByRole('textbox').fill('没有')
   await page.route(/acture=penetrate/, (call) => call.abort(), { times: 1 })
   await top.getByRole('button', { name: '下一页' }).click()
   await top.getByRole('button', { name: '加载中，点击重试' }).click()

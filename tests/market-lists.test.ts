@@ -162,6 +162,27 @@ test('a keyword is looked for everywhere, then in one list, where its hits open'
   await top.getByRole('button', { name: '检测', exact: true }).waitFor()
 })
 
+test('a list goes on with what was searched for, whatever the field says by now', async () => {
+  const { page, top } = await openPhone({ path: market })
+  const asked = new Set<string>()
+  await top.getByRole('button', { name: '企业服务' }).click()
+  await top.getByRole('button', { name: '输入关键字搜索' }).click()
+  await page.route('**/market/service/page*', async (call) => {
+    const { matchText, pageNum } = call.request().postDataJSON()
+    asked.add(matchText)
+    const records = Array.from({ length: 20 }, (_, i) => ({ id: `${pageNum}-${i}`, name: `第${(pageNum - 1) * 20 + i + 1}项` }))
+    await call.fulfill({ json: { code: 0, msg: '', data: { records, total: 40 } } })
+  })
+  const field = top.getByPlaceholder('请输入搜索内容')
+  await field.fill('检测')
+  await page.keyboard.press('Enter')
+  await top.getByText('第1项').waitFor()
+  await field.fill('校准')
+  const toEnd = () => top.locator('.page-scroll').evaluate((page) => page.scrollTo(0, 9999))
+  await expect.poll(() => toEnd().then(() => top.getByText('第21项').count())).toBe(1)
+  expect([...asked]).toEqual(['检测'])
+})
+
 test('each kind of news keeps its rows and its place', async () => {
   const { page, top } = await openPhone({ path: market })
   let asked = 0

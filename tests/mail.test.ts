@@ -60,7 +60,7 @@ test('the list stays where it was and shows what has been read', async () => {
   expect((await row.boundingBox())!.y).toBeLessThan(844)
 })
 
-test('a mail that could not be opened stays unread', async () => {
+test('a mail that could not be opened stays unread, and a filter that has failed is tapped again', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')
   const subject = (await phone.top.locator('.mail.unread .subject').first().textContent())!
@@ -69,6 +69,11 @@ test('a mail that could not be opened stays unread', async () => {
   await unread.click()
   await phone.top.getByText('重新加载').waitFor()
   await phone.page.goBack()
+  await unread.waitFor()
+  await button(phone, '未读').click()
+  await phone.top.getByText('没有加载成功').waitFor()
+  await phone.page.unrouteAll()
+  await button(phone, '未读').click()
   await unread.waitFor()
 })
 

@@ -6,7 +6,7 @@ import { headMap, toTile } from '../src/components/quote/tiles'
 import { columnsOfSource } from '../src/pages/enterprise/form-quote/source-columns'
 import { cellText, type TableColumn } from '../src/static/mixins/table'
 import { openPhone } from './phone'
-import { button, openRecord, says, typeNumber } from './steps'
+import { button, hold, openRecord, says, typeNumber } from './steps'
 
 const element = (uniqueName: string, config: object = {}): FormElementDefinition => ({
   uniqueName,
@@ -141,9 +141,20 @@ test('a purchase request made from nothing: its goods are chosen among the stock
   await phone.top.getByText('下一页').click()
   await says(phone, '请稍候再试')
   await tick('周转箱').waitFor()
+
+  // A search that overtakes the next page begins with the first one.
+  const search = phone.top.getByLabel('搜索', { exact: true })
+  const letGo = await hold(phone, `**${excuter}*`, { word: 'manualQuote', times: 1 })
+  await phone.top.getByText('下一页').click()
+  await search.fill('工业风扇')
+  await tick('工业风扇').waitFor()
+  letGo()
+  await search.fill('')
+  await tick('周转箱').waitFor()
+
   await phone.top.getByText('下一页').click()
   await tick('深沟球轴承').waitFor()
-  await phone.top.getByLabel('搜索', { exact: true }).fill('工业风扇')
+  await search.fill('工业风扇')
   await expect.poll(() => phone.top.locator('tbody tr').count()).toBe(1)
   await tick('工业风扇').click()
   await phone.top.getByText('已选择').click()

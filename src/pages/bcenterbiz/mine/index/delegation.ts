@@ -5,6 +5,7 @@ import { quiet, unveiled } from '@/http/endpoints'
 import { choosePersons, type PickedEntry } from '@/pages/enterprise/person-select/open'
 import { bus } from '@/shell/events'
 import { sendOnce } from '@/sending/send-once'
+import { askAgain } from '@/utils/ask-again'
 
 interface Delegate {
   name: string
@@ -34,6 +35,9 @@ export const delegation = defineComponent({
     workplace() {
       void this.delegate.load()
     },
+  },
+  created() {
+    askAgain(() => this.delegate.state === 'failed', this.delegate.load)
   },
   onLoad() {
     void this.delegate.load()

@@ -130,7 +130,15 @@ test('a page that asks for an organisation gets the one tapped last, never one t
     })`,
       )
       .then(async () => {
-        if (name) await phone.top.getByRole('radio', { name }).click()
+        if (name) {
+          await phone.top.getByRole('radio', { name }).click()
+          // The server sends the organisations anew.
+          await phone.page.evaluate(`import('/src/store/index.ts').then(({ useStore }) => {
+            const store = useStore()
+            store.setStore('vUnits', [...store.vUnits])
+          })`)
+          await phone.top.getByRole('radio', { name, checked: true }).waitFor()
+        }
         await phone.top.getByRole('button', { name: '确认' }).click()
       })
   await phone.top.getByText('客户档案').waitFor()

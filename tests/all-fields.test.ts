@@ -13,15 +13,17 @@ test('what is filled in comes back when the record is read', async () => {
 
   await top.getByLabel('单行文本').fill(' 月底盘点  ')
   await top.getByLabel('金额大写').fill('1205.3')
-  await typeNumber(phone, '不含税金额', '')
-  // What was typed and given up is gone when the keys come again.
+  await typeNumber(phone, '不含税金额', '0')
+  // What was typed and given up is gone when the keys come again, and a zero stays until something else is typed.
   for (const [number, end] of [
     ['5', '取消'],
+    ['', '确认'],
     ['200', '确认'],
   ] as const) {
     await top.getByLabel('不含税金额', { exact: true }).click()
     for (const key of number) await button(phone, key).last().click()
     await button(phone, end).last().click()
+    if (!number) await expect.poll(() => top.getByLabel('不含税金额', { exact: true }).innerText()).toBe('0.00')
   }
   await button(phone, '小号').click()
   await pick('下拉单选', async () => {

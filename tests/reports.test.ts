@@ -116,6 +116,8 @@ test('a sort without a connection leaves the rows as they were, and is done once
   const { top, page } = phone
   await top.getByText('已加载').waitFor()
   const before = await column(phone, '下单日期')
+  // What has just come back often carries nothing for a moment.
+  await phone.control('fault', { path: rowsPath('report-sales'), break: 'before' })
   await page.context().setOffline(true)
   await choose(phone, '下单日期', '排序', '确认')
   await top.getByText('排序没有更新').waitFor()

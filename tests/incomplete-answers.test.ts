@@ -120,7 +120,7 @@ test.each<[string, () => unknown, unknown]>([
   ],
   [
     'roles, where neither processes nor forms have any',
-    () => rolesText(['r'], { process: null, app: [{ id: 'r', roleName: '会计' }], fields: null }),
+    () => rolesText(['r'], { process: [], app: [{ id: 'r', roleName: '会计' }], fields: null }),
     '会计',
   ],
   [

@@ -138,7 +138,8 @@ test('a map service that cannot name the place leads nobody out of his city', as
   await city.waitFor()
 })
 
-test('the city that the device is in now waits until the pages of the last one are closed', async () => {
+/** The phone was in 苏州 last and is in 杭州 now; the cities that tell so come with `answer`. */
+async function wakeElsewhere() {
   const phone = await openPhone({ path: market, geolocation: { latitude: 31.3, longitude: 120.58 }, permissions: ['geolocation'] })
   const { page, top } = phone
   await top.getByText('量具上门校准').waitFor()
@@ -146,6 +147,11 @@ test('the city that the device is in now waits until the pages of the last one a
   const answer = await hold(phone, '**/market/open/city*')
   await bePatient(phone)
   await phone.restart()
+  return { page, top, answer }
+}
+
+test('the city that the device is in now waits until the pages of the last one are closed', async () => {
+  const { page, top, answer } = await wakeElsewhere()
   await top.getByRole('button', { name: '企业服务' }).click()
   await top.getByText('企业服务 · 苏州市').waitFor()
   answer()
@@ -157,13 +163,7 @@ test('the city that the device is in now waits until the pages of the last one a
 })
 
 test('offers of the city that the device is in now can be scrolled, though the filter of the last one was open when they came', async () => {
-  const phone = await openPhone({ path: market, geolocation: { latitude: 31.3, longitude: 120.58 }, permissions: ['geolocation'] })
-  const { page, top } = phone
-  await top.getByText('量具上门校准').waitFor()
-  await page.context().setGeolocation({ latitude: 30.27, longitude: 120.15 })
-  const answer = await hold(phone, '**/market/open/city*')
-  await bePatient(phone)
-  await phone.restart()
+  const { top, answer } = await wakeElsewhere()
   await top.locator('.multi-level-category .categories button').first().click()
   await top.getByRole('button', { name: '重置' }).waitFor()
   answer()

@@ -39,8 +39,8 @@ export interface QuoteData {
 export function quoteData(calls: Api['form']['quote'], logicId: string, target: () => QuoteTarget): QuoteData {
   const askSource = async (bizId: string) => {
     const source = await calls.commongQuoteGET<QuoteSource>({ acture: 'quoteSrcColumnInfo' }, [bizId, logicId], quiet)
-    const { selectMode, secondFilter = [], sortElement = [] } = source
-    return markRaw({ ...source, selectMode: Number(selectMode), secondFilter, sortElement })
+    const { selectMode, secondFilter, sortElement } = source
+    return markRaw({ ...source, selectMode: Number(selectMode), secondFilter: secondFilter ?? [], sortElement: sortElement ?? [] })
   }
 
   const data: QuoteData = reactive({

@@ -130,13 +130,15 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
     })
     const look = once(async (): Promise<Look> => {
       const { List } = (await functions()).myFunctions
-      const [definition, ways] = await Promise.all([
+      const [answer, ways] = await Promise.all([
         form.getFormDef({ acture: 'getListDef', menuTabId: menu.tab?.id }, [bizId, List!.id], unveiled),
         form.getPenetrateList({}, [bizId, List!.resourceId!, penetrateHandler], unveiled),
       ])
+      // Without fields to search by it may have no list of them.
+      const definition = markRaw({ ...answer, searchDef: answer.searchDef ?? [] })
       const penetrates = Object.fromEntries(ways.map((way) => [parseJson<{ bindElement?: string }>(way.config, {}).bindElement, way]))
-      tell({ definition: markRaw(definition), penetrates })
-      if (!menu.current) keepBars(menuId, { tabs: menu.tabs, hasFilters: filtersOf(definition.searchDef ?? []).length > 0 })
+      tell({ definition, penetrates })
+      if (!menu.current) keepBars(menuId, { tabs: menu.tabs, hasFilters: filtersOf(definition.searchDef).length > 0 })
       return { columns: columnsOf(definition), penetrates }
     })
     return { about, functions, look }

@@ -21,8 +21,7 @@ function linesOf({ uniqueName, elementConfigJson }: FormElementDefinition): Tabl
 
 /** Its rows stand beside the fields of a source, or open from a column of their own when a record is chosen with all of them. */
 export function columnsOfSource(source: QuoteSource): TableColumn[] {
-  const { formDefinition } = source
-  const order = source.sortElement ?? []
+  const { formDefinition, sortElement: order } = source
   const inOrder = (columns: TableColumn[]) => {
     const placeOf = ({ un = '', lines }: TableColumn) => (order.includes(un) ? order.indexOf(un) : order.length + (lines ? 1 : 0))
     return columns.toSorted((a, b) => placeOf(a) - placeOf(b))

@@ -16,10 +16,9 @@ export const viewIdOf = (bindView: unknown): string => String(bindView ?? '').sp
 /** A function is stored under "app:module:group:page:name". */
 export const viewText = (groupName = ''): string => groupName.split(':').slice(2, 5).join('/')
 
-/** A server may answer nothing where there are none. */
 interface RoleSources {
-  process?: { id: string; name: string }[] | null
-  app?: { id: string; roleName: string }[] | null
+  process: { id: string; name: string }[]
+  app: { id: string; roleName: string }[]
   /** The person fields of the form. */
   fields?: Record<string, string> | null
 }
@@ -27,8 +26,8 @@ interface RoleSources {
 /** The names of the roles that still exist. */
 export function rolesText(ids: unknown, { process, app, fields }: RoleSources): string {
   const names = new Map([
-    ...(process ?? []).map(({ id, name }) => [id, name] as const),
-    ...(app ?? []).map(({ id, roleName }) => [id, roleName] as const),
+    ...process.map(({ id, name }) => [id, name] as const),
+    ...app.map(({ id, roleName }) => [id, roleName] as const),
     ...Object.entries(fields ?? {}).map(([field, name]) => [`@${field}`, name] as const),
   ])
   return (Array.isArray(ids) ? ids : []).flatMap((id) => names.get(String(id)) ?? []).join()

@@ -123,7 +123,7 @@ export default {
   'POST /bpm/run_drafts/bpmDraftss/batch/del': (call) => removeDrafts(call, listed(call.fields.ids)),
 
   // A new affair has no instance yet.
-  'POST /bpm/run_ext/bpmRun/def_{0}//start/nextNodeInfo': (call) => {
+  'POST /bpm/run_ext/bpmRun/def_{0}/null/start/nextNodeInfo': (call) => {
     const flow = findFlow(call.path[0])
     const read = typed(call, flow.id) ?? refuse('表单数据无法读取')
     return asGroup(call, { starter: call.seat.id }, targetsAfter(flow, startStep, { read, isOpen: () => false }))

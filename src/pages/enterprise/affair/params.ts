@@ -52,6 +52,6 @@ export function getAjaxParams(ids: Ids): AjaxParams {
 /** The process, the instance and the task, as the server's addresses name them. */
 export const processKeys = ({ bpmDefId, instanceId, taskId, ext }: Ids, loadedDefId = ''): [string, string, string] => [
   loadedDefId || bpmDefId || '',
-  instanceId || ext.instanceId || '',
+  instanceId || ext.instanceId || 'null',
   taskId || ext.taskId || 'start',
 ]

@@ -16,8 +16,11 @@ export const likelyRows = (schedule: Schedule, task: SentTask): Promise<Schedule
 /** The server has no such task any more: it refuses it, and not only for being busy, as its day comes without it. */
 export async function isGone(schedule: Schedule, id: string, day: string): Promise<boolean> {
   const isRefused = await schedule.getScheduleById({ id }, quiet).then(
-    () => false,
-    (failure) => failure instanceof CallError && !failure.isLost,
+    (task) => !task,
+    (failure) => {
+      if (failure instanceof CallError && failure.answer.code !== undefined) return true
+      throw failure
+    },
   )
   return isRefused && !(await rowsOf(schedule, day)).some((row) => row.id === id)
 }

@@ -123,7 +123,7 @@ export function hourAfter(start: string): string {
 }
 
 /** The first day from today on which the task falls. */
-export function firstDay({ timeType, startTime, week, month, year }: SentTask, now = dayjs()): string {
+export function firstDay({ timeType, startTime, week, month, year }: SentTask, now = dayjs(chinaNow())): string {
   if (!timeType) return startTime.slice(0, 10)
   const falls: Record<number, (day: dayjs.Dayjs) => boolean> = {
     2: (day) => (day.day() || 7) === Number(week),

@@ -264,14 +264,17 @@ test('the next to-do comes back with its opinion, not the one that is done', asy
 })
 
 test('a mail comes back with the account that it goes out from', async () => {
-  const { phone } = await openNative()
+  const { native, phone } = await openNative()
   await phone.open('/pages/mail/write/index')
   await phone.top.getByLabel('主题：').fill('样品已寄出')
   await phone.top.getByRole('button', { name: /^发件人/ }).click()
   await phone.page.getByRole('dialog').getByRole('radio').last().click()
   await phone.page.getByRole('dialog').waitFor({ state: 'detached' })
   const before = await shown(phone)
-  await goOn(phone)
+  // The device's key drops nothing.
+  await endApp(phone)
+  await phone.page.getByRole('button', { name: '继续填写' }).waitFor()
+  await native.tell('App', 'backButton', { canGoBack: false })
   await expect.poll(() => shown(phone)).toEqual(before)
 })
 

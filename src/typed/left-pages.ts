@@ -119,7 +119,7 @@ export async function keepTyped(store: Store): Promise<void> {
     const isOthers = () => left.account !== store.vUserInfo.accountId
     const isHere = () => isOthers() || !left.unit || left.unit === store.vCurrentUnit.uniqueCode
     await untilHome(store, isHere)
-    const goesOn = !isOthers() && (await dialog(questionAbout(left)))
+    const goesOn = !isOthers() && !(await dialog(questionAbout(left)))
     // The login may have ended meanwhile.
     if (goesOn) await untilHome(store, isHere)
     // A page that could not be opened is offered once more at the next start.
@@ -130,11 +130,12 @@ export async function keepTyped(store: Store): Promise<void> {
   await Promise.all([...waiting].map(offer))
 }
 
+/** The device's key answers no, which drops nothing. */
 function questionAbout({ at, pages: left }: LeftPages) {
   const isToday = new Date(at).toDateString() === new Date().toDateString()
   const typed = `${isToday ? '上次' : datetime.formatDate2Str('M月d日', at)}填写的内容`
   const content = left.some(({ wasSending }) => wasSending)
-    ? `${typed}可能已经提交成功，再次提交时会先核实。要继续填写吗？`
-    : `${typed}还没有保存，要继续填写吗？`
-  return { content, confirmText: '继续填写', cancelText: '不需要了' }
+    ? `${typed}可能已经提交成功，再次提交时会先核实。确定不再填写吗？`
+    : `${typed}还没有保存，确定不要了吗？`
+  return { content, confirmText: '不需要了', cancelText: '继续填写' }
 }

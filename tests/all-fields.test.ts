@@ -61,3 +61,17 @@ test('what is filled in comes back when the record is read', async () => {
   // A row of steps turns to the present one without moving the page.
   expect(await top.locator('.page-scroll').evaluate(({ scrollTop }) => scrollTop)).toBe(0)
 })
+
+test('a masked number that one may not change keeps nobody from saving', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.page.route(/functions\/everything-edit\/(info|excuter)/, async (route) => {
+    const answer = await route.fetch()
+    const body = (await answer.text()).replaceAll('13800000001', '138****0001').replace(/(editable[^}]*?)cell_phone_number1,/, '$1')
+    await route.fulfill({ response: answer, body })
+  })
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await phone.top.getByText('138****0001').waitFor()
+  await phone.top.getByLabel('单行文本').fill('月底盘点')
+  await button(phone, '保存').click()
+  await phone.page.getByText('数据保存成功').waitFor()
+})

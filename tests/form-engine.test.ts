@@ -102,9 +102,11 @@ test('an update sends the id, what changed, and the rows of every sub-form', () 
       }),
     ],
   }
+  // A stored row may have its id beside its values.
   const rows = ['r1', 'r2'].map((id, i) => ({
+    id,
     formElements: [
-      { un: 'id', sv: id, rv: id },
+      ...(i ? [] : [{ un: 'id', sv: id, rv: id }]),
       { un: 'row_no', sv: `{"rowNo":${i + 1}}`, rv: i + 1 },
       { un: 'price', sv: '5', rv: '5' },
     ],

@@ -197,6 +197,7 @@ function rowRecord(item: FormElementRecord, row: SubformRowValue, { isCopy, bpmD
     item.childWidget!.map(({ un }) => {
       const formElements = values.get(un) ?? { un, sv: null, rv: null }
       if (un === 'version') formElements.sv = formElements.rv ?? row.version ?? null
+      if (un === 'id' && !isCopy) formElements.sv ||= row.id ?? null
       return [un, { un, changed: false, isNew, rowNoId, formElements }]
     }),
   )

@@ -50,6 +50,8 @@ export interface FieldRule {
   validator?: (rule: unknown, value: unknown) => boolean
   /** Shown while the user fills the form in; it stops no save. */
   isAdvice?: boolean
+  /** How a value has to look that is entered now: one that is stored may look otherwise. */
+  isForm?: boolean
 }
 
 export interface OcrParam {

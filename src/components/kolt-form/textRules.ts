@@ -13,6 +13,7 @@ const ifRequired = ({ funcInfo }: RuleSource): FieldRule[] => (funcInfo.notNull 
 const onLeaving = ({ funcInfo }: RuleSource, message: string, passes: (text: string) => boolean): FieldRule => ({
   message,
   trigger: ['blur'],
+  isForm: true,
   validator: (_, value) => (value ? passes(String(value)) : !funcInfo.notNull),
 })
 
@@ -26,6 +27,7 @@ export function textRules(item: RuleSource): FieldRule[] {
     ...refused.map((name): FieldRule => ({
       message: `不能输入${name}`,
       trigger: both,
+      isForm: true,
       validator: (_, value) => !classes[name]!.test(String(value ?? '')),
     })),
   ]

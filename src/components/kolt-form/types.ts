@@ -143,6 +143,8 @@ export interface SubformColumn extends FormElementRecord {
   hide: boolean
   required: boolean
   showImg?: boolean
+  /** In an open row: its value is not the one that was loaded. */
+  wasChanged?: boolean
   units?: string
   unitsPosition?: 'right'
   total?: boolean

@@ -55,9 +55,15 @@ export const formMixin = defineComponent({
     pushRules(un: string, rules: FieldRule[]): void {
       this.rules[un] = rules
     },
+    /** A value that was stored before may be older than the rules, or masked. */
+    isEntered(un: string): boolean {
+      const { changed, wasChanged } = (this.listMap[un] ?? {}) as Partial<SubformColumn>
+      return Boolean(this.isNew() || this.extParam.bpmDraft || changed || wasChanged)
+    },
     /** Without a trigger every rule counts. */
     checkField(un: string, trigger: Trigger | '' = '', forSave = false): string {
-      const rules = forSave ? this.rules[un]?.filter(({ isAdvice }) => !isAdvice) : this.rules[un]
+      const isEntered = this.isEntered(un)
+      const rules = this.rules[un]?.filter(({ isAdvice, isForm }) => !(forSave && isAdvice) && (isEntered || !isForm))
       if (!rules) return ''
       // While a failure shows, any change may have mended it.
       const failure = findFailure(this.failures[un] ? rules : rulesFor(rules, trigger), this.formData[un], this.formData)

@@ -98,6 +98,7 @@ export const rowActions = defineComponent({
           ...(!isKept && { funcInfo: { ...column.funcInfo, canEdit: false, canShowQuote: false } }),
           formElements: row[column.un]?.formElements ?? { un: column.un, sv: null, rv: null },
           changed: false,
+          wasChanged: row[column.un]?.changed,
           rowNoId: keyOf(row),
         })),
         parent,

@@ -135,6 +135,8 @@ test('an answer from the shared mailbox waits until its address is known, and wh
 
 test('a mail that was not sent says so and keeps everything; who is ticked stays so through groups and searches', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
+  await openFolder(phone, '已发送')
+  await phone.top.getByText('已发送(10)').waitFor()
   await button(phone, '写邮件').click()
   await phone.top.getByLabel('收件人：').fill('yunying')
   await button(phone, '发送').click()
@@ -170,8 +172,28 @@ test('a mail that was not sent says so and keeps everything; who is ticked stays
   await phone.page.getByText('继续填写').click()
   expect(await phone.top.getByLabel('主题：').inputValue()).toBe('样品已寄出')
   await button(phone, '发送').click()
-  await openFolder(phone, '已发送')
   await mails(phone, '样品已寄出').filter({ hasText: 'sales001@dhjg.test,service004@rfwz.test' }).waitFor()
+  await phone.top.getByText('已发送(11)').waitFor()
+})
+
+test('an answer begins above the old mail wherever the tap lands, goes out from the account that was written to, and reaches its writer though others join him', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await openFolder(phone, '收件箱')
+  await mails(phone, 'sales10@').click()
+  await button(phone, '回复').click()
+  await phone.top.getByText('yunying@chenghu.test').waitFor()
+  const text = inFrame(phone, '正文')
+  const { height } = (await text.boundingBox())!
+  await text.click({ position: { x: 200, y: height - 10 } })
+  await phone.page.keyboard.type('金额无误')
+  expect(await text.locator('blockquote').textContent()).not.toContain('金额无误')
+
+  await button(phone, '选择收件人').click()
+  const book = phone.page.getByRole('dialog', { name: '通讯录' })
+  await book.getByRole('checkbox', { name: '周建国' }).click()
+  await book.getByRole('button', { name: '完成' }).click()
+  await phone.top.getByText('sales001@dhjg.test').waitFor()
+  await phone.top.getByText('sales10@').waitFor()
 })
 
 test('only who has no account is asked to set one up; the password does not travel in the clear', async () => {
@@ -263,7 +285,7 @@ test('a mail that was written to stop the app is read as quickly as any other', 
 })
 
 test('several typed addresses become several recipients; the address book knows where a contact is reached', () => {
-  expect(addressesIn(' a@a.cn；b@b.cn ')).toEqual(['a@a.cn', 'b@b.cn'])
+  expect(addressesIn(' a@a.cn；b@b.cn、c@c.cn ')).toEqual(['a@a.cn', 'b@b.cn', 'c@c.cn'])
   expect(addressesIn('a@a.cn 王强')).toBeUndefined()
   const tos = [
     { mailAddressBookId: 'c1', account: 'old@a.cn' },

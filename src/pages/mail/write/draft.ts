@@ -12,7 +12,7 @@ export interface Recipient {
 
 /** The addresses of a typed text; nothing when one of them is none. */
 export function addressesIn(text: string): string[] | undefined {
-  const parts = text.split(/[\s,;，；]+/).filter(Boolean)
+  const parts = text.split(/[\s,;，；、]+/).filter(Boolean)
   return parts.every((part) => /^[^@]+@[^@]+$/.test(part)) ? parts : undefined
 }
 export const toRecipient = (address: string): Recipient => ({ mailAddressBookId: address, account: address })
@@ -26,6 +26,11 @@ export function senderOf({ formPerson }: MailMessage, members: MailGroupMember[]
   const member = members.find(({ standardAccount }) => standardAccount === address)
   return member ? { ...member, account: address } : toRecipient(address)
 }
+
+export const wasSentTo = (mail: MailMessage | undefined, account: string): boolean =>
+  [mail?.originalEmail, ...(mail?.tosPersons ?? []).flatMap(({ standardAccount, email }) => [standardAccount, email])].some(
+    (address) => address?.toLowerCase() === account.toLowerCase(),
+  )
 
 export interface Draft {
   tos: Recipient[]

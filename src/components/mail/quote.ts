@@ -1,0 +1,27 @@
+/** The answered mail, set off from the line above it in which the answer begins. */
+export const quoted = (html = '') =>
+  `<p><br></p><blockquote style="margin: 12px 0; padding-left: 12px; border-left: 3px solid #d5dbe1">${html}</blockquote>`
+
+/** As far beside its letters a finger still means a text. */
+const reach = 8
+
+function hitsText({ target, clientX: x, clientY: y }: MouseEvent): boolean {
+  const range = (target as Node).ownerDocument!.createRange()
+  return [...(target as Node).childNodes].some((node) => {
+    if (node.nodeType !== Node.TEXT_NODE) return false
+    range.selectNode(node)
+    const isNear = ({ left, right, top, bottom }: DOMRect) => x > left - reach && x < right + reach && y > top - reach && y < bottom + reach
+    return [...range.getClientRects()].some(isNear)
+  })
+}
+
+/** A tap beside the words of the answered mail would go on in them: it is meant for the answer above. */
+export function keepToAnswer(event: MouseEvent): void {
+  const { body } = (event.target as Node).ownerDocument!
+  const quote = body.querySelector(':scope > blockquote:last-child')
+  const selection = body.ownerDocument.getSelection()
+  if (!quote || !selection?.isCollapsed || event.clientY < quote.getBoundingClientRect().top || hitsText(event)) return
+  if (!quote.previousSibling) quote.insertAdjacentHTML('beforebegin', '<p><br></p>')
+  selection.selectAllChildren(quote.previousSibling!)
+  selection.collapseToEnd()
+}

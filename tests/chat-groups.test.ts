@@ -8,7 +8,6 @@ test('a group is made of people from the address book, once, and gets and loses 
   const choose = async (name: string) => {
     await top.getByPlaceholder('搜索联系人').fill(name)
     await top.getByRole('checkbox', { name }).click()
-    await top.getByPlaceholder('搜索联系人').fill('')
   }
   await phone.open('/pages/im/components/addressBook/myAddBook')
   await top.getByText('华东电机交付群 (6)').waitFor()
@@ -24,6 +23,7 @@ test('a group is made of people from the address book, once, and gets and loses 
   await top.getByRole('button', { name: /3名群成员/ }).click()
   await button(phone, '添加群成员').click()
   await choose('朱明辉')
+  await top.getByPlaceholder('搜索联系人').fill('')
   // The back key leaves the department, not the choice; who is in the group already can't be chosen.
   await top.getByText('仓储部').first().click()
   await phone.page.goBack()

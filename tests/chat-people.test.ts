@@ -13,11 +13,11 @@ test.each([
 
 const person = (name: string, phone = name) => ({ name, phone })
 
-test('a search keeps whole groups with somebody of that name, in the order of the directory', () => {
+test('a search finds who has such a name, in the order of the directory', () => {
   const groups = letterGroups({ L: [person('李敏'), person('lisa')], W: [person('王强')], '#': [person('8号门 LI')] })
-  expect(narrow(groups, 'Li').map(({ key, list }) => [key, list.length])).toEqual([
-    ['L', 2],
-    ['#', 1],
+  expect(narrow(groups, 'Li').map(({ key, list }) => [key, ...list.map(({ name }) => name)])).toEqual([
+    ['L', 'lisa'],
+    ['#', '8号门 LI'],
   ])
   expect(letterGroups(undefined)).toEqual([])
 })

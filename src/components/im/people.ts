@@ -10,9 +10,12 @@ export const letterGroups = (persons: ImContactLetters = {}): ImLetterGroup[] =>
 
 export const matches = ({ name = '' }: ImContactPerson, text: string): boolean => name.toLowerCase().includes(text.toLowerCase())
 
-/** Keeps the groups with somebody of that name, each whole. */
+/** Only those of that name; all without one. */
 export const narrow = (groups: ImLetterGroup[], text: string): ImLetterGroup[] =>
-  groups.filter(({ list }) => list.some((person) => matches(person, text)))
+  groups.flatMap(({ key, list }) => {
+    const found = list.filter((person) => matches(person, text))
+    return found.length ? { key, list: found } : []
+  })
 
 /** What stands in place of a missing picture. */
 export function initialsOf(name = ''): string {

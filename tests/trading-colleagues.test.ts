@@ -19,7 +19,7 @@ async function setPrice(phone: Phone, price: string) {
 }
 
 /** Fills the wizard in, up to its last button: 1 sends a row of the plans to a factory, 3 publishes it. */
-async function fillOrder(phone: Phone, orderType: 1 | 3, row: number) {
+async function fillOrder(phone: Phone, orderType: 1 | 3, ...rows: number[]) {
   const { page, top } = phone
   if (!(await top.locator('.wizard').count())) await phone.open('/pages/trading/dispatch-process/index', { orderType, serverId: 's-f002' })
   const fields = orderType === 1 ? ['请选择账期', '请选择加工类型'] : ['请选择支付模式', '请选择账期', '请选择加工类型', '请选择发布模式']
@@ -29,7 +29,7 @@ async function fillOrder(phone: Phone, orderType: 1 | 3, row: number) {
   }
   await button(phone, '下一步').click()
   await top.getByText('新增').click()
-  await top.getByRole('checkbox').nth(row).click()
+  for (const row of rows) await top.getByRole('checkbox').nth(row).click()
   await button(phone, '确定').click()
   await top.locator('tbody').first().waitFor()
   if (orderType === 1) await button(phone, '下一步').click()
@@ -102,6 +102,30 @@ test('a published demand is found by its own work, not by that of a colleague', 
   await says(phone, '提交成功')
 })
 
+test('each kind of work becomes a demand of its own; after a refusal only the rest goes out', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await enterModel(phone, '委托企业')
+  await top.getByRole('tab', { name: '需求池' }).click()
+  const demands = top.locator('.requirement-item')
+  await demands.first().waitFor()
+  const before = await demands.count()
+  await top.locator('.float-add').click()
+  await top.locator('.wizard').waitFor()
+  await fillOrder(phone, 3, 1, 3, 4)
+  let calls = 0
+  await page.route('**/createOrder**', (call) =>
+    ++calls === 2 ? call.fulfill({ json: { code: 500, msg: '需求服务忙' } }) : call.fallback(),
+  )
+  await button(phone, '发布').click()
+  await says(phone, '需求服务忙')
+  expect(await top.locator('.wizard tbody').count()).toBe(2)
+  await button(phone, '发布').click()
+  await says(phone, '提交成功')
+  await expect.poll(() => demands.count()).toBe(before + 3)
+  expect(calls).toBe(4)
+})
+
 test('whoever is sent to the pool to look for his demand finds it there', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
@@ -142,7 +166,7 @@ test('whoever pays one delivery is shown no bill of a colleague, who pays two', 
   await phone.top.getByRole('checkbox').first().click()
   await button(phone, '支付').click()
   await isUnsure(phone)
-  await phone.top.getByText('未支付订单').waitFor()
+  await phone.top.getByText('未支付订单', { exact: true }).waitFor()
   expect(await phone.top.getByText('立即支付').count()).toBe(0)
 })
 

@@ -9,6 +9,8 @@ export interface SendOptions<Given = any, Row extends { id?: unknown } = any> ex
   about?: string
   /** Said when it is stored; the page then closes, with an empty text in silence. */
   done?: string
+  /** Something of the same kind is sent right after it: until that has its outcome, the page stays, too. */
+  goesOn?: boolean
   /** Belongs to it and follows once it is stored; until then the page is locked. The row is what was found in place of an answer. */
   stored?: (row?: Row) => unknown
   /** It was refused, in these words: what the page shows may be old, and is read anew before he is told. */
@@ -31,6 +33,7 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
   const {
     about = '',
     done,
+    goesOn = false,
     stored,
     refused,
     given = page.query as Given,
@@ -52,14 +55,14 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
     if (!isStored && code !== undefined && msg) await Promise.resolve(refused?.(msg)).catch(() => {})
     tellFailure(failure)
   }
-  page.staysBehind = false
+  page.staysBehind = isStored && goesOn
   if (isStored && done !== undefined) {
     page.unsaved.clear()
     if (done) showToast({ title: done, type: 'success' })
     page.leave()
   } else {
     page.look.sending = false
-    page.settle()
+    if (!page.staysBehind) page.settle()
   }
   return isStored
 }

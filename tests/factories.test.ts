@@ -70,6 +70,13 @@ test('a shared factory opens without a login; who then logs in collects it, and 
   expect(await button(phone, '收藏').getAttribute('aria-pressed')).toBe('true')
 })
 
+test('a factory opens without a position, too; only how far it is stays open', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/trading/factory-details/index', { enterpriseId: 's-f003' })
+  const name = phone.top.getByRole('heading', { level: 1 })
+  expect(await name.innerText()).not.toContain('km')
+})
+
 test('whoever was there as a factory, or for another enterprise, collects a linked factory for the one he is in', async () => {
   const phone = await openPhone({ as: '李敏', ...here })
   const { page, top } = phone
@@ -131,7 +138,7 @@ test('a factory accepts only what it sees: an order without pictures, and paid i
   expect(await top.getByText('工艺说明').isVisible()).toBe(false)
 })
 
-test('a demand that a colleague has withdrawn meanwhile is not told as sent to a factory', async () => {
+test('a demand that a colleague has withdrawn meanwhile is not told as sent to a factory, and leaves the pool', async () => {
   const phone = await openPhone({ as: '李敏', ...here })
   const { page, top } = phone
   await openModel(phone, '委托企业')
@@ -142,12 +149,15 @@ test('a demand that a colleague has withdrawn meanwhile is not told as sent to a
   const colleague = await openPhone({ as: '姜涛', beside: phone, ...here })
   await colleague.open('/pages/trading/custom-index/index')
   await colleague.top.getByRole('tab', { name: '需求池' }).click()
+  const withdraw = async (name: string) => {
+    await colleague.top.locator('.requirement-item', { hasText: name }).first().getByRole('button', { name: '取消' }).click()
+    await colleague.page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
+    await says(colleague, '取消成功')
+  }
   await page.route(
     '**/dispatchOrder**',
     async (route) => {
-      await colleague.top.locator('.requirement-item', { hasText: title }).first().getByRole('button', { name: '取消' }).click()
-      await colleague.page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
-      await says(colleague, '取消成功')
+      await withdraw(title)
       await route.abort()
     },
     { times: 1 },
@@ -155,4 +165,13 @@ test('a demand that a colleague has withdrawn meanwhile is not told as sent to a
   await demand.getByRole('button', { name: '派单' }).first().click()
   await confirm()
   await isUnsure(phone)
+
+  await top.locator('.requirement-item', { hasText: title }).waitFor({ state: 'detached' })
+  const other = await top.locator('.requirement-item strong').first().innerText()
+  await withdraw(other)
+  await top.getByText(other, { exact: true }).click()
+  await top.getByText('需求已撤回或已派单').waitFor()
+  await page.goBack()
+  await top.locator('.requirement-item').first().waitFor()
+  await expect.poll(() => top.getByText(other, { exact: true }).count()).toBe(0)
 })

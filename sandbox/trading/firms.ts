@@ -125,7 +125,7 @@ export const findFirm = (world: World, id: unknown): Firm | undefined => firms(w
 const mean = (scores: { grade: number }[]) =>
   scores.length ? Math.round((scores.reduce((sum, it) => sum + it.grade, 0) / scores.length) * 10) / 10 : 0
 
-export function asServiceEnterprise(firm: Firm, from: Point): ServiceEnterprise {
+export function asServiceEnterprise(firm: Firm, from: Point): ServiceEnterprise & { distance: number } {
   const { enterpriseId, enterpriseName, enterpriseAddress, enterprisePhoto, deliveryType, payType, enterpriseScale, lng, lat, scores } =
     firm
   const distance = Math.round(between(from, [lng, lat]) / 10) / 100

@@ -1,13 +1,16 @@
 import type { ComponentCustomProperties } from 'vue'
 import { CallError, refusalOf } from '@/http/envelope'
-import { quiet, unheard } from '@/http/endpoints'
+import { quiet, unheard, type ApiCallOptions } from '@/http/endpoints'
 import type { ServiceEnterprise, ServiceEnterpriseDetail } from '@/http/groups/trading'
+import type { TradingEnterprise } from '@/store'
 import { logIn } from '@/pages/bcenterbiz/login/index/open'
 import { openUnits } from '@/pages/bcenterbiz/mine/my-org/open'
 import { locateBySatellite } from '@/shell/location'
 import { showToast } from '@/shell/notices'
 import { customerSide } from '@/utils/models'
 import { sendOnce } from '@/sending/send-once'
+import { spotAt, type Spot } from '@/utils/map-service'
+import { cityAround } from './areas'
 
 /** A factory as the page before knows it: from a list, or by its id alone. */
 export type KnownFactory = Pick<ServiceEnterprise, 'enterpriseId'> & Partial<ServiceEnterprise>
@@ -32,15 +35,17 @@ export const termsOf = ({ deliveryType, payType }: Partial<ServiceEnterprise>): 
 
 const alert = (title: string) => showToast({ title, type: 'error' })
 
-export async function findMe(): Promise<{ lat: number; lng: number }> {
-  try {
-    const { latitude: lat, longitude: lng } = await locateBySatellite()
-    return { lat, lng }
-  } catch {
-    alert('获取定位失败')
-    throw new CallError({ msg: '未获取到您的定位信息，请允许定位后重试' }, true)
-  }
+function noPosition(): CallError {
+  alert('获取定位失败')
+  return new CallError({ msg: '未获取到您的定位信息，请允许定位后重试' }, true)
 }
+
+async function locate(): Promise<Spot> {
+  const { latitude: lat, longitude: lng } = await locateBySatellite()
+  return { lat, lng }
+}
+
+export const findMe = (): Promise<Spot> => locate().catch(() => Promise.reject(noPosition()))
 
 /** Whoever comes by a shared link may have no login, or no enterprise. */
 const isVisitor = ({ vJWT, vCurrentUnit }: Host): boolean => !vJWT || !vCurrentUnit.id
@@ -53,22 +58,49 @@ export function mayDeal(host: Host): boolean {
 }
 
 /** The user's enterprise in the trading model: it looks for factories as a customer, whatever side it was on before. One that doesn't take part can still look at factories. */
-async function findOwnId(host: Host): Promise<string | undefined> {
+async function findOwn(host: Host): Promise<TradingEnterprise | undefined> {
   const own = await host.vtEnterpriseInfo(customerSide).catch((failure) => {
     if (!refusalOf(failure)) throw failure
   })
   if (!own?.id) alert('不存在企业id')
-  return own?.id
+  return own
 }
 
-export async function findFactory(host: Host, { enterpriseId }: KnownFactory): Promise<ServiceEnterpriseDetail> {
+/** The middle of the city in which an enterprise is. */
+async function cityOf({ $d }: Host, { enterpriseAddressAdminId: area }: TradingEnterprise): Promise<Spot | undefined> {
+  type Maps = { gdmap_instance?: { configs: { webServiceKey: string } } }
+  const [city, { gdmap_instance: map }] = await Promise.all([area && cityAround($d, area), $d.api.form.getMapInstance<Maps>({}, [], quiet)])
+  return city && map && spotAt(city.city ?? city.name, map.configs.webServiceKey)
+}
+
+/** The server wants a place to tell the distance from. Where the phone has none, the distance is left as it is known. */
+export async function findFactory(host: Host, { enterpriseId, distance }: KnownFactory): Promise<ServiceEnterpriseDetail> {
   if (!enterpriseId) {
     alert('不存在工厂id')
     throw new CallError({ msg: '不存在工厂id' }, true)
   }
-  const [{ lat, lng }, ownId] = await Promise.all([findMe(), isVisitor(host) ? undefined : findOwnId(host)])
+  const me = locate().catch(() => undefined)
+  const own = isVisitor(host) ? undefined : await findOwn(host)
+  const position = await me
+  const from = position ?? (own && (await cityOf(host, own).catch(() => undefined)))
+  if (!from) throw noPosition()
   const options = { ...quiet, notLogin: isVisitor(host) }
-  return host.$d.api.trading.getServiceEnterpriseDetailById({}, [ownId || 0, enterpriseId, `${lng},${lat}`], options)
+  const factory = await host.$d.api.trading.getServiceEnterpriseDetailById(
+    {},
+    [own?.id || 0, enterpriseId, `${from.lng},${from.lat}`],
+    options,
+  )
+  return position ? factory : { ...factory, distance }
+}
+
+/** The factories that an enterprise has collected; the platform has two names for each of their fields. */
+export async function libraryOf(
+  { $d }: Pick<Host, '$d'>,
+  ownId: string,
+  options?: ApiCallOptions,
+): Promise<{ id: string; name: string }[]> {
+  const all = await $d.api.trading.getCanQuoteFactoryList({}, [ownId], options)
+  return all.map(({ id, name, enterpriseId, enterpriseName }) => ({ id: id ?? enterpriseId, name: name ?? enterpriseName }))
 }
 
 /** Takes a factory into the enterprise's library, or out of it. `true` once the server has done it. */
@@ -89,7 +121,7 @@ export async function toggleCollect(host: Host, factory: ServiceEnterpriseDetail
       // Asked for itself, the factory would need the phone's position.
       async arrived({ enterpriseId }) {
         const { id } = await host.vtEnterpriseInfo(customerSide)
-        const library = await host.$d.api.trading.getCanQuoteFactoryList({}, [id], unheard)
+        const library = await libraryOf(host, id, unheard)
         return { enterpriseId, isCollect: library.some(({ id: known }) => known === enterpriseId) }
       },
     },

@@ -41,10 +41,15 @@ export interface TradingOrderRow {
   enterpriseId: string
 }
 
-/** One kind of work of an order. */
-export interface OrderTechnology {
-  technologyId: string
+/** `nameRows` tells rows of an order apart that have the same process. */
+interface NamedRow {
   technologyName: string
+  shownName?: string
+}
+
+/** One kind of work of an order. */
+export interface OrderTechnology extends NamedRow {
+  technologyId: string
   semiFinishedProductsQuantity: number
   feedbackQuantityPerformed: number
   feedbackTime?: string | null
@@ -53,13 +58,12 @@ export interface OrderTechnology {
 export interface OrderProgress {
   progress: number
   lastFeedBackDate: string
-  technologyList: {
-    technologyName: string
+  technologyList: (NamedRow & {
     processedQuantity: number
     unProcessQuantity: number
     deliveryQuantity: number
     unDeliveryQuantity: number
-  }[]
+  })[]
 }
 
 export interface OfferedPickingDay {
@@ -92,7 +96,7 @@ export interface TradingDelivery {
   deliveryId: string
   /** 1 is on its way, 2 waits for the inspection, 3 for the payment, 4 is paid. */
   deliveryStatus: Pair<1 | 2 | 3 | 4>
-  deliveryDetail: { technologyId: string; technologyName: string; deliveryQuantity: number }[]
+  deliveryDetail: (NamedRow & { technologyId: string; deliveryQuantity: number })[]
   deliveryMoney: number
   applyDate: string
   deliveryDate?: string
@@ -208,8 +212,8 @@ export interface ServiceEnterprise {
   enterpriseId: string
   enterpriseName: string
   enterpriseAddress: string
-  /** Kilometres from where the phone is. */
-  distance: number
+  /** Kilometres from where the phone is, if it knows that. */
+  distance?: number
   grade: number
   enterprisePhoto: string[]
   deliveryType: Pair[]
@@ -278,7 +282,7 @@ export interface PoolDemandDetail {
 
 export interface RolePerson {
   id: string
-  code: string
+  code?: string
   name: string
   phone: string
 }
@@ -309,7 +313,7 @@ export interface TradingAnswers extends PaymentAnswers {
   getTechonlogyList: TechnologyRow[]
   getServiceEnterpriseList: { aaData: ServiceEnterprise[]; iTotalRecords: number }
   getServiceEnterpriseDetailById: ServiceEnterpriseDetail
-  getCanQuoteFactoryList: (ServiceEnterprise & { id: string; name: string })[]
+  getCanQuoteFactoryList: (ServiceEnterprise & { id?: string; name?: string })[]
   getWarehouseList: ServiceEnterprise[]
   getRequirementPoolList: PoolDemand[]
   getRequirementPoolDetail: PoolDemandDetail
@@ -323,7 +327,7 @@ export interface TradingAnswers extends PaymentAnswers {
   roleByIdentity: { name: string }[]
   rolePersons: RolePerson[]
   getPickingUsedTime: { scheduledDateList: string[]; resPickingDate: OfferedPickingDay[] }
-  orderVoucher: { voucher: string[] }
+  orderVoucher: { voucher?: string[] } | null
   /** The file of the picking bill, when it is signed on the phone. */
   pickingType: string | null
   /** Pictures as data addresses. */

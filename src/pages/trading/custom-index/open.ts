@@ -1,3 +1,5 @@
-import { pages } from '@/shell/pages'
+import { openWith } from '@/shell/opening'
 
-export const showDemand = (id: string) => pages.open('/pages/trading/custom-index/details', { id })
+/** What a demand asks for; `refused` hears when it can't be read, since it has gone. */
+export const showDemand = (id: string, refused: () => void) =>
+  openWith<{ refused: void }>('/pages/trading/custom-index/details', { query: { id }, on: { refused } })

@@ -7,7 +7,7 @@ import type { Region, ServiceEnterprise } from '@/http/groups/trading'
 import { locateBySatellite, type Position } from '@/shell/location'
 import { begin } from '@/utils/begin'
 import { spotAt } from '@/utils/map-service'
-import { cityAround } from './areas'
+import { cityAround } from '@/components/trading/areas'
 import { choose, listTabs, mapTabs, queryOf, scalesOf, tabOf, type CascadeReport, type SearchTab } from './tabs'
 
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vtEnterpriseInfo'>

@@ -95,6 +95,15 @@ test('an order from the wizard to its rating, whatever the connection does', { t
   await top.getByPlaceholder('请输入名称').fill('苏州澄湖精密机械有限公司')
   await top.getByPlaceholder('请输入税号').fill('91320594MA1XK23456')
   await press(phone, '保存')
+  await top.getByText('请输入开户银行').last().waitFor()
+  for (const [field, text] of [
+    ['请输入开户银行', '工商银行苏州园区支行'],
+    ['请输入银行账户', '1102020209000123456'],
+    ['请输入企业地址', '苏州市星湖街 328 号'],
+    ['请输入电话号码', '0512-62880000'],
+  ] as const)
+    await top.getByPlaceholder(field).fill(text)
+  await press(phone, '保存')
   await press(phone, '评价')
   await top.getByRole('radio').nth(4).click()
   await loses(`${order}/saveOrderScore`)

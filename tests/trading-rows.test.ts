@@ -84,6 +84,7 @@ test.each([
   ['nothing', [], '请输入工艺清单'],
   ['all that is needed', [work], ''],
   ['a row that was left half filled', [work, { ...work, unitPrice: '' }], '工艺清单没有填写完整'],
+  ['a stored row to which the platform has no materials', [{ ...work, id: 't1', materialList: null }], ''],
   ['a material that was left half filled', [{ ...work, materialList: [material, { ...material, unit: '' }] }], '工艺清单没有填写完整'],
 ])('a plan has %s', (_, rows, failure) => {
   expect(findFailure(planRules.technologyVoS as Rule[], rows)).toBe(failure)
@@ -112,4 +113,6 @@ test('what was changed of a plan goes over what a colleague has made of it meanw
 
   const body = toBody(plan([row('3', { materialList: [{ name: '铝' }] }), row('4')]), now)
   expect(body).toMatchObject({ deleteTechnologyIds: ['1'], outsourceTechnologyDTOList: [{ deleteMaterialIds: ['m1'] }, {}] })
+  const bare = plan([row('1', { materialList: null })])
+  expect(toBody(bare, bare)).toMatchObject({ outsourceTechnologyDTOList: [{ materialList: null }] })
 })

@@ -31,7 +31,7 @@ function planOf(call: Call, owner: string, old?: Plan): Plan {
         ...row,
         id: text(row.id) || call.world.newId('tech'),
         name: { key: categoryId, value: technologyName },
-        materialList: merged(before?.materialList, materialList, deleteMaterialIds).map((it) => ({
+        materialList: merged(before?.materialList, materialList ?? [], deleteMaterialIds).map((it) => ({
           ...it,
           id: it.id || call.world.newId('mt'),
         })),

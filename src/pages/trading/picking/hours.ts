@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { OfferedPickingDay } from '@/http/groups/trading'
 import { chinaNow } from '@/shell/clock'
+import { deepClone } from '@/utils/clone'
 
 export interface Slot {
   startTime: string
@@ -35,10 +36,19 @@ function daysOf(start: string, end: string, now: Date): Date[] {
 
 const heading = (day: Date) => ({ date: keyOf(day), showDate: dayjs(day).format('MM.DD') })
 
-export const newDays = (start: string, end: string, now = new Date()): TimeChoiceDay[] => [
-  { date: 'all', showDate: '全部', weekDay: '', time: [unset()] },
-  ...daysOf(start, end, now).map((day) => ({ ...heading(day), weekDay: weekDays[day.getDay()]!, time: [unset()] })),
-]
+/** The days of a range. Those that were there `before` keep their hours, the others follow the pattern. */
+export function daysBetween(start: string, end: string, before: readonly TimeChoiceDay[] = [], now = new Date()): TimeChoiceDay[] {
+  const pattern = before[0] ?? { date: 'all', showDate: '全部', weekDay: '', time: [unset()] }
+  const days = daysOf(start, end, now).map((day): TimeChoiceDay => {
+    const { date, showDate } = heading(day)
+    const known = before.find((it) => it.date === date)
+    return known ?? { date, showDate, weekDay: weekDays[day.getDay()]!, time: deepClone(pattern.time) }
+  })
+  return [pattern, ...days]
+}
+
+/** A day without any slot is none for picking; one whose slot is unset still waits for its hours. */
+export const isUnset = ({ time }: TimeChoiceDay): boolean => time.some(({ startTime }) => !startTime)
 
 /** The hours at which a slot may start, each with those at which it may end: slots touch, but never overlap. */
 export function freeHours(slots: readonly Slot[], own: number): { start: string; ends: string[] }[] {

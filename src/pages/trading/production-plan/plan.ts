@@ -22,15 +22,15 @@ export const formWith = (plan?: ProductionPlan): PlanForm => ({
   deliveryDate: dayjs().format('YYYY-MM-DD'),
   mattersNeedAttention: '',
   technologyCriterion: [],
-  technologyVoS: [],
   ...plan,
+  technologyVoS: plan?.technologyVoS ?? [],
 })
 
-/** The row editor also hands back what was left half filled. */
+/** The row editor also hands back new rows that were left half filled; what is stored may lack something. */
 const isWhole = (row: TableRecord, titles: readonly TTableColumn[]): boolean =>
   titles.every(({ field, required, subTableConfig }) => {
     const nested: TableRecord[] = (subTableConfig && row[field]) || []
-    return !findFailure([{ required }], row[field]) && nested.every((entry) => isWhole(entry, subTableConfig!.titles))
+    return (row.id || !findFailure([{ required }], row[field])) && nested.every((entry) => isWhole(entry, subTableConfig!.titles))
   })
 
 export const planRules: Rules = {
@@ -48,8 +48,8 @@ interface Stored {
   id?: string
 }
 /** The stored ones that shall not stay. */
-const gone = (stored: Stored[] = [], rows: Stored[] = []): string[] =>
-  stored.flatMap(({ id }) => (id && !rows.some((row) => row.id === id) ? [id] : []))
+const gone = (stored?: Stored[] | null, rows?: Stored[] | null): string[] =>
+  (stored ?? []).flatMap(({ id }) => (id && !rows?.some((row) => row.id === id) ? [id] : []))
 
 /** As the server takes it, which keeps of `stored` all that is not named as deleted. */
 export const toBody = ({ technologyVoS, quantity, ...plan }: PlanForm, stored?: PlanForm) => ({

@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { cardsOf, deliveredOf, hourFrom, stepsOf, timeToPay } from '@/components/trading/order'
+import { cardsOf, deliveredOf, hourFrom, nameRows, stepsOf, timeToPay } from '@/components/trading/order'
 import type { TechnologyRow, TradingDelivery, TradingOrder } from '@/http/groups/trading'
 import { buttonsFor } from '@/pages/trading/order/detail/buttons'
-import { gridOf } from '@/pages/trading/picking/hours'
+import { daysBetween, gridOf, isUnset } from '@/pages/trading/picking/hours'
 import { sumColumn } from '@/utils/decimal'
 import { worldOf } from '../sandbox/frame'
 import { TradeOrder, type NewTradeOrder } from '../sandbox/trading/order'
@@ -93,6 +93,26 @@ test('what has been sent is added up, also when a server gives numbers as text',
   expect(deliveredOf([...sent, delivery({ deliveryDetail: null })], 't')).toBe(600)
 })
 
+test.each([
+  ['processes that differ keep their names', ['车削 10', '淬火 10'], ['车削', '淬火']],
+  ['the same one twice is told apart by what was ordered', ['淬火 100', '车削 100', '淬火 7'], ['淬火（100件）', '车削', '淬火（7件）']],
+  [
+    'and by its place, where that is the same',
+    ['淬火 7', '淬火 100', '淬火 7'],
+    ['淬火（7件，第1项）', '淬火（100件）', '淬火（7件，第3项）'],
+  ],
+])('rows of an order: %s', (_, ordered, shown) => {
+  const rows = ordered.map((it, i) => ({ technologyId: `t${i}`, technologyName: it.split(' ')[0]!, count: Number(it.split(' ')[1]) }))
+  const order = nameRows({
+    technologyList: rows.map(({ count, ...row }) => ({ ...row, semiFinishedProductsQuantity: count })),
+    processInfoVOList: [{ deliveryDetail: rows.toReversed() }],
+    feedBackVo: { technologyList: rows.map(({ count, ...row }) => ({ ...row, processedQuantity: 3, unProcessQuantity: count - 3 })) },
+  } as unknown as TradingOrder)
+  const tables = [order.technologyList!, order.processInfoVOList![0]!.deliveryDetail.toReversed(), order.feedBackVo!.technologyList]
+  expect(tables.map((table) => table.map(({ shownName }) => shownName))).toEqual([shown, shown, shown])
+  expect(order.technologyList!.map(({ technologyName }) => technologyName)).toEqual(rows.map(({ technologyName }) => technologyName))
+})
+
 test('the deliveries of an order cost together what was agreed, down to the last cent', ({ task }) => {
   const world = worldOf(task.id)
   const [client, service] = [partyOf(world, 'c-u1001'), partyOf(world, 's-u1001')]
@@ -150,6 +170,21 @@ test('an hour that is booked or has begun is not offered again', () => {
   const range = { startPickingDate: day, endPickingDate: day }
   const [today] = gridOf(range, offered, [`${day} 09:00`], new Date(`${day}T08:05:00`))
   expect(today!.hours.map(({ start, status }) => `${start} ${status}`)).toEqual(['08:00 不可预约', '09:00 已预约', '10:00 空闲'])
+})
+
+test('a day more keeps the hours of those that stay, and follows the pattern where there is one', () => {
+  const now = new Date('2026-05-01T08:00:00')
+  const hours = (startTime: string) => [{ startTime, endTime: '18:00' }]
+  const [pattern, first, second] = daysBetween('2026-05-06', '2026-05-07', [], now)
+  second!.time = hours('09:00')
+  const own = daysBetween('2026-05-07', '2026-05-08', [pattern!, first!, second!], now)
+  expect(own.map((day) => [day.showDate, day.time[0]!.startTime, isUnset(day)])).toEqual([
+    ['全部', '', true],
+    ['05.07', '09:00', false],
+    ['05.08', '', true],
+  ])
+  const shared = daysBetween('2026-05-07', '2026-05-08', [{ ...pattern!, time: hours('10:00') }, second!], now)
+  expect(shared.map(({ time }) => time[0]!.startTime)).toEqual(['10:00', '09:00', '10:00'])
 })
 
 test.each([

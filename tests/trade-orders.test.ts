@@ -17,15 +17,18 @@ async function openFirst(phone: Phone, tab: string) {
 test('deliveries are paid by one trade order, also when nobody hears that it was made', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openFirst(phone, '待支付')
+  const hint = phone.top.getByText('请点击未支付订单进行支付')
+  await hint.waitFor()
   for (const box of await phone.top.getByRole('checkbox').all()) await box.click()
+  expect(await hint.count()).toBe(0)
   await phone.control('fault', { path: '/v2/digital/mall/order/operation/sendTradeOrder', break: 'after' })
   await button(phone, '支付').dblclick()
   await expect
     .poll(() => phone.page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).route)`))
     .toMatch(/bill$/)
   await phone.page.goBack()
-  await phone.top.getByText('未支付订单').waitFor()
-  expect(await phone.top.getByText('未支付订单').count()).toBe(1)
+  await phone.top.getByText('未支付订单', { exact: true }).waitFor()
+  expect(await phone.top.getByText('未支付订单', { exact: true }).count()).toBe(1)
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
 })
 
@@ -91,7 +94,7 @@ test('what was chosen to be paid stays chosen when the server refuses, and while
   await button(colleague, '支付').click()
   await button(colleague, '立即支付').waitFor()
   await phone.page.goBack()
-  await phone.top.getByText('未支付订单').waitFor()
+  await phone.top.getByText('未支付订单', { exact: true }).waitFor()
   expect(await chosen.count()).toBe(1)
 })
 
@@ -149,16 +152,23 @@ test('a refused cancel is told, and the order still waits', async () => {
   await phone.top.locator('.list-item', { hasText: '待接单' }).first().waitFor()
 })
 
-test('what is typed stays when the stored title of an invoice comes late', async () => {
+test('what is typed stays when the stored title of an invoice comes late; the amount of the last one is not taken over', async () => {
   const phone = await openPhone({ as: '李敏' })
   const asked = new Promise<Route>((take) => void phone.page.route('**/getReceiptInfo/**', take))
   await phone.open('/pages/trading/invoice/index', { orderId: 'WW1' })
   const name = phone.top.getByPlaceholder('请输入名称')
   await name.fill('新抬头')
-  const data = { titleType: 'PERSONAL', receiptTitle: '旧抬头', taxpayerId: '91320594MA1XK23456' }
+  const data = { titleType: 'PERSONAL', receiptTitle: '旧抬头', taxpayerId: '91320594MA1XK23456', receiptAmount: '3200' }
   await (await asked).fulfill({ json: { code: 0, msg: '', data } })
   await expect.poll(() => phone.top.getByPlaceholder('请输入税号').inputValue()).toBe('91320594MA1XK23456')
   expect(await name.inputValue()).toBe('新抬头')
+
+  await phone.top.getByRole('radio', { name: '企业' }).click()
+  await button(phone, '保存').click()
+  await phone.top.getByText('请输入开户银行').last().waitFor()
+  await phone.top.getByRole('radio', { name: '个人' }).click()
+  const [sent] = await Promise.all([phone.page.waitForRequest(/applyInvoice/), button(phone, '保存').click()])
+  expect(sent.postDataJSON()).toMatchObject({ receiptTitle: '新抬头', receiptAmount: '' })
 })
 
 test('materials are handed over with photos of the signed paper', async () => {

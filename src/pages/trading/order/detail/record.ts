@@ -1,3 +1,4 @@
+import { nameRows } from '@/components/trading/order'
 import type { ApiCallOptions } from '@/http/endpoints'
 import type { TradingOrder } from '@/http/groups/trading'
 
@@ -17,5 +18,5 @@ export async function loadOrder(
     api.trading.roleByIdentity({ systemid }, [], options),
     api.trading.getOrderDetail([id], options),
   ])
-  return { order, personRoleList }
+  return { order: nameRows(order), personRoleList }
 }

@@ -154,8 +154,11 @@ const noAnswer = { errMsg: expect.stringContaining('request:fail') }
 test.each<[string, unknown, string, object, object?]>([
   ['a refusal', refused, '库存不足', refused],
   ['a refusal that the page tells itself', refused, '', refused, { no500Tips: true }],
-  ['a refusal without a word', { code: 7, msg: '请先签到' }, '', { code: 7 }],
+  ['a refusal without a rule', { code: 7, msg: '请先签到' }, '', { code: 7 }],
+  ['a refusal without a word', { code: 500, msg: null }, '发生错误，请重试', { msg: '发生错误，请重试' }],
+  ['a refusal without a word that the page tells itself', { code: 7, msg: '' }, '', { msg: '发生错误，请重试' }],
   ['bad parameters', { code: 400, msg: '缺少编号' }, '缺少编号', { code: 400 }],
+  ['bad parameters that the page tells itself', { code: 400, msg: '缺少编号' }, '', { code: 400 }, { no500Tips: true }],
   ['a broken gateway', new Response('', { status: 502 }), '请求出错！', { statusCode: 502 }],
   ['a page in place of an answer', new Response('<html>'), '请求出错！', noAnswer],
   ['a broken connection', new TypeError('Failed to fetch'), '请求出错！', noAnswer],
@@ -165,7 +168,7 @@ test.each<[string, unknown, string, object, object?]>([
   const failure = await api.org.saveRecentUse({}, [], options).catch((it: CallError) => it)
   expect(failure).toBeInstanceOf(CallError)
   expect(JSON.parse((failure as CallError).message)).toMatchObject(expected)
-  expect(told()).toBe(toast)
+  expect([told(), (failure as CallError).told]).toEqual([toast, Boolean(toast)])
 })
 
 test('what was answered is answered, also when it is no more than "no"', async () => {
@@ -258,15 +261,16 @@ test('an answer is kept for the same question, for its time', async () => {
 
 test('an expired login ends once, leads to one login page, and can end again', async () => {
   const expired = { code: 40103, msg: '' }
-  const ask = (options = {}) => api.org.authinfo({}, [], options).catch(() => {})
+  /** Whether the user has heard of it. */
+  const ask = (options = {}) => api.org.authinfo({}, [], options).catch((failure: CallError) => failure.told)
   answers = [expired]
-  await ask({ notLogin: true })
+  expect(await ask({ notLogin: true })).toBe(false)
   expect(store.vJWT).toBe('token')
 
   answers = [expired, expired, expired]
-  await Promise.all([ask(), ask()])
+  expect(await Promise.all([ask(), ask()])).toEqual([true, true])
   expect([store.vJWT, told()]).toEqual([undefined, '登录过期，请重新登录'])
-  await ask()
+  expect(await ask()).toBe(true)
   load.mockRejectedValueOnce(new Error('offline'))
   await vi.advanceTimersByTimeAsync(1500)
   expect(isOpen(loginPage)).toBe(0)
@@ -274,6 +278,9 @@ test('an expired login ends once, leads to one login page, and can end again', a
   await ask()
   await vi.advanceTimersByTimeAsync(1500)
   expect(isOpen(loginPage)).toBe(1)
+  // What is refused there is no expired login: its page says why.
+  answers = [expired, expired]
+  expect([await ask(), await api.org.login().catch((failure: CallError) => failure.told)]).toEqual([false, false])
 
   // Left without a login: what the page below loads by itself stays silent, the next tap leads to the login again.
   pages.back('bar')
@@ -293,7 +300,7 @@ test('an expired login ends once, leads to one login page, and can end again', a
   answers = [expired]
   const late = ask()
   logIn('new')
-  await late
+  expect(await late).toBe(true)
   expect(store.vJWT).toBe('new')
   answers = [expired]
   await ask()
@@ -327,8 +334,11 @@ test('a refusal that ends the page ends the page that asked, not the one the use
   expect(await forbidden).toBe(405)
   await pages.open('/pages/common/tips')
   await vi.advanceTimersByTimeAsync(1500)
-  expect(opened().slice(1)).toEqual([form, '/pages/common/tips'])
   pages.back('bar')
+  expect(opened().slice(1)).toEqual([form])
+  answers = [{ code: 405, msg: '没有权限' }]
+  await api.form.getPageData({}, 'b,p').catch(() => {})
+  await vi.advanceTimersByTimeAsync(1500)
   expect(opened()).toHaveLength(1)
 })
 

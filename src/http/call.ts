@@ -7,7 +7,7 @@ import { getCachedResult, keepResult } from './cache'
 import { http, type CallSettings } from './client'
 import { addCommonParams } from './common'
 import { answersList, staysAsItCame, type ApiCallOptions, type EndpointEntry } from './endpoints'
-import { CallError, failureText, isEnvelope, isTold } from './envelope'
+import { CallError, failureText } from './envelope'
 import type { CallStore } from './host'
 import { fillPathVar } from './path'
 
@@ -69,10 +69,9 @@ async function post(path: string, all: Parameters, body: unknown, settings: Call
   return http.post(address, isList ? body : all, {}, { ...settings, header })
 }
 
-/** Tells the user that no answer came; of an answer that refuses the server's own words are told, here or by the page. */
+/** Tells the user that no answer came; a refusal comes as the `CallError` that it is. */
 async function handleApiError(failure: unknown, options: ApiCallOptions, unsent: boolean): Promise<unknown> {
   if (failure instanceof Error) return failure
-  if (isEnvelope(failure)) return new CallError(failure, isTold(failure, options))
   const { errMsg = 'request:fail', statusCode } = failure as Partial<ShellFailure & ShellResponse>
   if (!options.noUIFeedback) toast((await networkType()) === 'none' ? '没有网络' : failureText(errMsg))
   return new CallError({ errMsg, statusCode, ...(unsent && { unsent }) }, !options.noUIFeedback)

@@ -1,5 +1,3 @@
-import type { ApiCallOptions } from './endpoints'
-
 export interface ServerEnvelope<T = unknown> {
   code: number
   msg: string
@@ -40,12 +38,14 @@ export const refusalOf = (failure: unknown): string => (failure instanceof CallE
 const expiredCodes = [401, 1, 40103, 40401]
 export const isExpired = (code: number): boolean => expiredCodes.includes(code)
 
-/** What the interceptor has told by itself; a code without a rule is left to the caller. */
-export const isTold = ({ code }: ServerEnvelope, { no500Tips, toErrPage, notLogin }: ApiCallOptions): boolean =>
-  code === 400 || code === 405 || (code === 500 && (!no500Tips || Boolean(toErrPage))) || (isExpired(code) && !notLogin)
-
 export const isEnvelope = (body: unknown): body is ServerEnvelope =>
   typeof body === 'object' && body !== null && typeof (body as ServerEnvelope).code === 'number'
+
+/** A refusal always has words, whatever its code. */
+export const worded = <T>(answer: ServerEnvelope<T>): ServerEnvelope<T> => ({
+  ...answer,
+  msg: answer.msg || (answer.code === 0 ? '' : '发生错误，请重试'),
+})
 
 /**
  * Reads what an `originalData` call resolves with. Without an envelope, be it for want of a connection or for an answer
@@ -53,7 +53,7 @@ export const isEnvelope = (body: unknown): body is ServerEnvelope =>
  */
 export function readEnvelope<T>(response: unknown): Partial<ServerEnvelope<T>> & { msg: string } {
   const { data, errMsg } = (response ?? {}) as { data?: unknown; errMsg?: string }
-  return isEnvelope(data) ? (data as ServerEnvelope<T>) : { msg: failureText(errMsg) }
+  return isEnvelope(data) ? worded(data as ServerEnvelope<T>) : { msg: failureText(errMsg) }
 }
 
 /** What the server says to an `originalData` call that it has done; any other outcome rejects, like that of other calls. */

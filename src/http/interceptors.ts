@@ -1,7 +1,7 @@
 import { toast } from '@/shell/notices'
-import { pages } from '@/shell/pages'
-import type { HttpClient, Interceptor } from './client'
-import { isEnvelope, isExpired } from './envelope'
+import { pages, type Page } from '@/shell/pages'
+import type { CallSettings, HttpClient, Interceptor } from './client'
+import { CallError, isEnvelope, isExpired, worded, type ServerEnvelope } from './envelope'
 import type { Session } from './session'
 
 /** Defaults hold for what is `undefined` only. The fields stay, for whoever lists their names; so do empty places in lists. */
@@ -18,6 +18,18 @@ function withoutNulls<Answer>(answer: Answer): Answer {
   return answer
 }
 
+/** Whether the user has heard of it; a code without a rule is left to the caller. */
+function tell({ code, msg }: ServerEnvelope, { no500Tips, toErrPage, errMode, autoBack }: CallSettings, page?: Page): boolean {
+  if (code === 500 && toErrPage) {
+    if (page?.isTop) void pages.redirect('/pages/common/tips', { msg, mode: errMode, autoBack })
+    return true
+  }
+  if (code !== 405 && (no500Tips || (code !== 400 && code !== 500))) return false
+  toast(msg)
+  if (code === 405) page?.after(1500, () => page.isTop && page.leave())
+  return true
+}
+
 /** Makes the plain client the one that speaks to the platform: its login on the way out, its envelope on the way back. */
 export function installInterceptors(http: HttpClient, session: Session): void {
   http.setConfig({ loadingText: '努力加载中~', loadingTime: 800 })
@@ -29,21 +41,12 @@ export function installInterceptors(http: HttpClient, session: Session): void {
   const response: Interceptor['response'] = (answer, { url, header, page }, settings) => {
     if (settings.originalData) return answer
     if (!isEnvelope(answer)) throw { errMsg: 'request:fail unreadable answer' }
-    const { code, msg, data } = answer
+    const { code, data } = answer
     if (code === 0) return settings.asList && !data ? [] : settings.asItCame ? data : withoutNulls(data)
-    console.warn(`${url.split('?')[0]}: ${code} ${msg}`)
-    if (isExpired(code)) {
-      if (!url.includes('/mobile_auth') && !settings.notLogin) session.expire(header?.Cookie)
-    } else if (code === 500) {
-      if (!settings.no500Tips) toast(msg)
-      if (settings.toErrPage && page?.isTop) {
-        void pages.redirect('/pages/common/tips', { msg, mode: settings.errMode, autoBack: settings.autoBack })
-      }
-    } else if (code === 400 || code === 405) {
-      toast(msg)
-      if (code === 405) page?.after(1500, () => page.leave())
-    }
-    throw answer
+    const refusal = worded(answer)
+    console.warn(`${url.split('?')[0]}: ${code} ${refusal.msg}`)
+    const isOwnLogin = !url.includes('/mobile_auth') && !settings.notLogin
+    throw new CallError(refusal, isExpired(code) ? isOwnLogin && session.expire(header?.Cookie) : tell(refusal, settings, page))
   }
   http.interceptor = { request, response }
 }

@@ -34,9 +34,14 @@ export class Session {
     return cookieOf(this.store)
   }
 
-  /** Takes the cookie of the refused call: an answer to an older login says nothing about the present one. */
-  expire(cookie: string | undefined): void {
-    if (this.ended || cookie !== this.cookie || loginIsOpen()) return
+  /**
+   * Takes the cookie of the refused call: an answer to an older login says nothing about the present one. The answer says
+   * whether the user has heard of it, so that the page needs no word of its own.
+   */
+  expire(cookie: string | undefined): boolean {
+    if (cookie && cookie !== this.cookie) return true
+    if (loginIsOpen()) return false
+    if (this.ended || cookie === undefined) return this.ended
     this.ended = true
     toast('登录过期，请重新登录')
     const { store } = this
@@ -48,5 +53,6 @@ export class Session {
       const query = { fromPage: linkedPage.get() ? 'outer_chain' : undefined }
       pages.open(`/${loginPage}`, query, { wherever: true }).catch(() => (this.ended = false))
     }, 1500)
+    return true
   }
 }

@@ -93,8 +93,11 @@ test.each([
   ['-1.5', '-1.5'],
   ['3-4', '34'],
   ['１２．５元', '12.5'],
+  ['12。5', '12.5'],
+  ['6,000', '6000'],
   ['-', '-'],
-  ['.', '.'],
+  ['.', '0.'],
+  ['.5', '.5'],
 ])('typed as a number, "%s" reads "%s"', (typed, number) => expect(numberIn(typed)).toBe(number))
 
 const page = { top: 0, left: 0, right: 390, bottom: 844 }

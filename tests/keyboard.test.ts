@@ -23,19 +23,48 @@ async function openKeyboard(settings: object = {}) {
   await nextTick()
   const key = (name: string) =>
     [...page.layer.querySelectorAll('button')].find((it) => (it.getAttribute('aria-label') ?? it.textContent)?.trim() === name)!
-  return { props, heard, key, press: (...names: string[]) => names.forEach((name) => key(name).click()) }
+  const beside = () => page.layer.querySelector<HTMLElement>('.d-mask')!.click()
+  return { props, heard, key, beside, press: (...names: string[]) => names.forEach((name) => key(name).click()) }
 }
 
-test.each([
-  [['-', '.', '5'], '-5'],
-  [['.', '1', '.', '5', '.'], '1.5'],
-  [['1', '-', '2'], '12'],
-  [['-', '-', '3', '退格', '退格', '退格', '7'], '7'],
-])('the keys %j make "%s"', async (keys, typed) => {
-  const { heard, press } = await openKeyboard()
+test.each<[string, string[], string, number?]>([
+  ['', ['-', '.', '5'], '-0.5'],
+  ['', ['.', '1', '.', '5', '.'], '0.15'],
+  ['', ['1', '-', '2'], '12'],
+  ['', ['-', '-', '3', '退格', '退格', '退格', '7'], '7'],
+  ['39.00', ['4', '5'], '45'],
+  ['39.00', ['-', '5'], '-5'],
+  ['39.00', ['.', '5'], '0.5'],
+  ['39.00', ['退格', '5'], '39.05'],
+  ['39.00', ['1', '.', '2', '3', '4'], '1.23', 2],
+])('a number that begins as "%s" and is typed with %j becomes "%s"', async (defaultVal, keys, typed, decimals = 0) => {
+  const { heard, press } = await openKeyboard({ defaultVal, decimals })
   press(...keys, '确认')
   expect(heard.at(-1)).toEqual(['confirm', typed])
   expect(heard.at(-2)).toEqual(['close'])
+})
+
+test('an identity card is typed on', async () => {
+  const { heard, press, props } = await openKeyboard({ mode: 'card' })
+  props.defaultVal = '3205'
+  await nextTick()
+  press('0', '6', '确认')
+  expect(heard.at(-1)).toEqual(['confirm', '320506'])
+})
+
+test.each(['确认', '取消', 'beside'])('a number that no key has changed is told to nobody: %s', async (way) => {
+  const { beside, heard, press } = await openKeyboard({ defaultVal: 0 })
+  if (way === 'beside') beside()
+  else press(way)
+  expect(heard.map(([name]) => name)).not.toContain('confirm')
+  expect(heard).toContainEqual(['close'])
+})
+
+test('a tap beside the keys takes what was typed, unless that is given up', async () => {
+  const { beside, heard, press } = await openKeyboard({ defaultVal: '39.00' })
+  press('4')
+  beside()
+  expect(heard.at(-1)).toEqual(['confirm', '4'])
 })
 
 test('the thirty-first figure is refused and said so', async () => {
@@ -43,22 +72,6 @@ test('the thirty-first figure is refused and said so', async () => {
   press(...'123456789012345678901234567890'.split(''), '5', '确认')
   expect(heard.at(-1)).toEqual(['confirm', '123456789012345678901234567890'])
   expect(notices.toast?.title).toBe('最长30位数')
-})
-
-test('a new start value replaces what was typed; 0 starts empty', async () => {
-  const { heard, press, props } = await openKeyboard()
-  press('8')
-  for (const start of [12.5, 0, '7', '0.00']) {
-    props.defaultVal = start
-    await nextTick()
-    press('确认')
-  }
-  expect(heard.filter(([name]) => name === 'confirm')).toEqual([
-    ['confirm', '12.5'],
-    ['confirm', ''],
-    ['confirm', '7'],
-    ['confirm', ''],
-  ])
 })
 
 test('a held backspace repeats until it is let go', async () => {

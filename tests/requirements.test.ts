@@ -4,7 +4,6 @@ import { asksExpert, isSame, newDemand, toDemand, type DemandForm } from '../src
 import type { QuickAskParams } from '../src/pages/bcenterbiz/mine/add-requirement/open'
 import { pageAfter } from '../src/pages/bcenterbiz/mine/my-requirement-info/paging'
 import { sortOffers, termsOf } from '../src/pages/bcenterbiz/mine/programme/offers'
-import { entryOf, press } from '../src/components/market/t-number-keyboard/entry'
 import { openPhone, type Phone } from './phone'
 import { hold, isUnsure } from './steps'
 
@@ -30,20 +29,6 @@ test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: strin
     consultingSpuId: product,
   })
   expect(asksExpert(params)).toBe(Boolean(expert))
-})
-
-test.each([
-  ['12.345', 2, '12.34'],
-  ['1.2.5', 2, '1.25'],
-  ['.5', 2, '5'],
-  ['12.345', 0, '12.345'],
-  ['1234567890123.5', 2, '123456789012.5'],
-])('the keys %s with %i decimals give %s', (keys, decimals, entry) => {
-  expect([...keys].reduce((typed, key) => press(typed, key, decimals), '')).toBe(entry)
-})
-
-test('a budget begins with what stands there, an empty one with nothing', () => {
-  expect(['12.00', '0.00', '', 0].map(entryOf)).toEqual(['12.00', '', '', ''])
 })
 
 test.each<[string, Partial<DemandForm>, boolean, Partial<DemandDetail>?]>([

@@ -91,9 +91,10 @@ test('what is chosen outlives other lists, a search and a page that fails, and c
   await top.getByRole('tab', { name: '服务' }).click()
   await top.getByPlaceholder('请输入').fill('拖车')
   await box('搭电启动').waitFor({ state: 'detached' })
-  const count = top.getByRole('spinbutton').first()
+  const count = top.getByLabel('数量').first()
   expect(await count.inputValue()).toBe('3')
-  for (const key of ['End', 'Backspace', '5']) await count.press(key)
+  await count.click()
+  await page.keyboard.press('5')
   await says('已选 3 件')
 
   await bar.getByText('已选').click()

@@ -1,8 +1,12 @@
 import { watchEffect } from 'vue'
 import { pages } from './pages'
+import { scrollParent } from './scroll-parent'
 
 /** When the keyboard has taken its place, the field that is typed into stays in sight, also above a bar at the lower edge. */
 export function keepFieldInSight(): void {
+  addEventListener('click', ({ target }) => (tapped = (target as Element).closest('.form-row, .d-form-item') ?? (target as Element)), {
+    capture: true,
+  })
   let before = innerHeight
   window.visualViewport?.addEventListener('resize', () => {
     const { height } = window.visualViewport!
@@ -19,4 +23,39 @@ export function makeRoomForKeyboard(): void {
     const isMoved = pages.stack.at(-1)?.row.window.softinputMode === 'adjustPan'
     viewport.content = viewport.content.replace(/resizes-\w+/, isMoved ? 'resizes-visual' : 'resizes-content')
   })
+}
+
+/** What was tapped last, with its whole row. */
+let tapped: Element | undefined
+
+/** Scrolls the field that has opened the app's own keys above them, with room below the last one; the answer gives the room back. */
+export function keepAbove(keys: Element): () => void {
+  const edge = innerHeight - (keys as HTMLElement).offsetHeight
+  if (!tapped || tapped.getBoundingClientRect().bottom <= edge) return () => {}
+  const box = scrollParent(tapped)
+  const room = `${box.getBoundingClientRect().bottom - edge}px`
+  Object.assign(box.style, { paddingBottom: room, scrollPaddingBottom: room })
+  // Also above a bar, which the room has moved up.
+  tapped.scrollIntoView({ block: 'center' })
+  return () => Object.assign(box.style, { paddingBottom: '', scrollPaddingBottom: '' })
+}
+
+const isNumberField = (target: EventTarget | null): target is HTMLInputElement =>
+  target instanceof HTMLInputElement &&
+  ['decimal', 'numeric'].includes(target.inputMode) &&
+  target.autocomplete !== 'one-time-code' &&
+  !target.readOnly
+
+/**
+ * Who taps a number and types means a new one: it is selected when its field opens. A second tap sets the caret, and so does the first
+ * one after the app was left meanwhile.
+ */
+export function selectNumbers(): void {
+  let isOpening = false
+  let left: EventTarget | null = null
+  addEventListener('pointerdown', ({ target }) => (isOpening = target !== document.activeElement), { capture: true })
+  addEventListener('focusout', ({ target }) => (left = target === document.activeElement ? target : null))
+  addEventListener('focusin', ({ target }) => isNumberField(target) && target !== left && target.select())
+  // A tap sets the caret after the focus has come.
+  addEventListener('click', ({ target }) => isOpening && isNumberField(target) && target.select(), { capture: true })
 }

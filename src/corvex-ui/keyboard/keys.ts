@@ -2,10 +2,15 @@ import { randomArray } from '@/utils/texts'
 
 export type Key = number | string
 
-/** Whether the text stays well formed with the key: one "." with a digit before it, one "-" in front. */
-export function accepts(typed: string, key: Key): boolean {
-  if (key === '.') return typed !== '' && typed !== '-' && !typed.includes('.')
-  return key !== '-' || typed === ''
+/**
+ * The text with one more key, or nothing where it wouldn't stay well formed: one point with a digit before it, one "-" in front,
+ * and at most so many decimals, if any number is given.
+ */
+export function withKey(typed: string, key: Key, decimals = 0): string | undefined {
+  if (key === '-') return typed ? undefined : '-'
+  if (key === '.') return typed.includes('.') ? undefined : `${/\d$/.test(typed) ? typed : `${typed}0`}.`
+  const [, fraction = ''] = typed.split('.')
+  return decimals && fraction.length >= decimals ? undefined : `${typed}${key}`
 }
 
 const digits: Key[] = [1, 2, 3, 4, 5, 6, 7, 8, 9]

@@ -1,31 +1,56 @@
 import { defineComponent } from 'vue'
-import { accepts, type Key } from './keys'
+import { withKey, type Key } from './keys'
 
-/** The text that a keyboard keeps. It lasts while the keyboard is closed, and begins anew with every other `defaultVal`: with nothing in place of a zero. */
+/**
+ * The text that a keyboard keeps. A number begins anew whenever its keys open, and counts as selected until a key is used: the first
+ * one replaces it. Other texts are typed on, also after the keyboard was closed. A zero begins as nothing.
+ */
 export const typing = defineComponent({
   props: {
     mode: { type: String, default: 'number' },
     defaultVal: { type: [Number, String], default: '' },
+    /** The most characters. */
+    limit: { type: Number, default: Infinity },
+    /** The most decimals; 0 for any number of them. */
+    decimals: { type: Number, default: 0 },
   },
   emits: ['change', 'backspace'],
-  data: () => ({ typed: '', limit: Infinity }),
-  watch: {
-    defaultVal(text: number | string) {
-      this.typed = Number(text) === 0 ? '' : String(text)
+  data: () => ({ typed: '', isUsed: false }),
+  computed: {
+    isNumber(): boolean {
+      return this.mode === 'number' || this.mode === 'amount'
+    },
+    /** It stands there as it came. */
+    isGiven(): boolean {
+      return this.isNumber && !this.isUsed
     },
   },
+  watch: {
+    defaultVal: 'begin',
+  },
   methods: {
+    begin() {
+      this.typed = Number(this.defaultVal) === 0 ? '' : String(this.defaultVal)
+      this.isUsed = false
+    },
+    opened() {
+      if (this.isNumber) this.begin()
+    },
     type(key: Key) {
-      if (!accepts(this.typed, key)) return
-      if (this.typed.length >= this.limit) {
+      const before = this.isGiven ? '' : this.typed
+      const typed = withKey(before, key, this.decimals)
+      if (typed === undefined) return
+      if (before.length >= this.limit) {
         this.$d.toast(`最长${this.limit}位数`)
         return
       }
-      this.typed += key
+      this.typed = typed
+      this.isUsed = true
       this.$emit('change', key)
     },
     erase() {
       this.typed = this.typed.slice(0, -1)
+      this.isUsed = true
       this.$emit('backspace')
     },
   },

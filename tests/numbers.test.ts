@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { openPhone } from './phone'
+
+test('a number that stands in a field is typed over; a second tap sets the caret, and the app may be left meanwhile', async () => {
+  const phone = await openPhone({ path: '#kit/d-form' })
+  const { page, top } = phone
+  const field = top.getByLabel('数量')
+  const enter = async (keys: string) => {
+    await field.tap()
+    await page.keyboard.type(keys)
+    return field.inputValue()
+  }
+  const leave = () => top.getByRole('textbox').first().tap()
+  await enter('3500')
+  await leave()
+  expect(await enter('36')).toBe('36')
+  await field.press('End')
+  expect(await enter('5')).toHaveLength(3)
+
+  // The window loses the focus, the field stays the one that has it.
+  await leave()
+  await enter('12')
+  await field.evaluate((it) => {
+    it.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
+    it.dispatchEvent(new FocusEvent('focusin', { bubbles: true }))
+  })
+  await page.keyboard.type('7')
+  expect(await field.inputValue()).toBe('127')
+})
+
+test('the number keys leave their field in sight, and a tap beside them keeps what was typed', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })
+  await page.getByRole('button', { name: '关闭' }).click()
+  const field = top.getByRole('button', { name: '折扣' })
+  await field.evaluate((it) => it.scrollIntoView({ block: 'end' }))
+  const keys = page.getByRole('dialog', { name: '折扣' })
+  const enter = async (digits: string) => {
+    await field.click()
+    for (const digit of digits) await keys.getByRole('button', { name: digit, exact: true }).click()
+    const [value, pad] = await Promise.all([field.boundingBox(), keys.boundingBox()])
+    expect(value!.y + value!.height).toBeLessThan(pad!.y)
+    await page.mouse.click(190, 60)
+    await keys.waitFor({ state: 'detached' })
+    return field.innerText()
+  }
+  expect(parseFloat(await enter('39'))).toBe(39)
+  expect(parseFloat(await enter('45'))).toBe(45)
+  expect(parseFloat(await enter(''))).toBe(45)
+})

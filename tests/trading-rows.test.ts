@@ -44,9 +44,10 @@ test('the table keeps its own rows, and the last deleted row ends the list', () 
   expect([list.remove(), list.deleted, list.isTyped]).toEqual([false, ['1'], false])
 })
 
-const column = (triggerFormula: string): TTableColumn => ({ title: '', field: 'total', dependenTField: 'Count', triggerFormula })
-test.each([
+const column = (triggerFormula: string, triggerDecimals?: number): TTableColumn => ({ title: '', field: 'total', dependenTField: 'Count', triggerFormula, triggerDecimals }) // prettier-ignore
+test.each<[string, number, number | string, number | undefined, number?]>([
   ['$TOTAL$ * $count$', 0.1, 3, 0.3],
+  ['$total$ * $Count$', 1000 / 300, 300, 1000, 2],
   ['$total$*$Count$', 1.005, '200.5', 201.5025],
   ['$total$ / $Count$', 100, 3, 100 / 3],
   ['$total$ / $Count$', 100, 0, undefined],
@@ -55,8 +56,8 @@ test.each([
   ['$total$ * $other$', 5, 2, undefined],
   ['$total$ + $Count$', 5, 2, undefined],
   ['alert(1)', 5, 2, undefined],
-])('%s of %s and %s is %s', (formula, total, Count, result) => {
-  expect(triggered({ total, Count }, column(formula))).toBe(result)
+])('%s of %s and %s is %s', (formula, total, Count, result, decimals) => {
+  expect(triggered({ total, Count }, column(formula, decimals))).toBe(result)
 })
 
 test.each([

@@ -59,6 +59,10 @@ export function multiply(a: unknown, b: unknown): string {
   return write({ units: x.units * y.units, digits: x.digits + y.digits })
 }
 
+/** A number as people read it, with so many decimals at most. */
+export const shortened = (value: unknown, decimals: number): string =>
+  (numAdd.numToStr(value).split('.')[1]?.length ?? 0) > decimals ? String(Number(sumBigNumber(value, 0, decimals))) : String(value ?? '')
+
 export const numAdd = {
   /** The number in the 15 characters that end at a place of an integer text. */
   getMidNum: (text: string, end: number): number => Number(text.slice(Math.max(0, end - 15), Math.max(0, end))),

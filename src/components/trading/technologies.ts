@@ -43,7 +43,7 @@ const materialColumns: TTableColumn[] = [
 ]
 
 const count = 'semiFinishedProductsQuantity'
-const total = { triggerField: 'totalPrice', triggerFormula: `$unitPrice$ * $${count}$` }
+const total = { triggerField: 'totalPrice', triggerFormula: `$unitPrice$ * $${count}$`, triggerDecimals: 2 }
 
 /** The kinds of work that a plan takes. `options` are the technologies to choose from. */
 export const technologyColumns = (options: readonly Option[]): TTableColumn[] =>

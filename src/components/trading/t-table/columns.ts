@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'vue'
 import type { Rule } from '@/corvex-ui/components/d-form/rules'
+import { shortened } from '@/utils/decimal'
 
 /** Any record. `id` is what the server knows it by, `_checked` its tick, `_deleteIds` what was deleted from its nested rows. */
 export type TableRecord = Record<string, any>
@@ -33,10 +34,12 @@ export interface TTableColumn {
     canDelete?: boolean
     detailePageTitle?: string
   }
-  /** The most decimals that can be typed; 0 for any number of them. */
+  /** The most decimals that can be typed, and are shown; 0 for any number of them. */
   pointNum?: number
   /** What a confirmed number makes of itself and of the field `dependenTField`: "$price$ * $count$". The result goes to `triggerField`. */
   triggerFormula?: string
+  /** The result is rounded to so many decimals. */
+  triggerDecimals?: number
   dependenTField?: string
   triggerField?: string
   required?: boolean
@@ -68,7 +71,8 @@ export const shownColumns = <Column extends TTableColumn>(titles: readonly Colum
     )
 
 /** With `dashes` a "-" stands for what is missing, empty, 0 or false. */
-export function textOf(row: TableRecord, { field, editType }: TTableColumn, dashes = false): string {
+export function textOf(row: TableRecord, { field, editType, pointNum }: TTableColumn, dashes = false): string {
   const value = editType === 'select' ? row[field]?.value : row[field]
-  return dashes && !value ? '-' : String(value ?? '')
+  if (dashes && !value) return '-'
+  return pointNum ? shortened(value, pointNum) : String(value ?? '')
 }

@@ -23,7 +23,7 @@ export const technologyTitles = (markWidth: number) => [
   },
   { title: '半成品', field: 'semiFinishedProductsName', width: 190, align: 'left' as const },
   { title: '数量', field: 'semiFinishedProductsQuantity', width: 100, align: 'right' as const },
-  { title: '单价', field: 'unitPrice', width: 80, align: 'right' as const },
+  { title: '单价', field: 'unitPrice', width: 80, align: 'right' as const, pointNum: 2 },
   { title: '交货日期', field: 'deliveryDate', width: 100, align: 'left' as const },
   { title: '总价', field: 'totalPrice', width: 100, align: 'right' as const },
 ]

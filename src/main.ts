@@ -7,8 +7,9 @@ import { installCalls } from './http/registry'
 import { launch } from './launch'
 import { bus } from './shell/events'
 import { installPages } from './shell/install'
-import { Left, pages } from './shell/pages'
+import { pages } from './shell/pages'
 import { nameWindow } from './shell/system'
+import { Left, wishes } from './shell/wishes'
 import { openFirstPage } from './start'
 import { installStore, useStore } from './store'
 import { installChatFiles } from './utils/chat-files'
@@ -43,7 +44,7 @@ installChat(app.config.globalProperties.$d, store)
 
 app.mount('#app')
 
-if (import.meta.env.MODE === 'bench') Object.assign(window, { bench: { $d: app.config.globalProperties.$d, bus, pages, useStore } })
+if (import.meta.env.MODE === 'bench') Object.assign(window, { bench: { $d: app.config.globalProperties.$d, bus, pages, useStore, wishes } })
 
 forgetLostPictures().catch(console.error)
 launch(app.config.globalProperties.$d, store)

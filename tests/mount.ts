@@ -3,7 +3,8 @@ import { onTestFinished } from 'vitest'
 import { createApp, h, markRaw, type Component } from 'vue'
 import { Line } from '../src/shell/events'
 import { installPages, pageKey } from '../src/shell/install'
-import { Page, pages } from '../src/shell/pages'
+import { Page } from '../src/shell/page'
+import { pages } from '../src/shell/pages'
 import { installStore } from '../src/store'
 import { installHelpers } from '../src/utils/helpers'
 import { installSizes } from '../src/utils/rpx'
@@ -11,7 +12,14 @@ import { installSizes } from '../src/utils/rpx'
 /** Draws a component on a page of its own, without a browser. Popups are found in `page.layer`. */
 export function mount(component: Component, props: Record<string, unknown> = {}) {
   const page = markRaw(
-    new Page('test', {}, { path: '/test', meta: {}, window: {}, load: async () => ({ default: component }) }, component, Line.pair()[0]),
+    new Page(
+      'test',
+      {},
+      { path: '/test', meta: {}, window: {}, load: async () => ({ default: component }) },
+      component,
+      Line.pair()[0],
+      pages,
+    ),
   )
   const app = createApp({ render: () => h(component, { ...props, ref: 'it' }) }).use(createPinia())
   installHelpers(app)

@@ -5,6 +5,7 @@ import { installPages } from '../src/shell/install'
 import { answerDialog, dialog, notices } from '../src/shell/notices'
 import { pages } from '../src/shell/pages'
 import { system } from '../src/shell/system'
+import { wishes } from '../src/shell/wishes'
 
 /** The code of the pages is on its way until the test lets it arrive. */
 const arrive = new Map<string, () => void>()
@@ -30,16 +31,16 @@ async function come(...paths: string[]) {
 }
 
 function tap(path: string) {
-  pages.wish()
+  wishes.begin()
   pages.open(path).catch(() => {})
 }
 
 /** A tap that asks the server first; the result lets the answer come. */
 function ask(then: () => Promise<unknown> | void) {
-  pages.wish()
+  wishes.begin()
   let answer = () => {}
   void new Promise<void>((done) => (answer = done))
-    .finally(pages.question())
+    .finally(wishes.question())
     .then(then)
     .catch(() => {})
   return async () => {
@@ -78,7 +79,7 @@ test('back on the first page calls off what was tapped there, and only then ends
   const quit = vi.spyOn(system, 'quit').mockReturnValue()
   pages.stack[0]!.row.meta = { isTabBar: true, isQuit: true }
   const answer = ask(() => pages.open('/a'))
-  pages.wish()
+  wishes.begin()
   pages.back('key')
   await answer()
   tap('/b')
@@ -130,7 +131,7 @@ test('what an answer leads to may go on: a page is closed, the next ones open, o
     await come('/b')
     await next
     let done = () => {}
-    const second = new Promise<void>((resolve) => (done = resolve)).finally(pages.question())
+    const second = new Promise<void>((resolve) => (done = resolve)).finally(wishes.question())
     again = async () => done()
     await second
     void pages.open('/c')

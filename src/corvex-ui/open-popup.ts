@@ -1,6 +1,6 @@
 import { setGlobalZIndex } from 'vant/es/composables/use-global-z-index'
 import { onBeforeUnmount, watch } from 'vue'
-import type { OpenPopup, Page } from '@/shell/pages'
+import type { OpenPopup, Page } from '@/shell/page'
 
 /** Where Vant begins to count its popups. */
 const vantLevel = 2000

@@ -1,6 +1,7 @@
 import { networkType, toQuery, withQuery, type ShellFailure, type ShellResponse } from '@/shell/network'
 import { toast } from '@/shell/notices'
-import { pages, type Page } from '@/shell/pages'
+import type { Page } from '@/shell/page'
+import { wishes } from '@/shell/wishes'
 import { orAhead } from './ahead'
 import { readArguments } from './arguments'
 import { getCachedResult, keepResult } from './cache'
@@ -44,7 +45,7 @@ export function callRow(method: Method, row: EndpointEntry, args: unknown[], sto
     .catch(async (failure) => {
       throw await handleApiError(failure, ownSettings, (await network) === 'none')
     })
-    .finally(pages.question())
+    .finally(wishes.question())
 }
 
 function addressWith(all: Parameters, baseUrl: string, path: string): string {

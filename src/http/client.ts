@@ -1,6 +1,6 @@
 import { request, type ShellRequest, type ShellResponse } from '@/shell/network'
 import { notices, outdate, toast } from '@/shell/notices'
-import type { Page } from '@/shell/pages'
+import type { Page } from '@/shell/page'
 
 export interface ClientConfig {
   baseUrl: string

@@ -1,5 +1,6 @@
 import { toast } from '@/shell/notices'
-import { pages, type Page } from '@/shell/pages'
+import type { Page } from '@/shell/page'
+import { pages } from '@/shell/pages'
 import type { CallSettings, HttpClient, Interceptor } from './client'
 import { CallError, isEnvelope, isExpired, worded, type ServerEnvelope } from './envelope'
 import type { Session } from './session'

@@ -1,5 +1,5 @@
 import type { App } from 'vue'
-import type { Page } from '@/shell/pages'
+import type { Page } from '@/shell/page'
 import { installSpace } from '@/utils/space'
 import { callRow, type Method, type Servers } from './call'
 import { http, type HttpClient } from './client'

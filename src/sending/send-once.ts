@@ -1,6 +1,7 @@
 import { CallError } from '@/http/envelope'
 import { notices, outdate, showToast } from '@/shell/notices'
-import { Left, type Page } from '@/shell/pages'
+import type { Page } from '@/shell/page'
+import { Left } from '@/shell/wishes'
 import { tellFailure } from '@/utils/telling'
 import { deliver, type Sending } from './deliver'
 
@@ -40,7 +41,8 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
     ...sending
   } = typeof options === 'string' ? { done: options } : options
   if (page.look.sending) return false
-  page.look.sending = page.staysBehind = true
+  page.look.sending = true
+  page.send()
   // What is still said of the last attempt would be taken for this one's.
   outdate(notices.toast)
   let isStored = false
@@ -55,14 +57,15 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
     if (!isStored && code !== undefined && msg) await Promise.resolve(refused?.(msg)).catch(() => {})
     tellFailure(failure)
   }
-  page.staysBehind = isStored && goesOn
+  const isOver = !isStored || !goesOn
+  if (isOver) page.sent()
   if (isStored && done !== undefined) {
     page.unsaved.clear()
     if (done) showToast({ title: done, type: 'success' })
     page.leave()
   } else {
     page.look.sending = false
-    if (!page.staysBehind) page.settle()
+    if (isOver) page.settle()
   }
   return isStored
 }

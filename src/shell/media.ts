@@ -1,5 +1,5 @@
 import { reactive, shallowReactive } from 'vue'
-import type { Page } from './pages'
+import type { Page } from './page'
 
 /** The pictures that lie over all pages now; `ImageViewer.vue` draws them. */
 export const preview = reactive({ urls: [] as string[], current: 0, isVideo: false, close: () => {} })

@@ -1,5 +1,5 @@
 import type { Line, Listener } from './events'
-import type { Page } from './pages'
+import type { Page } from './page'
 import { pages } from './pages'
 
 /** A message without content takes no argument. */

@@ -1,5 +1,6 @@
 import { onBeforeUnmount, type ComponentPublicInstance } from 'vue'
-import { pages, type Page } from '@/shell/pages'
+import type { Page } from '@/shell/page'
+import { pages } from '@/shell/pages'
 
 /** A part of a page whose content can be read as plain data and written back. */
 interface Typing {

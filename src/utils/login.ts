@@ -1,6 +1,7 @@
 import { dEnv } from '@/edition'
 import { dropLoginCookies } from '@/shell/network'
-import { pages, type Page } from '@/shell/pages'
+import type { Page } from '@/shell/page'
+import { pages } from '@/shell/pages'
 import type { SetStore, StoreKeys } from '@/store'
 
 const left = new WeakSet<Page>()

@@ -1,6 +1,6 @@
 import { quiet, unheard } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
-import type { Page } from '@/shell/pages'
+import type { Page } from '@/shell/page'
 import type { StoreKeys } from '@/store'
 import { crypto } from './crypto'
 import { clearLogin } from './login'

@@ -1,6 +1,7 @@
 import { bus } from '@/shell/events'
 import { showToast } from '@/shell/notices'
-import { pages, type Page } from '@/shell/pages'
+import type { Page } from '@/shell/page'
+import { pages } from '@/shell/pages'
 import { sendOnce, type SendOptions } from '@/sending/send-once'
 
 /** What an SMS code is asked for. */

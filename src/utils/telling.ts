@@ -1,6 +1,6 @@
 import { CallError, Unanswered } from '@/http/envelope'
 import { showToast } from '@/shell/notices'
-import { Left } from '@/shell/pages'
+import { Left } from '@/shell/wishes'
 
 /** The words for a call that failed, where the page itself shows them. */
 export function explain(failure: unknown): string {

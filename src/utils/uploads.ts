@@ -1,6 +1,6 @@
 import { inject, onBeforeUnmount, provide, type InjectionKey } from 'vue'
 import { toast } from '@/shell/notices'
-import type { Page, UploadState } from '@/shell/pages'
+import type { Page, UploadState } from '@/shell/page'
 
 /** A page, or a part of it that can close before the page does. */
 type Part = Pick<Page, 'uploads'>

@@ -1,5 +1,6 @@
 import { quiet } from '@/http/endpoints'
-import { pages, type Page } from '@/shell/pages'
+import type { Page } from '@/shell/page'
+import { pages } from '@/shell/pages'
 import { system } from '@/shell/system'
 import { checkVersion } from './update'
 

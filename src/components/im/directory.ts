@@ -2,7 +2,7 @@ import { markRaw } from 'vue'
 import { loaded, type Loaded } from '@/components/kolt-loaded/loaded'
 import { quiet } from '@/http/endpoints'
 import type { ImContactsSnapshot } from '@/http/groups/im'
-import type { Page } from '@/shell/pages'
+import type { Page } from '@/shell/page'
 import type { AccountInfo } from '@/store/records'
 import { copies } from './copies'
 

@@ -2,7 +2,7 @@ import { Popup } from 'vant/es/popup'
 import { callInterceptor } from 'vant/es/utils'
 import { getCurrentInstance, inject, nextTick, watch, watchPostEffect, type Ref, type SetupContext } from 'vue'
 import { pageKey } from '@/shell/install'
-import type { OpenPopup, Page } from '@/shell/pages'
+import type { OpenPopup, Page } from '@/shell/page'
 import { follow } from '../open-popup'
 
 /*

@@ -4,7 +4,7 @@ import type { SentRecord } from '@/components/kolt-form/sent-record'
 import { CallError } from '@/http/envelope'
 import type { RecordSaveReply } from '@/http/groups/form'
 import { dialog } from '@/shell/notices'
-import type { Page } from '@/shell/pages'
+import type { Page } from '@/shell/page'
 import { sendOnce } from '@/sending/send-once'
 
 type Courier = Pick<Delivery, 'send' | 'newerThan' | 'base'>

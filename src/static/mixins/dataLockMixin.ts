@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
 import { asJson, unheard } from '@/http/endpoints'
 import { CallError, refusalOf } from '@/http/envelope'
-import type { BackBy } from '@/shell/pages'
+import type { BackBy } from '@/shell/page'
 import { askAgain } from '@/utils/ask-again'
 
 const lockTime = 15 * 60

@@ -1,6 +1,6 @@
 import { ConvertMoneyToChinese } from '@/components/kolt-form/formUtils'
 import type { AnyElement, FieldRule, FormHost } from '@/components/kolt-form/host'
-import type { Page } from '@/shell/pages'
+import type { Page } from '@/shell/page'
 import { trim } from '@/utils/texts'
 
 /** What one kind of text field has of its own. */

@@ -1,6 +1,6 @@
 import { defineComponent, markRaw } from 'vue'
 import { openRow as openRowPage } from '@/pages/enterprise/subform/open'
-import type { Access } from '@/shell/pages'
+import type { Access } from '@/shell/page'
 import type { TableRow } from '@/static/mixins/table'
 import { sameFieldValue, sameValue } from '../formUtils'
 import type { FormBefore, FormHost } from '../host'

@@ -1,5 +1,5 @@
 import { defineComponent, markRaw } from 'vue'
-import type { Page } from '@/shell/pages'
+import type { Page } from '@/shell/page'
 import { elementMixin } from '@/static/mixins/elementMixin'
 import { placeOf } from '@/components/kolt-form/places'
 import { linkNumbers } from '../formula'

@@ -1,6 +1,6 @@
 import type { ComponentCustomProperties } from 'vue'
 import { platform } from '@/http/common'
-import type { Query } from '@/shell/pages'
+import type { Query } from '@/shell/routes'
 import { mayUseByLink } from '@/utils/link-login'
 
 /** The menus of the goods reservation have pages of their own; the value tells whether its search comes first. */

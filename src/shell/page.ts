@@ -1,0 +1,250 @@
+import { shallowReactive, type Component, type ComponentPublicInstance } from 'vue'
+import { Events, type Line, type Listener } from './events'
+import type { PageFrame } from './frame'
+import { notices, type Veil } from './notices'
+import type { Query, RegisteredRoute } from './routes'
+import { onAppState } from './system'
+
+export type BackBy = 'key' | 'bar' | 'code'
+
+/** A file is on its way, or was refused. */
+export type UploadState = '' | 'busy' | 'failed'
+
+/** An open popup of a page. */
+export interface OpenPopup {
+  /** The device's back key: `true` when the popup has used it. */
+  back(): boolean
+  /** The page stays usable beside it. */
+  isBeside?: boolean
+}
+
+/** The enterprise and the right that the calls of a page ask with. */
+export interface Access {
+  systemid?: string
+  authCode?: string
+}
+
+/** What a page needs of the stack that it lies on. */
+interface Stack {
+  readonly stack: Page[]
+  back(by: BackBy): void
+  /** Shows a page again that had left the stack. */
+  putBack(page: Page): void
+  /** Ends a page that nobody sees. */
+  drop(page: Page): void
+}
+
+let nextId = 1
+
+/** A page on the stack, as its own code and the components inside it know it: `this.$page`. */
+export class Page {
+  readonly id = nextId++
+  /** Messages between this page and the components inside it. */
+  readonly events = new Events()
+  /** Where popups of this page are drawn: above it, below the next page. */
+  readonly layer = document.createElement('div')
+  /** The popups that are open, the last one on top. */
+  readonly popups = shallowReactive<OpenPopup[]>([])
+  /** The shell's own bar, and how the page lies on the screen. */
+  readonly look = shallowReactive({
+    title: '',
+    barColor: '',
+    barText: '',
+    level: 0,
+    covered: false,
+    motion: '' as '' | 'in' | 'out' | 'fade',
+    /** Something that the user has asked for has no answer yet: its fields are closed. */
+    sending: false,
+    /** The tapped button waits for what it has asked the server. */
+    asking: false,
+    /** The button that was tapped last. */
+    tapped: undefined as number | undefined,
+    /** The page waits for the server; it is seen while the page is on top. */
+    veil: undefined as Veil | undefined,
+    /** A bar at the top says that there is no connection. */
+    offline: false,
+  })
+  access: Access = {}
+  /** Each tells whether something typed would be lost with the page. */
+  readonly unsaved = new Set<() => boolean>()
+  /** Each tells how the files of one upload stand; `hasAllFiles` asks them before something is sent. */
+  readonly uploads = new Set<() => UploadState>()
+  /** It is sending something: left meanwhile, it waits out of sight for the answer. */
+  private errand?: 'here' | 'away'
+  vm?: ComponentPublicInstance
+  /** The element that scrolls the page. */
+  scroller?: HTMLElement
+  /** When the page has last moved so fast that a late frame would be seen. */
+  scrolledAt = -Infinity
+  private resting = Promise.resolve()
+  /** The frame that the page has put around its content. */
+  frame?: PageFrame
+  private endings = new Set<() => void>()
+  private end = new AbortController()
+  /** Ends with the page what is fetched for it alone. */
+  readonly closed = this.end.signal
+  /** It is done, and closes as soon as it can. */
+  leaving = false
+
+  constructor(
+    readonly route: string,
+    readonly query: Query,
+    readonly row: RegisteredRoute,
+    readonly component: Component,
+    /** The line to the page that opened this one. */
+    readonly opener: Line,
+    private readonly pages: Stack,
+  ) {
+    this.layer.className = 'page-layer'
+    this.look.title = row.window.navigationBarTitleText ?? ''
+    this.look.barColor = row.window.navigationBarBackgroundColor ?? ''
+    this.look.barText = row.window.navigationBarTextStyle ?? ''
+  }
+
+  get isTop(): boolean {
+    return this.pages.stack.at(-1) === this
+  }
+
+  get hasUnsaved(): boolean {
+    return [...this.unsaved].some((isTyped) => isTyped()) || [...this.uploads].some((state) => state())
+  }
+
+  /** The popup that has to be answered first: nothing under it can be reached. */
+  get blockedBy(): OpenPopup | undefined {
+    return this.popups.findLast((popup) => !('isBeside' in popup && popup.isBeside))
+  }
+
+  /** Listens until the page is closed. */
+  on(source: { on(name: string, listener: Listener): () => void }, name: string, listener: Listener): void {
+    this.endings.add(source.on(name, listener))
+  }
+
+  /** Runs once after a while, unless the page is closed before; the answer calls it off. */
+  after(ms: number, run: () => void): () => void {
+    const stop = () => {
+      clearTimeout(timer)
+      this.endings.delete(stop)
+    }
+    const timer = setTimeout(() => {
+      this.endings.delete(stop)
+      run()
+    }, ms)
+    this.endings.add(stop)
+    return stop
+  }
+
+  every(ms: number, run: () => void): () => void {
+    const timer = setInterval(run, ms)
+    const stop = () => {
+      clearInterval(timer)
+      this.endings.delete(stop)
+    }
+    this.endings.add(stop)
+    return stop
+  }
+
+  /** Runs whenever the app comes back from behind another one and the page is seen. */
+  onReturn(run: () => void): () => void {
+    const end = onAppState((isActive) => isActive && this.isTop && run())
+    const stop = () => {
+      end()
+      this.endings.delete(stop)
+    }
+    this.endings.add(stop)
+    return stop
+  }
+
+  /** Asks again and again while the page is seen, at once when the app comes back, and never twice at a time. */
+  poll(ms: number, ask: () => Promise<unknown>): () => void {
+    let isAsking = false
+    const askAgain = async () => {
+      if (isAsking || !this.isTop || document.hidden) return
+      isAsking = true
+      await ask().finally(() => (isAsking = false))
+    }
+    const stops = [this.every(ms, askAgain), this.onReturn(askAgain)]
+    return () => stops.forEach((stop) => stop())
+  }
+
+  /** Heavy drawing waits here, or it makes the scrolling stumble: until the page is seen, at rest and has nothing else to draw, one caller at a time. */
+  atRest(): Promise<void> {
+    return (this.resting = this.resting.then(async () => {
+      while (!this.isTop) await this.shown()
+      while (performance.now() - this.scrolledAt < 150) await new Promise((done) => setTimeout(done, 50))
+      await new Promise((done) => window.requestIdleCallback?.(done, { timeout: 100 }) ?? setTimeout(done))
+    }))
+  }
+
+  private shown(): Promise<void> {
+    return new Promise((done) => {
+      const stop = this.events.on('show', () => {
+        stop()
+        done()
+      })
+    })
+  }
+
+  /** Closes this very page: now when it is on top and no dialog waits, else as soon as it would show again. */
+  leave(): void {
+    const isAway = this.errand === 'away'
+    this.leaving = !isAway && (!this.isTop || notices.dialogs.length > 0)
+    if (isAway) this.settle()
+    else if (!this.leaving) this.pages.back('code')
+  }
+
+  get isSending(): boolean {
+    return this.errand !== undefined
+  }
+
+  /** From now on until `sent`, whoever leaves the page leaves it waiting for the answer. */
+  send(): void {
+    this.errand ??= 'here'
+  }
+
+  sent(): void {
+    if (this.errand === 'here') this.errand = undefined
+  }
+
+  /** The answer is `false` for a page that has nothing to wait for. */
+  stayBehind(): boolean {
+    if (this.errand) this.errand = 'away'
+    return this.isSending
+  }
+
+  /** A page that waits out of sight shows again, as it was left. */
+  comeBack(): void {
+    if (this.errand !== 'away') return
+    this.errand = 'here'
+    this.pages.putBack(this)
+  }
+
+  /** A page that waits out of sight has nothing to wait for any more. */
+  settle(): void {
+    if (this.errand !== 'away') return
+    this.errand = undefined
+    this.pages.drop(this)
+  }
+
+  hook(name: PageHook, ...args: unknown[]): unknown[] {
+    const hooks = (this.vm?.$options as Record<PageHook, unknown> | undefined)?.[name]
+    return [hooks ?? []].flat().map((run) => (run as (...args: unknown[]) => unknown).apply(this.vm, args))
+  }
+
+  show(): void {
+    if (this.leaving) this.leave()
+    else {
+      this.hook('onShow')
+      this.events.emit('show')
+    }
+  }
+
+  close(): void {
+    this.hook('onUnload')
+    this.endings.forEach((end) => end())
+    this.endings.clear()
+    this.end.abort()
+  }
+}
+
+export const pageHooks = ['onLoad', 'onShow', 'onReady', 'onHide', 'onUnload', 'onPageScroll', 'onReachBottom', 'onBackPress'] as const
+export type PageHook = (typeof pageHooks)[number]

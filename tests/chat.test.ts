@@ -101,7 +101,7 @@ const said = (chat: Chat, conversationID: string) => {
   return texts.filter((text) => !answers.test(text))
 }
 
-test('a message whose answer was lost is there once; one that could not be sent says so and is sent again as the same', async () => {
+test('a message whose answer was lost is there once; one written in a tunnel says so and follows after it, within an hour by itself', async () => {
   const chat = await logIn('李敏')
   const id = `C2C${phoneOf('赵新')}`
   controls.chatFault(world, { op: 'send', break: 'after' })
@@ -122,14 +122,25 @@ test('a message whose answer was lost is there once; one that could not be sent 
   await pass(10_000)
   expect(second.status).toBe('fail')
 
+  expect(chat.look.conversations[0]!.conversationID).toBe(id)
+
   way.isOpen = true
   await pass(15_000)
-  chat.resend(second)
-  chat.resend(second)
+  expect(second.status).toBe('success')
+
+  way.isOpen = false
+  controls.chatCut(world, { name: '李敏' })
+  const third = chat.sendText(id, 'c')
+  await pass(3_600_000)
+  way.isOpen = true
+  await pass(15_000)
+  expect(third.status).toBe('fail')
+  chat.resend(third)
+  chat.resend(third)
   await pass(100)
   const other = await logIn('赵新')
   await other.older(`C2C${phoneOf('李敏')}`)
-  expect([second.status, said(other, `C2C${phoneOf('李敏')}`)]).toEqual(['success', ['a', 'on a dead connection', 'b']])
+  expect([third.status, said(other, `C2C${phoneOf('李敏')}`)]).toEqual(['success', ['a', 'on a dead connection', 'b', 'c']])
 })
 
 test('after a broken connection everything missed is there once and in order, and counted', async () => {

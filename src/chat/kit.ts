@@ -41,6 +41,8 @@ export interface Account {
 
 /** So many messages are loaded at a time. */
 export const pageSize = 15
+/** What was read or written in a tunnel counts after it, for so many ms. */
+const tunnel = 3_600_000
 
 /** The chats of one account. Another login gets an object of its own, so that nothing of the first one can reach it. */
 export class Chat {
@@ -64,6 +66,8 @@ export class Chat {
   private drafts = shallowReactive(new Map<string, string>())
   private removed = new Set<string>()
   private files = new Map<string, File>()
+  /** Written here, and nobody has answered. */
+  private unheard = new Set<ChatMessage>()
   private loaded: Promise<void> = Promise.resolve()
   private stopWatching = () => {}
 
@@ -78,7 +82,10 @@ export class Chat {
     this.line = new ServiceLine(dEnv.CHAT_URL, {
       login: () => this.logIn(),
       news: (news) => this.take(news),
-      connected: (isConnected) => (this.look.connection = isConnected ? 'ready' : 'connecting'),
+      connected: (isConnected) => {
+        this.look.connection = isConnected ? 'ready' : 'connecting'
+        if (isConnected) this.resendUnheard()
+      },
       elsewhere: () => {
         this.look.connection = 'elsewhere'
         account.elsewhere()
@@ -132,8 +139,7 @@ export class Chat {
     const conversation = this.find(conversationID)
     if (!conversation?.unreadCount && !conversation?.groupAtInfoList.length) return
     this.arrange([{ ...conversation, unreadCount: 0, groupAtInfoList: [] }])
-    // What was read in a tunnel counts after it.
-    const options = { isRepeatable: true, patience: 3_600_000 }
+    const options = { isRepeatable: true, patience: tunnel }
     await this.ask('read', { conversationID, seq: conversation.lastSeq }, options).catch(() => {})
   }
 
@@ -209,6 +215,12 @@ export class Chat {
     if (message.status === 'fail') void this.deliver(message)
   }
 
+  private resendUnheard(): void {
+    const messages = [...this.unheard]
+    this.unheard.clear()
+    for (const message of messages) if (platformNow() - message.time < tunnel) this.resend(message)
+  }
+
   /** Takes back a message for everybody. */
   async revoke({ conversationID, ID }: ChatMessage): Promise<void> {
     await this.ask('revoke', { conversationID, ID }, { isRepeatable: true })
@@ -216,10 +228,12 @@ export class Chat {
 
   /** Removes a message from this phone. */
   remove({ conversationID, ID }: ChatMessage): void {
+    const talk = this.talk(conversationID)
     this.removed.add(ID)
     this.files.delete(ID)
+    this.unheard.delete(talk.find(ID)!)
     this.archive?.remove(ID)
-    this.talk(conversationID).remove(ID)
+    talk.remove(ID)
   }
 
   // Groups, and whatever else the service does
@@ -253,6 +267,7 @@ export class Chat {
     const talk = this.talk(conversationID)
     talk.add([{ ...made, flow: 'out', status: 'sending', progress: file ? 0 : 1 } as ChatMessage])
     const message = talk.find(ID)!
+    this.arrange()
     void this.deliver(message)
     return message
   }
@@ -270,6 +285,7 @@ export class Chat {
       // The news may have told meanwhile that it arrived.
       if (message.seq) return
       message.status = 'fail'
+      if (failure instanceof CallError && failure.isLost) this.unheard.add(message)
       this.keepUnsent(message)
       // Whoever logs in next has nothing to do with it.
       if (this.look.connection !== 'off') toast(refusalOf(failure))
@@ -280,12 +296,12 @@ export class Chat {
     const file = this.files.get(message.ID)
     if (!file) return
     message.progress = 0
-    const { code, msg, data } = await storeFile({
+    const { code, msg, data, isLost } = await storeFile({
       url: this.account!.files(),
       file,
       onProgress: (percent) => (message.progress = Math.min(0.99, percent / 100)),
     })
-    if (code !== 0) throw new CallError({ code, msg: message.type === 'custom' ? '上传失败' : msg })
+    if (code !== 0) throw new CallError({ code: isLost ? undefined : code, msg: message.type === 'custom' ? '上传失败' : msg })
     message.progress = 1
     Object.assign(message.payload, message.type === 'custom' ? spaceFile(data[0]!) : { url: `/space/${data[0]!.id}` })
     this.files.delete(message.ID)
@@ -370,11 +386,11 @@ export class Chat {
     }
   }
 
-  private arrange(changed: Conversation[], gone: string[] = []): void {
+  private arrange(changed: Conversation[] = [], gone: string[] = []): void {
     const rest = this.look.conversations.filter(
       ({ conversationID }) => !gone.includes(conversationID) && !changed.some((it) => it.conversationID === conversationID),
     )
-    const time = ({ lastMessage }: Conversation) => lastMessage?.time ?? 0
+    const time = (it: Conversation) => this.lastOf(it)?.time ?? 0
     this.look.conversations = [...rest, ...changed].sort((a, b) => Number(b.isPinned) - Number(a.isPinned) || time(b) - time(a))
   }
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
+import { logIn } from './steps'
 
 test('the chat host knows from the start who is logged in, and is heard on every page', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/', edition: { NO_IM: false } })
@@ -36,6 +37,20 @@ test('a tab of the chat host asks before it closes what was typed', async () => 
     await page.getByRole('alertdialog').getByRole('button', { name: answer }).click()
     await top.getByText(shown).waitFor()
   }
+})
+
+test('a login that another device has ended leads back to what was being written', async () => {
+  const phone = await openPhone({ as: '李敏', edition: { NO_IM: false } })
+  const { page, top } = phone
+  await top.getByText('互动').click()
+  await top.getByText('浏览器中没有聊天界面').waitFor()
+  await phone.open('/pages/mail/write/index')
+  await top.getByLabel('主题').fill('写了一半')
+  await page.evaluate(`bridges.chatHost.play('{"action":"toLogin","subAction":"dropped"}')`)
+  await page.getByRole('alertdialog').getByRole('button').click()
+  await top.getByRole('checkbox').click()
+  await logIn(phone, '13800000001')
+  await expect.poll(() => top.getByLabel('主题').inputValue()).toBe('写了一半')
 })
 
 test.each([

@@ -47,8 +47,6 @@ test('the account on another phone ends the chat here, which says so and goes on
   await top.getByText('明白', { exact: true }).waitFor()
   await phone.control('chatElsewhere', { name: '李敏' })
   await says(phone, '您的账户在其他设备上线')
-  await top.getByLabel('手机号').waitFor()
-  await button(phone, '返回').click()
   await button(phone, '在此设备使用').click()
   await top.getByText('明白', { exact: true }).waitFor()
   await top.getByPlaceholder('请输入消息').fill('我回来了')

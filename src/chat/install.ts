@@ -1,4 +1,3 @@
-import { logInForChat } from '@/pages/bcenterbiz/login/index/open'
 import { watch, watchEffect } from 'vue'
 import { dEnv } from '@/edition'
 import { quiet } from '@/http/endpoints'
@@ -36,10 +35,7 @@ export function installChat($d: HelperObject, store: Store): void {
         if (isOld || !store.vSigVo?.userSig) store.vSigVo = await $d.api.im.getUserSig({}, [], quiet)
         return store.vSigVo.userSig ?? ''
       },
-      elsewhere() {
-        showToast({ title: '您的账户在其他设备上线' })
-        void logInForChat()
-      },
+      elsewhere: () => showToast({ title: '您的账户在其他设备上线' }),
     })
   }
   watch([() => store.vJWT, () => store.vUserInfo.attributes?.phone ?? ''], connect, { immediate: true })

@@ -8,6 +8,8 @@ import type { NextPage } from './open'
 const servicePage = 'pages/bcenterbiz/service/detail/index'
 const homePage = 'pages/bcenterbiz/index/index/index'
 
+const isOfChat = (route: string) => /^pages\/(im|root)\//.test(route)
+
 /** Where the login page leads. */
 export const wayOn = defineComponent({
   data: () => ({
@@ -27,10 +29,10 @@ export const wayOn = defineComponent({
       if (this.afterLoginEmit) bus.emit(this.afterLoginEmit)
       const { stack } = this.$pages
       const isHere = stack.includes(this.$page)
-      if (isHere && this.fromPage === 'IM') return this.goToChat()
+      const below = stack.slice(0, stack.indexOf(this.$page)).reverse()
+      if (isHere && this.fromPage === 'IM' && below[0] && isOfChat(below[0].route)) return this.goToChat()
       bus.emit('account-login')
       const { params } = this.routeAfterLogin
-      const below = stack.slice(0, stack.indexOf(this.$page)).reverse()
       if (isOther) void this.$pages.relaunch(this.nextUrl() || currentIndexUrl(), params)
       else if (!isHere) return
       else if (below[0]?.route === servicePage) void this.leaveService(below[1]?.route)

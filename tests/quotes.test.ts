@@ -284,3 +284,66 @@ test('a card asks before it replaces rows that it has not brought', async () => 
   await card.click()
   await expect.poll(() => goods.count()).toBe(0)
 })
+
+test('what is chosen from two sources arrives: goods in rows of their own, files side by side; one name replaces the other', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top } = phone
+  const field = (title: string) => top.locator('.form-row', { hasText: title })
+  const offered = top.locator('.quote-source:visible tbody tr')
+  const choose = async (place: number, tab = 0) => {
+    if (tab) await top.getByRole('tab').nth(tab).click()
+    await offered.nth(place).getByRole('checkbox').click()
+  }
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'purchase', functionId: 'purchase-create' })
+  await button(phone, '添加').click()
+  const choosesGoods = async () => {
+    await field('商品名称').getByRole('button', { name: '引用数据' }).click()
+    await choose(0)
+    await choose(0, 1)
+    await button(phone, '确定').click()
+  }
+  // A refused source leaves no empty row.
+  await phone.control('fault', { path: '/functions/purchase-quote15/excuter', command: 'convert', code: 500, msg: '正在盘点' })
+  await choosesGoods()
+  await says(phone, '采购申请：正在盘点')
+  await choosesGoods()
+  await button(phone, '保存').click()
+  await expect.poll(() => top.locator('.kolt-subform tbody tr').count()).toBe(2)
+
+  await openRecord(phone, 'showcase', 'everything-edit')
+  const papers = field('供应商资质')
+  for (const [place, count] of [
+    [0, 2],
+    [3, 4],
+    [0, 4],
+  ] as const) {
+    await papers.getByRole('button', { name: '手动引用' }).click()
+    await choose(place)
+    await button(phone, '确定').click()
+    await expect.poll(() => papers.getByText('.jpg').count()).toBe(count)
+  }
+  await field('供应商（手动引用）').getByRole('button', { name: '引用数据' }).click()
+  await choose(0)
+  await choose(0, 1)
+  await top.getByRole('button', { name: '已选择： 1' }).waitFor()
+})
+
+test('a copied record keeps what was corrected, though its fields are quoted anew; a tapped quote that finds nothing says so', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const field = (label: string) => phone.top.getByLabel(label, { exact: true })
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await field('客户联系人').fill('吴晓明')
+  const saved = phone.page.waitForRequest((request) => request.postData()?.includes('SaveFormData') ?? false)
+  await button(phone, '保存').click()
+  const dataId = JSON.parse(new URLSearchParams((await saved).postData()!).get('formData')!).formElements[0].sv
+  await says(phone, '数据保存成功')
+
+  const asked = phone.page.waitForResponse((answer) => answer.request().postData()?.includes('autoQuote') ?? false)
+  const copy = { bizId: 'showcase', functionId: 'everything-create', copyDataId: dataId, copyFuncId: 'everything-copy' }
+  await phone.open('/pages/enterprise/form-page/index', {}, copy)
+  await asked
+  await field('客户（自动引用）').fill('路边小店')
+  expect(await field('客户联系人').inputValue()).toBe('吴晓明')
+  await phone.top.locator('.form-row', { hasText: '客户（自动引用）' }).getByRole('button', { name: '引用数据' }).click()
+  await says(phone, '没有找到匹配的数据')
+})

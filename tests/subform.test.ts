@@ -55,3 +55,36 @@ test('the table fills the screen, leads to its rows and comes back to the form',
   await button(phone, '退出全屏').click()
   await phone.top.getByText('申请事由').waitFor()
 })
+
+test('two prices that a formula links follow what was entered last, and the total follows them; a copy keeps both', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top } = phone
+  await openRecord(phone, 'showcase', 'everything-edit')
+  const field = (label: string) => top.getByLabel(label, { exact: true })
+  const prices = async () => [await field('单价').innerText(), await field('含税单价').innerText()]
+  const sum = () => top.locator('.form-row', { hasText: '明细合计' }).first().locator('.field-value').innerText()
+  const save = async (after: string) => {
+    await button(phone, '保存').click()
+    await expect.poll(sum).toBe(after)
+  }
+  await act(phone, '深沟球轴承', '编辑行')
+  await typeNumber(phone, '含税单价', '5')
+  await expect.poll(prices).toEqual(['4.42', '5.00'])
+  await save('260.00')
+
+  // Other goods come with their own price, and with the old one of the rest of the row.
+  await act(phone, '深沟球轴承', '编辑行')
+  await top.locator('.form-row', { hasText: '商品' }).first().getByRole('button', { name: '引用数据' }).click()
+  await top.locator('tr', { hasText: '三相异步电动机' }).getByRole('checkbox').click()
+  await button(phone, '确定').click()
+  await expect.poll(prices).toEqual(['1180.00', '1333.40'])
+  await typeNumber(phone, '含税单价', '5')
+  await save('260.00')
+
+  // The code of a copy is looked up once more; what it would bring stands there already, corrected.
+  const asked = phone.page.waitForResponse((answer) => answer.request().postData()?.includes('autoQuote') ?? false)
+  await act(phone, '三相异步电动机', '复制行')
+  await asked
+  await save('348.40')
+  await expect.poll(() => top.locator('tbody tr', { hasText: '元4.42' }).count()).toBe(2)
+})

@@ -45,7 +45,10 @@ export const suppliers = form(
         address: spotOf(name, i + 3),
         score: pick([4.5, 5, 4, 3.5, 4.5], i),
         since: day(-300 - i * 97),
-        papers: ['营业执照', '开户许可证'].map((paper) => ({ id: picture('photo', 'certificate', paper), name: `${paper}.jpg` })),
+        papers: ['营业执照', '开户许可证'].map((paper) => ({
+          id: picture('photo', 'certificate', `${name} ${paper}`),
+          name: `${paper}.jpg`,
+        })),
       })),
   },
 )

@@ -135,12 +135,21 @@ export const everything = form(
         price: f.number('单价', { number_units: '元', width_in_sub_form: '110' }),
         count: f.number('数量', { data_rule: '0', width_in_sub_form: '90', start: () => 1 }),
         amount: f.number('金额', { number_units: '元', from: ['price', 'count'], compute: (price, count) => price * count }),
+        gross: f.number('含税单价', { number_units: '元', width_in_sub_form: '110' }),
         photo: f.pictures('图片'),
         spot: f.place('产地'),
         maker: f.text('厂家（图文引用）', { hint: '请选择' }),
       },
       { required: true, des: '至少填写一行' },
     ),
+    rowTax: f.element('calculate_plugin', '含税单价换算', {
+      names: (un) => ({
+        main_variable: un('rows.gross'),
+        minor_variable: un('rows.price'),
+        main_formula: formula('$明细表.单价$ * 1.13'),
+        minor_formula: formula('$明细表.含税单价$ / 1.13'),
+      }),
+    }),
     total: f.number('明细合计', { number_units: '元', from: ['rows.amount'], compute: (...amounts) => amounts.reduce((a, b) => a + b, 0) }),
 
     idReader: f.element('ocr_plugin', '身份证识别', {
@@ -273,8 +282,8 @@ export const everything = form(
         contact: '吴晓梅',
         depot: spotOf('苏州', i),
         rows: [
-          { code: '6921500300100', goods: '深沟球轴承', unit: '只', price: 18.5, count: 20 },
-          { code: '6921500300156', goods: '同步带', unit: '件', price: 28.6, count: 4 + i },
+          { code: '6921500300100', goods: '深沟球轴承', unit: '只', price: 18.5, count: 20, gross: 20.91 },
+          { code: '6921500300156', goods: '同步带', unit: '件', price: 28.6, count: 4 + i, gross: 32.32 },
         ],
       }))
     },

@@ -1,11 +1,13 @@
 import { defineComponent, markRaw } from 'vue'
 import { hideKeyboard } from '@/shell/device'
+import { toast } from '@/shell/notices'
 import { begin } from '@/utils/begin'
 import { hasAllFiles } from '@/utils/uploads'
 import { formMixin } from '@/static/mixins/formMixin'
 import { linkedValues } from './formula'
-import { sameFieldValue, sameValue } from './formUtils'
+import { notFormSysFields, sameFieldValue, sameValue } from './formUtils'
 import type { AnyElement, FormHost, WriteExtra, WriteOrigin } from './host'
+import { addFiles, filesOf, filesValue, mostFiles } from './media'
 import { noteFilled } from './missed'
 import { isEmpty } from './collected-values'
 import { fieldKey } from './rights'
@@ -33,17 +35,23 @@ export const followUps = defineComponent({
     },
   },
   methods: {
-    /** Defaults of a new record set off the same as typed values. */
+    /** What a copy begins with stays as it is: the keys of all fields that hold something. */
+    copiedKeys(): string[] | undefined {
+      const isFilled = ({ formElements, rowCache }: AnyElement) => !isEmpty(formElements.sv) || Boolean(rowCache?.length)
+      return this.extParam.isCopy ? this.list.filter(isFilled).map((item) => fieldKey(item as SubformColumn)) : undefined
+    },
+    /** Defaults of a new record set off the same as typed values, but a formula changes none with another. */
     followDefaults(): void {
       const { extParam, isSubform, actionFrom } = this.host
+      const keeps = this.copiedKeys()
       this.seen.clear()
       for (const item of this.list) {
         const { sv } = item.formElements
         if (isEmpty(sv)) continue
         this.seen.set(item.un, textOf(sv))
         const isNew = extParam.isEdit === 'New'
-        if (isNew && !isSubform && item.quoteInfo?.type === 'Auto' && !extParam.bpmDraft) this.host.addQuote(item)
-        if (isNew || (isSubform && actionFrom === 'add')) this.calculate(item)
+        if (isNew && !isSubform && item.quoteInfo?.type === 'Auto' && !extParam.bpmDraft) this.host.addQuote(item, undefined, keeps)
+        if (isNew || (isSubform && actionFrom === 'add')) this.calculate(item, ({ formElements }) => isEmpty(formElements.rv))
       }
     },
     /** Notes the stored value and tells whether it differs from the one noted before. */
@@ -70,7 +78,8 @@ export const followUps = defineComponent({
         }
         this.host.addQuote(item)
       }
-      if (changed) this.startDependents(item)
+      if (!changed) return
+      this.startDependents(item)
       this.calculate(item)
     },
     /** Before a save: whether all that was entered has arrived in the form; else the user sees what is missing. */
@@ -89,13 +98,13 @@ export const followUps = defineComponent({
       if (item.triOtherWigQ) this.host.doTriOtherWigQ(item.triOtherWigQ)
     },
     /** After the form has written the value: goes on from there, but never in a circle. */
-    continueQuoteComputed(item: AnyElement, origin?: WriteOrigin, fireUn?: string, isCalculate = false): void {
+    continueQuoteComputed(item: AnyElement, origin?: WriteOrigin, { fireUn, brings }: WriteExtra = {}, isCalculate = false): void {
       if (this.isShow()) return
       this.hasValChange(item)
       const startsQuote = origin === 'quote' || origin === 'computed' || origin === 'fuzzyQuote' || origin === 'pda'
       if (startsQuote && item.quoteInfo?.type === 'Auto' && fireUn !== fieldKey(item as SubformColumn)) this.host.addQuote(item)
       if (origin === 'quote' || origin === 'fuzzyQuote' || origin === 'fireComputed' || origin === 'pda') this.startDependents(item)
-      if (!isCalculate) this.calculate(item)
+      if (!isCalculate) this.calculate(item, ({ un }) => !brings?.includes(un))
     },
 
     /** Looks for the records that the typed text may mean. */
@@ -126,6 +135,26 @@ export const followUps = defineComponent({
       this.updateVal(item.un, content, content, 'fuzzyQuote')
     },
 
+    /** What a quote brings for its own field of files, beside those that this holds. */
+    withFiles(value: FieldValue, { fireUn }: WriteExtra): FieldValue {
+      const item = this.listMap[value.un]
+      if (!item || fireUn !== fieldKey(item as SubformColumn)) return value
+      const { sv, rv } = item.formElements
+      const most = mostFiles(item)
+      const { files, left } = addFiles(filesOf(sv, rv), filesOf(value.sv, value.rv), most)
+      if (left.length) toast(`最多${most}个文件，没有加入：${left.map(({ name }) => name).join('、')}`)
+      return { un: value.un, ...filesValue(files) }
+    },
+    /** An answer may bring a whole row: only what differs in it is news, and no formula changes that. */
+    takeAnswer(values: FieldValue[], origin?: WriteOrigin, extra?: WriteExtra): void {
+      const own = values
+        .filter(({ un }) => un !== 'row_no' && notFormSysFields(un))
+        .map((value) => (extra?.addsFiles ? this.withFiles(value, extra) : value))
+      const known = own.filter((value) => sameFieldValue(value, this.listMap[value.un]?.formElements ?? {}))
+      const news = own.filter((value) => !known.includes(value))
+      const brings = news.map(({ un }) => un)
+      for (const { un, sv, rv } of [...known, ...news]) this.updateVal(un, sv, rv, origin, { ...extra, brings })
+    },
     /** Writes a value that did not come from the user's hand and lets the field go on from there. */
     updateVal(un: string, sv: any, rv: any, origin?: WriteOrigin, extra?: WriteExtra, isCalculate = false): void {
       const item = this.listMap[un]
@@ -143,7 +172,7 @@ export const followUps = defineComponent({
       if (this.failures[un]) this.checkField(un)
       // A computation may write the same record in other words each time; its quote would undo what was typed since.
       if (origin === 'computed' && readsAsBefore) this.hasValChange(item)
-      else this.continueQuoteComputed(item, origin, extra?.fireUn, isCalculate)
+      else this.continueQuoteComputed(item, origin, extra, isCalculate)
     },
 
     /** Whether a field holds what a quote has brought, now or before the record was stored. */
@@ -153,10 +182,10 @@ export const followUps = defineComponent({
       return this.isUpdate() && this.host.actionFrom !== 'add' && !item.changed && !isEmpty(item.formElements.sv)
     },
 
-    /** Fills the number fields that a formula links with this one. */
-    calculate(item: AnyElement): void {
+    /** Fills the number fields that a formula links with this one: they set off what is computed from them, but no further formula. */
+    calculate(item: AnyElement, mayFill = (_target: AnyElement): boolean => true): void {
       for (const { target, text } of linkedValues(item, this.numberElements)) {
-        this.updateVal(target.un, text, text, undefined, undefined, true)
+        if (mayFill(target)) this.updateVal(target.un, text, text, 'fireComputed', undefined, true)
       }
     },
   },

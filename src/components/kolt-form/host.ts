@@ -29,9 +29,13 @@ export interface WriteExtra {
   /** Key of the field whose quote wrote the value. */
   fireUn?: string
   isManual?: boolean
+  /** Files join those that the quoting field holds. */
+  addsFiles?: boolean
   functionId?: string
   /** Keys of fields that stay as they are. */
   keeps?: string[]
+  /** Names of the fields that the same answer changes. */
+  brings?: string[]
   /** Key of the row whose field was quoted by hand. */
   quotedRow?: string
   /** The rows of the sub-forms as the request had them: an answer names rows by their places there. */
@@ -98,7 +102,8 @@ export interface FormHost {
   showCalculateInfo(item: AnyElement, formula: CalculateConfig): void
   updateVal(un: string, sv: any, rv: any, origin?: WriteOrigin, extra?: WriteExtra, isCalculate?: boolean): void
   pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted?: boolean): void
-  addQuote(item: AnyElement, rowNoId?: string): void
+  /** `keeps` names the fields that its answer leaves alone. */
+  addQuote(item: AnyElement, rowNoId?: string, keeps?: string[]): void
   /** The quote of a changed field could not even begin. */
   quoteMissed(item: AnyElement): void
   quote(item: AnyElement): void
@@ -174,6 +179,8 @@ export interface FieldComponent {
   standing?(): unknown
   bringBack?(standing: any): void
   refreshData?(): void
+  addBelow?(row: string): string | undefined
+  deleteRows?(rows: string[]): void
   /** Empties a column in a row, or without one drops all rows. */
   empty?(row?: string, column?: string): void
   refreshData?(): Promise<void>

@@ -1,5 +1,5 @@
 import type { PictureEntry } from '@/corvex-ui/components/d-upload-image/entries'
-import type { FieldRule } from './host'
+import type { AnyElement, FieldRule } from './host'
 
 export const MB = 1024 * 1024
 
@@ -22,6 +22,20 @@ export const filesValue = (files: FileName[]): { sv: string; rv: string } => ({
   sv: files.map(({ id }) => id).join(),
   rv: files.map(({ name }) => safeName(name)).join(),
 })
+
+export const holdsFiles = ({ elementName }: Pick<AnyElement, 'elementName'>): boolean =>
+  elementName === 'picture_upload' || elementName === 'annex_upload'
+
+/** How many files a field takes. */
+export const mostFiles = ({ elementName, elementConfig }: Pick<AnyElement, 'elementName' | 'elementConfig'>): number =>
+  Number(elementConfig.max_number) || (elementName === 'picture_upload' ? 9 : 999)
+
+/** The files of a field with those that it does not hold yet, and the ones for which there is no room. */
+export function addFiles(own: FileName[], more: FileName[], most: number): { files: FileName[]; left: FileName[] } {
+  const fresh = more.filter(({ id }) => !own.some((file) => file.id === id))
+  const room = Math.max(0, most - own.length)
+  return { files: [...own, ...fresh.slice(0, room)], left: fresh.slice(room) }
+}
 
 /** The pictures that are stored; one that was refused or is on its way stands for nothing. */
 export const storedPictures = (entries: PictureEntry[], key: 'fileRefId' | 'id' = 'fileRefId'): FileName[] =>

@@ -91,11 +91,13 @@ export class FormQueue {
   }
 
   addQuote(task: AutoQuoteTask): void {
-    const queued = this.quoting.find((it) =>
-      task.subformId ? it.functionId === task.functionId && it.subformId === task.subformId : it.triggerUn === task.triggerUn,
-    )
-    if (queued) queued.rows = [...new Set([...queued.rows, ...task.rows])]
-    else this.quoting.push(task)
+    const isAlike = (it: AutoQuoteTask) =>
+      task.subformId ? it.functionId === task.functionId && it.subformId === task.subformId : it.triggerUn === task.triggerUn
+    // What is asked anew for a row, or for the form, counts from now on.
+    for (const it of this.quoting.filter(isAlike)) it.rows = it.rows.filter((row) => !task.rows.includes(row))
+    const queued = this.quoting.find((it) => isAlike(it) && it.rows.length && String(it.keeps) === String(task.keeps))
+    if (queued) queued.rows = [...queued.rows, ...task.rows]
+    else this.quoting = [...this.quoting.filter((it) => !isAlike(it) || it.rows.length), task]
     this.wake()
   }
 

@@ -3,6 +3,7 @@ import { followUps } from '@/components/kolt-form/followUps'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { AnyElement, FormBefore, SentRow, StandingForm, WriteExtra } from '@/components/kolt-form/host'
 import { filledFields, MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
+import { holdsFiles } from '@/components/kolt-form/media'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, defaultRow, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
 import { cardsKey, hasCards, sourcesBesideCards } from '@/components/kolt-form/quotes'
@@ -11,7 +12,7 @@ import type { FieldValue, FormDataRecord, FormElementRecord, SavedFormRecord, Su
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
 import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
-import { chooseQuotes } from '@/pages/enterprise/form-quote/open'
+import { chooseQuotes, type QuotePageParams } from '@/pages/enterprise/form-quote/open'
 import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
 import { onNetworkChange } from '@/shell/network'
 import { begin } from '@/utils/begin'
@@ -179,7 +180,7 @@ export const serverValues = defineComponent({
         { noNeedShowLoading: true },
       )
       if (reverts !== this.reverts) return
-      for (const { un, sv, rv } of answer?.formData?.formElements ?? []) this.updateVal(un, sv, rv, 'computed', { sentRows })
+      this.takeAnswer(answer?.formData?.formElements ?? [], 'computed', { sentRows })
     },
     rowNumbers(subformUn: string, rows: string[]): number[] {
       const table = this.fields.get(subformUn)
@@ -193,8 +194,8 @@ export const serverValues = defineComponent({
     quoteMissed(item: AnyElement): void {
       this.missed.add(this.quoteTask(item), item.title)
     },
-    addQuote(item: AnyElement, rowNoId?: string): void {
-      const task = this.quoteTask(item, rowNoId ? [rowNoId] : undefined)
+    addQuote(item: AnyElement, rowNoId?: string, keeps?: string[]): void {
+      const task = { ...this.quoteTask(item, rowNoId ? [rowNoId] : undefined), keeps }
       this.missed.drop(task)
       this.queue.addQuote(task)
     },
@@ -214,8 +215,11 @@ export const serverValues = defineComponent({
       const answer = await this.askQuote(task.functionId, task.subformId, task.rows, parameters, task.isQuiet ? quiet : undefined)
       if (reverts !== this.reverts) return
       if (!canAppend) delete answer.insertSubDatas
-      const extra = { fireUn: task.triggerUn, functionId: task.functionId, sentRows }
-      if (!answer.formDataJson) return this.noteUnmatched(task, extra)
+      const extra = { fireUn: task.triggerUn, functionId: task.functionId, sentRows, keeps: task.keeps }
+      if (!answer.formDataJson) {
+        if (byTap) toast('没有找到匹配的数据')
+        return this.noteUnmatched(task, extra)
+      }
       const kept = await this.keptTables(answer, extra)
       this.convertQuoteData(answer, { ...extra, keeps: [...(task.keeps ?? []), ...kept] })
     },
@@ -250,6 +254,7 @@ export const serverValues = defineComponent({
     /** A quote puts its rows in place of a table's: those that it has not brought itself go only when the user says so. */
     async keptTables(answer: QuoteAnswer, extra: WriteExtra): Promise<string[]> {
       const tables = valuesIn(answer)
+        .filter(({ un }) => !extra.keeps?.includes(un))
         .map(({ un }) => ({ un, count: this.fields.get(un)?.ownRows?.(extra) ?? 0 }))
         .filter(({ count }) => count)
       if (!tables.length) return []
@@ -261,9 +266,8 @@ export const serverValues = defineComponent({
     },
     convertQuoteData(answer: QuoteAnswer, extra: WriteExtra): void {
       const { updateSubDatas, insertSubDatas } = answer
-      for (const { un, sv, rv } of valuesIn(answer)) {
-        if (!extra.keeps?.includes(un)) this.updateVal(un, sv, rv, 'quote', { ...extra, updateSubDatas, insertSubDatas })
-      }
+      const values = valuesIn(answer).filter(({ un }) => !extra.keeps?.includes(un))
+      this.takeAnswer(values, 'quote', { ...extra, updateSubDatas, insertSubDatas })
     },
     titleOf(key: string): string {
       const [un = '', child] = key.split('.')
@@ -316,8 +320,24 @@ export const serverValues = defineComponent({
       if (!target) return
       const quoteInfo = info.quoteArr?.map(({ functionId, title }) => ({ logicId: functionId, title })) ?? []
       const { systemid: systemId } = this.$page.access
-      const convert = (functionId: string, chosen: QuoteEntry[]) => this.takeChosen(item, functionId, chosen)
-      await chooseQuotes({ ...target, systemId, quoteInfo, convert }, toast)
+      const isInRow = 'parentWidgetId' in item
+      const isSingle = !isInRow && !holdsFiles(item)
+      const convert = isInRow && !holdsFiles(item) ? this.rowByRow(item) : this.takeChosen.bind(this, item)
+      await chooseQuotes({ ...target, systemId, quoteInfo, isSingle, convert }, toast)
+    },
+    /** Fills the row of a field from the first source that has something for it, and from each further one a row of its own. */
+    rowByRow(item: SubformColumn): QuotePageParams['convert'] {
+      const table = this.fields.get(item.parentWidgetId)!
+      const [own = ''] = rowKeyOf(item)
+      let isFilled = false
+      return async (functionId, chosen) => {
+        const rowNoId = isFilled ? table.addBelow!(own) : own
+        if (!rowNoId) return '没有增加新行'
+        const refusal = await this.takeChosen(Object.assign({ ...item }, { rowNoId }), functionId, chosen)
+        if (refusal && isFilled) table.deleteRows!([rowNoId])
+        isFilled ||= !refusal
+        return refusal
+      }
     },
     idle(): Promise<boolean> {
       return this.queue.idle()
@@ -368,7 +388,7 @@ export const serverValues = defineComponent({
     async quoteByHand(
       item: AnyElement,
       functionId: string,
-      parameters: object,
+      parameters: { acture: string },
       options?: ApiCallOptions,
       isWanted = () => true,
     ): Promise<boolean> {
@@ -378,7 +398,9 @@ export const serverValues = defineComponent({
       const { reverts } = this
       const sentRows = this.sentRows()
       const answer = await this.askQuote(functionId, subformId, rows, parameters, options)
-      const extra = { fireUn: fieldKey(item as SubformColumn), functionId, sentRows, quotedRow: rows[0], isManual: true }
+      // A choice from cards is all that the field holds.
+      const addsFiles = holdsFiles(item) && !hasCards(item, this.host) && parameters.acture === 'convert'
+      const extra = { fireUn: fieldKey(item as SubformColumn), functionId, sentRows, quotedRow: rows[0], isManual: true, addsFiles }
       const isCurrent = () => isWanted() && reverts === this.reverts
       if (isCurrent() && (await this.keptTables(answer, extra)).length) return false
       if (isCurrent()) this.convertQuoteData(answer, extra)

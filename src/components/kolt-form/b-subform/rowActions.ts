@@ -41,8 +41,8 @@ export const rowActions = defineComponent({
     actionShow: false,
     actionList: [] as RowAction[],
     checkedKeys: [] as string[],
-    /** Key of the row that has just been added: its defaults set off what typed values would. */
-    newKey: '',
+    /** The row that has just been added: its defaults set off what typed values would. */
+    newRow: { key: '', isCopy: false },
   }),
   methods: {
     showAction({ row, col }: { row: TableRow; col: { un?: string } }) {
@@ -77,14 +77,23 @@ export const rowActions = defineComponent({
       if (!before || (behind !== undefined && source < 0)) return
       const row = isCopy ? this.makeRow(this.rowCache, valuesOf(this.rowCache[source]!), true) : this.makeRow(this.rowCache)
       if (!row) return
-      const at = behind === undefined ? this.rowCache.length : source + 1
+      this.insertRow(row, behind === undefined ? this.rowCache.length : source + 1)
+      this.newRow = { key: keyOf(row), isCopy }
+      await this.openPage(keyOf(row), before)
+    },
+    insertRow(row: SubformRow, at: number) {
       this.setRows(numbered(this.rowCache.toSpliced(at, 0, row), at))
       const rowNumber = this.subform.childWidgetMap!.row_no
       if (rowNumber?.needComputed) for (const moved of this.rowCache.slice(at + 1)) this.parent.pageComputed(rowNumber, keyOf(moved))
-      this.newKey = keyOf(row)
-      await this.openPage(this.newKey, before)
     },
-    editorParam(row: SubformRow, actionFrom: 'add' | 'update'): SubformEditorParam {
+    /** Puts a new row below another one, for something to be taken over into it, and answers its key. */
+    addBelow(key: string): string | undefined {
+      const at = this.rowAt(key)
+      const row = at < 0 ? undefined : this.makeRow(this.rowCache)
+      if (row) this.insertRow(row, at + 1)
+      return row && keyOf(row)
+    },
+    editorParam(row: SubformRow, actionFrom: 'add' | 'update', isCopy = false): SubformEditorParam {
       const { subform, parent } = this
       const { canEdit } = subform.funcInfo
       const isKept = canEdit || actionFrom === 'add'
@@ -92,7 +101,7 @@ export const rowActions = defineComponent({
         actionType: isKept ? 'update' : 'show',
         actionFrom,
         title: subform.title,
-        detailExtParam: { ...parent.extParam, isEdit: isKept ? parent.extParam.isEdit : 'Show' },
+        detailExtParam: { ...parent.extParam, isCopy, isEdit: isKept ? parent.extParam.isEdit : 'Show' },
         detailChildWidget: this.columns.map((column) => ({
           ...column,
           ...(!isKept && { funcInfo: { ...column.funcInfo, canEdit: false, canShowQuote: false } }),
@@ -116,8 +125,9 @@ export const rowActions = defineComponent({
     async openPage(key: string, before?: FormBefore) {
       const row = this.rowCache[this.rowAt(key)]
       if (!row || this.openRow) return
-      const param = this.editorParam(row, key === this.newKey ? 'add' : 'update')
-      this.newKey = ''
+      const { newRow } = this
+      const param = key === newRow.key ? this.editorParam(row, 'add', newRow.isCopy) : this.editorParam(row, 'update')
+      this.newRow = { key: '', isCopy: false }
       const openRow: OpenRow = markRaw({ key })
       this.openRow = openRow
       const quoted = new Map(this.cacheQuote)

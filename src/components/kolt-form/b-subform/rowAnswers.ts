@@ -3,6 +3,7 @@ import { linkedValues } from '../formula'
 import type { AnyElement, SentRow, StandingRows, WriteExtra, WriteOrigin } from '../host'
 import { noteFilled } from '../missed'
 import { isEmpty } from '../collected-values'
+import { sameFieldValue } from '../formUtils'
 import { fieldKey } from '../rights'
 import type { FieldValue, SubformColumn, SubformRow, SubformValue } from '../types'
 import { keyOf, newRow, numbered, valuesOf, withValues } from './subform-rows'
@@ -121,32 +122,43 @@ export const rowAnswers = defineComponent({
         answers.delete(openRow.key)
         openRow.form!.takeAnswer(own, origin, extra)
       }
-      for (const [column, key] of this.writeValues(answers)) {
+      const changes = this.writeValues(answers)
+      const brought = new Set(changes.map(([{ un }, key]) => `${key} ${un}`))
+      for (const [column, key] of changes) {
         if (origin === 'quote' && extra.functionId) noteFilled(extra.functionId, fieldKey(column))
-        if (column.quoteInfo || column.needComputed || column.calculate) this.fireQuoteComputed(column, key, origin, extra.fireUn)
+        const isFree = (un: string) => !brought.has(`${key} ${un}`)
+        if (column.quoteInfo || column.needComputed || column.calculate) this.fireQuoteComputed(column, key, origin, extra.fireUn, isFree)
       }
     },
-    /** Everything that the cells of a new row set off. */
+    /** Everything that the cells of a new row set off. With what every row starts with, a formula fills only empty ones. */
     followRow(row: SubformRow, { fireUn }: WriteExtra) {
+      const columns = this.subform.childWidgetMap!
+      const isBlank = (un: string) => isEmpty(row[un]?.formElements.sv)
+      const isStart = (un: string) => isBlank(un) || sameFieldValue(row[un]!.formElements, columns[un]?.default ?? {})
       for (const { un, sv } of valuesOf(row)) {
-        const column = this.subform.childWidgetMap![un]
-        if (column && (!isEmpty(sv) || un === 'row_no')) this.fireQuoteComputed(column, keyOf(row), 'quote', fireUn)
+        const column = columns[un]
+        const isFree = (target: string) => isBlank(target) || (isStart(target) && !isStart(un))
+        if (column && (!isEmpty(sv) || un === 'row_no')) this.fireQuoteComputed(column, keyOf(row), 'quote', fireUn, isFree)
       }
     },
-    fireQuoteComputed(column: SubformColumn, key: string, origin: WriteOrigin, fireUn?: string) {
+    fireQuoteComputed(column: SubformColumn, key: string, origin: WriteOrigin, fireUn?: string, mayFill?: (un: string) => boolean) {
       if (column.quoteInfo?.type === 'Auto') {
         if (origin === 'quote' && fireUn === fieldKey(column)) return
         this.parent.addQuote(column, key)
       }
       if (origin === 'quote' && column.needComputed) this.parent.pageComputed(column, key)
-      this.calculateRow(column, key)
+      this.calculateRow(column, key, mayFill)
     },
     /** Fills the number columns that a formula links with this one, in the same row. */
-    calculateRow(column: SubformColumn, key: string) {
+    calculateRow(column: SubformColumn, key: string, mayFill = (_un: string): boolean => true) {
       const valueIn = (field: AnyElement) => ('isChild' in field ? this.rowCache[this.rowAt(key)]?.[field.un] : field)?.formElements.rv
       for (const { target, text } of linkedValues(column, this.numberElements, valueIn)) {
-        const rows = this.rowCache.map((row) => (keyOf(row) === key ? withValues(row, [{ un: target.un, sv: text, rv: text }]).row : row))
-        this.rowCache = markRaw(rows)
+        const at = this.rowAt(key)
+        if (at < 0 || !mayFill(target.un)) continue
+        const { row, changed } = withValues(this.rowCache[at]!, [{ un: target.un, sv: text, rv: text }])
+        if (!changed.length) continue
+        this.rowCache = markRaw(this.rowCache.with(at, row))
+        if (target.needComputed) this.parent.pageComputed(target, key)
       }
     },
   },

@@ -8,6 +8,8 @@ export interface QuotePageParams extends QuoteTarget {
   systemId?: string
   /** The quotes of the field, each from a form of its own. */
   quoteInfo: { logicId: string; title: string }[]
+  /** The field holds what one of them brings. */
+  isSingle?: boolean
   /** Fills the form with the chosen records; answers why the server refused. */
   convert(functionId: string, chosen: QuoteEntry[]): Promise<string>
 }

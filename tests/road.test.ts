@@ -45,7 +45,9 @@ test.each(['default', 'large'])(
     await phone.top.getByText('太仓永兴液压件厂').waitFor()
 
     await phone.open('/pages/bcenterbiz/mine/my-org/index', { pageTitle: '切换组织', pageState: 0 })
-    await phone.top.getByText('杭州青禾商贸有限公司').click()
-    await phone.top.getByText('杭州青禾商贸有限公司').first().waitFor()
+    await phone.top.getByRole('radio', { name: /杭州青禾/ }).click()
+    await phone.top.getByRole('radio', { name: /杭州青禾/, checked: true }).waitFor()
+    await phone.open('/pages/bcenterbiz/mine/index/index')
+    await phone.top.getByText('杭州青禾商贸有限公司 · 财务主管').waitFor()
   },
 )

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { expectsMore, pagedList, type PageAnswer } from '../src/components/kolt-paging/paged-list'
+import { selectionOf } from '../src/components/records/selection'
 import { openPhone } from './phone'
 
 interface Row {
@@ -40,6 +41,19 @@ test('the beginning of a long list is renewed, and the rest stays below it', asy
   expect(seen()).toEqual([0, 1, 2, 4, ...rows(6, 75).map(({ id }) => id)])
   while (list.hasNext) await list.more()
   expect(seen()).toEqual([0, 1, 2, 4, ...rows(6, 95).map(({ id }) => id)])
+})
+
+test('what is ticked and still listed stays so when the list follows the server; another search begins without', async () => {
+  let server = [1, 2, 3].map((id) => ({ id: `r${id}` }))
+  const list = pagedList(async () => ({ rows: server, total: server.length }))
+  const selection = selectionOf(list)
+  await list.restart()
+  selection.toggleAll()
+  server = server.slice(1)
+  await list.renew()
+  expect([...selection.ids]).toEqual(['r2', 'r3'])
+  await list.search()
+  expect(selection.ids.size).toBe(0)
 })
 
 test('an answer that comes late does not replace what was asked for since', async () => {

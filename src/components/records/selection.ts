@@ -1,7 +1,7 @@
 import { reactive, watch } from 'vue'
 import type { PagedList } from '@/components/kolt-paging/paged-list'
 
-/** The rows of a list that the user is about to work with: one, or several at once. Other rows begin without a choice. */
+/** The rows of a list that the user is about to work with: one, or several at once. Only another search begins without a choice. */
 export function selectionOf<Row extends { id: string }>(list: PagedList<Row>) {
   const selection = reactive({
     /** The user chooses several. */
@@ -29,7 +29,10 @@ export function selectionOf<Row extends { id: string }>(list: PagedList<Row>) {
   })
   watch(
     () => list.rows,
-    () => selection.ids.clear(),
+    (rows) => {
+      const listed = new Set(list.outdated ? [] : rows.map(({ id }) => id))
+      for (const id of selection.ids) if (!listed.has(id)) selection.ids.delete(id)
+    },
     { flush: 'sync' },
   )
   return selection

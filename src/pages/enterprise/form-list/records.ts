@@ -2,7 +2,6 @@ import { reactive, type ComponentCustomProperties } from 'vue'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { PagedList } from '@/components/kolt-paging/paged-list'
 import type { ListRow } from '@/components/records/list-row'
-import type { selectionOf } from '@/components/records/selection'
 import { unheard } from '@/http/endpoints'
 import { refusalOf } from '@/http/envelope'
 import type { PageRouter, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
@@ -20,7 +19,7 @@ import { Viewer } from './viewer'
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$pages'>
 
 /** What the user does with the records of a list: there, or on the record page above it. */
-export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>, selection: ReturnType<typeof selectionOf<ListRow>>) {
+export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>) {
   const { bizId = '', serviceId, fromPage } = host.$page.query
 
   const records = reactive({
@@ -94,7 +93,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       given: rows.map(({ id, version }) => [id, version]),
       repeatable: true,
       async arrived() {
-        await reloadChosen()
+        await records.reload()
         return isDone()
       },
       stored: () => follows(reply),
@@ -117,16 +116,9 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     )
   }
 
-  /** What is still there stays chosen. */
-  async function reloadChosen(): Promise<void> {
-    const chosen = selection.rows
-    await records.reload()
-    selection.ids = new Set(chosen.filter(storedNow).map(({ id }) => id))
-  }
-
   /** A colleague may have been faster: the user reads which records are gone. */
   async function refuse(refusal: string, rows: ListRow[]): Promise<void> {
-    await reloadChosen()
+    await records.reload()
     const gone = rows.filter((row) => !storedNow(row)).map(({ cells }) => cells[0]?.text)
     const content = gone.length ? `${refusal}\n已不在列表中：${gone.join('、')}` : refusal
     await dialog({ content, showCancel: false, confirmText: '知道了' })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
 import { button, hold, says } from './steps'
 
-const excuter = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
+const excuter = (fn: string, biz = 'crm') => `/bizs/run_${biz}/functions/${fn}/excuter`
 const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
 
 /** The newest visit, opened from the list of all. */
@@ -60,6 +60,25 @@ test('a record that a colleague has deleted is passed over by the next tap', asy
   await shows(phone, codes[2]!)
   await button(phone, '上一条').click()
   await shows(phone, codes[0]!)
+})
+
+test('whoever approves what a filter has found goes on with the next one of it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const purchases = { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' }
+  await phone.open('/pages/enterprise/form-list/index', purchases)
+  await button(phone, '单据状态').click()
+  await phone.top.getByRole('checkbox', { name: '待审批' }).click()
+  await button(phone, '确认').click()
+  await phone.top.getByText('找到 2 条').waitFor()
+  const reasons = await phone.top.locator('article h3').allInnerTexts()
+  await button(phone, '打开').first().click()
+  await shows(phone, reasons[0]!)
+  await phone.top.getByLabel('更多操作').click()
+  const approved = phone.page.waitForResponse(`**${excuter('purchase-show', 'purchase')}*`)
+  await phone.top.getByRole('dialog').getByText('批准').click()
+  await approved
+  await next(phone)
+  await shows(phone, reasons[1]!)
 })
 
 test('a record is passed on by a link that runs out when the user says', async () => {

@@ -101,9 +101,11 @@ test('an unreadable or strange record gives the start values', async () => {
 })
 
 test('a list opens although another app has left something strange about its bars', async () => {
-  localStorage.setItem('listBars', '{"m1":{}}')
   const { barsOf, keepBars } = await import('../src/pages/enterprise/form-list/bars')
-  expect(barsOf('m1')).toBeUndefined()
+  for (const text of ['{"m1":{}}', '[1,2]']) {
+    localStorage.setItem('listBars', text)
+    expect(barsOf('m1')).toBeUndefined()
+  }
   keepBars('m1', { tabs: [], hasFilters: true })
   expect(barsOf('m1')!.hasFilters).toBe(true)
 })

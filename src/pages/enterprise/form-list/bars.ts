@@ -11,7 +11,7 @@ const key = 'listBars'
 
 function known(): Map<string, Bars> {
   const kept = storage.get<[string, Bars][]>(key)
-  return new Map(Array.isArray(kept) ? kept : [])
+  return new Map(Array.isArray(kept) ? kept.filter(Array.isArray) : [])
 }
 
 export const barsOf = (menuId = ''): Bars | undefined => known().get(menuId)

@@ -9,7 +9,7 @@ import type { RecordPageParams } from '../form-page/open'
 export class Viewer {
   /** Asked for last; it may be on its way, or never arrive. */
   private next: ListRow
-  /** Where that row stood when it was last seen in the list. */
+  /** Where that row stood when it was last seen in the list: once it has left, the next one moves up there. */
   private at: number
 
   constructor(
@@ -52,8 +52,9 @@ export class Viewer {
   }
 
   private show(row: ListRow): void {
+    const place = this.placeOf(row)
+    if (place >= 0) this.at = place
     this.next = row
-    this.at = this.placeOf(row)
     this.page.emit('listToView', this.paramsOf(row))
   }
 

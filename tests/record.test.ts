@@ -80,6 +80,26 @@ test('a lock that nobody knows of is given up with its page at the latest', asyn
   await expect.poll(() => releases).toBe(2)
 })
 
+test('an unlocking whose answer got lost is done; without a connection a locked record can be left all the same', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'crm', 'visit-edit')
+  const lock = async () => {
+    await button(phone, '锁定数据').click()
+    await button(phone, '锁定').click()
+    await phone.top.getByText('00:14:5').waitFor()
+  }
+  await lock()
+  await phone.control('fault', { path: '/form/data/lock/down', break: 'after' })
+  await phone.top.getByText('00:14:5').click()
+  await button(phone, '解锁').click()
+  await lock()
+  await phone.page.context().setOffline(true)
+  await button(phone, '返回').click()
+  await button(phone, '确认').click()
+  await button(phone, '锁定数据').waitFor({ state: 'detached' })
+  expect(await phone.page.getByRole('status').getByText('错误').count()).toBe(0)
+})
+
 test('a locked record: the time is renewed, runs out, and the way back asks one question for all', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone

@@ -1,8 +1,9 @@
 import { defineComponent } from 'vue'
-import { asJson, unheard } from '@/http/endpoints'
+import { asJson, unheard, untold } from '@/http/endpoints'
 import { CallError, refusalOf } from '@/http/envelope'
 import type { BackBy } from '@/shell/page'
 import { askAgain } from '@/utils/ask-again'
+import { tellFailure } from '@/utils/telling'
 
 const lockTime = 15 * 60
 const reminder = 5 * 60
@@ -56,26 +57,37 @@ export const dataLockMixin = defineComponent({
       const { hasUnsaved } = this.$page
       if (!this.lockText || by === 'code' || (by === 'key' && !hasUnsaved)) return false
       const content = hasUnsaved ? '填写的内容还没有保存，离开后会自动解锁，请确认' : '取消后会自动解锁，请确认'
-      this.askLock(content, '确认', '关闭', 'cancelLock', () => {
+      const leave = () => {
         this.stopLock()
         this.$page.unsaved.clear()
         this.$page.leave()
-      })
+      }
+      this.askLock(content, '确认', '关闭', 'cancelLock', leave, true)
       return true
     },
-    askLock(content: string, confirmText: string, cancelText: string, call: 'getLock' | 'cancelLock' | 'addLock', done: () => void) {
+    askLock(
+      content: string,
+      confirmText: string,
+      cancelText: string,
+      call: 'getLock' | 'cancelLock' | 'addLock',
+      done: () => void,
+      isLeaving = false,
+    ) {
       const confirm = async () => {
         await this.releasing
         try {
-          await this.$d.api.form[call](this.lockedRecord(), [], {}, asJson)
+          await this.$d.api.form[call](this.lockedRecord(), [], untold, asJson)
           this.isDoubtful = false
           if (call === 'getLock' && this.$page.closed.aborted) return void this.release()
           done()
         } catch (failure) {
-          // The call has told why; the lock is as it was.
-          if (call !== 'getLock' || !(failure instanceof CallError && failure.isLost)) return
+          const isUnclear = failure instanceof CallError && (failure.isLost || (isLeaving && failure.answer.code === undefined))
+          // Whoever gives the record free need not wait for it.
+          if (!isUnclear || call !== 'cancelLock') tellFailure(failure)
+          if (!isUnclear || call === 'addLock') return
           this.isDoubtful = true
-          void this.release()
+          if (call === 'cancelLock') done()
+          if (!isLeaving) void this.release()
         }
       }
       this.$page.frame?.showConfirm({ content, confirmText, cancelText, confirm })

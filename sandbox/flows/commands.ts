@@ -77,9 +77,9 @@ function settle(call: FormCall, affair: Affair, task: Task): void {
   unlock(call, affair.record)
 }
 
-/** Several to-dos at once: those that go their way without anything to fill in or to choose. */
+/** Several to-dos of one flow at once: those that go their way without anything to fill in or to choose. */
 function handleMany(call: FormCall): Record<string, boolean> {
-  const mine = todos(call)
+  const mine = todos(call).filter(({ affair }) => affair.flow === flowOf(call.fn.id).id)
   const isDone = (id: string): boolean => {
     const turn = mine.find(({ task }) => task.message === id)
     if (!turn) return false

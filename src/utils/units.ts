@@ -1,3 +1,4 @@
+import type { ComponentCustomProperties } from 'vue'
 import type { Store, UnitRecord } from '@/store'
 import { getImgByCache } from './images'
 
@@ -10,6 +11,15 @@ export function chooseUnit(units: UnitRecord[], last?: Partial<UnitRecord>): Par
   if (!last?.uniqueCode) return units[0] ?? {}
   const open = units.filter(({ disabled }) => !disabled)
   return open.find(({ uniqueCode }) => uniqueCode === last.uniqueCode) ?? open[0] ?? {}
+}
+
+/** The unit that a page is about: what waits for the user may belong to another one than that in which he works. */
+export function unitOf({
+  $page,
+  vUnits,
+  vCurrentUnit,
+}: Pick<ComponentCustomProperties, '$page' | 'vUnits' | 'vCurrentUnit'>): Partial<UnitRecord> {
+  return vUnits.find(({ uniqueCode }) => uniqueCode === $page.access.systemid) ?? vCurrentUnit
 }
 
 /** Takes over a fresh list of the user's units and settles in which one the user works. */

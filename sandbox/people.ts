@@ -1,5 +1,5 @@
 import type { HeartbeatAnswer } from '../src/http/groups/org'
-import { perWorld, type Call, type Session, type World } from './frame'
+import { found, perWorld, type Call, type Session, type World } from './frame'
 import { avatar, picture } from './pictures'
 import { companies, pick } from './sample'
 
@@ -218,6 +218,13 @@ export function seatsOf({ world, person, fields }: Call): Seat[] {
   const open = named ? [named] : units.filter(({ disabled }) => !disabled)
   return seats.filter((seat) => seat.person === person.id && open.some(({ id }) => id === seat.unit))
 }
+
+/** By the name or the phone number; of several the newest. */
+export const personNamed = (world: World, name = ''): Person =>
+  found(
+    people(world).persons.findLast((person) => person.name === name || person.phone === name),
+    `没有这个人：${name}`,
+  )
 
 /** A new account, with what the platform gives it. */
 export function addPerson(world: World, { phone, name, password }: Pick<Person, 'phone' | 'name' | 'password'>): Person {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { isUnsure } from './steps'
+import { isUnsure, pause } from './steps'
 
 const mine = '/pages/bcenterbiz/mine/index/index'
 const orgs = '/pages/bcenterbiz/mine/my-org/index'
@@ -62,6 +62,26 @@ test('whoever has seen no home page yet is let into an enterprise all the same',
   await phone.control('letIn', { name: '赵新' })
   await phone.page.clock.fastForward(31_000)
   await phone.top.getByText('苏州澄湖精密机械有限公司').first().waitFor()
+})
+
+test('whoever has founded an enterprise finds it on the home page, and decides there as long as he is alone', async () => {
+  const phone = await openPhone({ as: '赵新' })
+  await phone.top.getByText('未加入组织').waitFor()
+  const founding = { unitName: '苏州星湖智能装备有限公司', unitLicenseNo: '91320594MA1X7Q2E63' }
+  await phone.control('act', { as: '赵新', method: 'POST', path: '/bcenterorg/orgunits/fastregister/v20240118', ...founding })
+  await phone.open('/pages/enterprise/affair/index')
+  await phone.control('reviewEnterprise', { name: '13800000003', result: 'PASS' })
+  await phone.top.getByRole('button', { name: '返回' }).click()
+  await phone.top.getByText(founding.unitName).waitFor()
+
+  await phone.open('/pages/enterprise/affair/manage', { state: 1, bizId: 'office', functionId: 'leave-start' })
+  await phone.top.getByLabel('请假事由').fill('陪家人体检')
+  await phone.top.getByRole('button', { name: '年假' }).click()
+  await phone.top.getByRole('button', { name: '发起' }).click()
+  await phone.top.getByRole('checkbox', { name: /赵新/, checked: true }).waitFor()
+  await pause(phone)
+  await phone.top.getByRole('button', { name: '确定' }).click()
+  await phone.page.getByText('操作成功').waitFor()
 })
 
 test('who takes over the flows is told as it is, though the answer gets lost', async () => {

@@ -2,7 +2,7 @@ import { affairs, type Affair, type Task } from '../affairs'
 import { defaultRecord, fieldsOf, recordsOf, store } from '../forms/records'
 import { found, refuse, type Call, type Controls, type World } from '../frame'
 import { openPayment, pay } from '../payments'
-import { people, type Person } from '../people'
+import { people, personNamed } from '../people'
 import { findFlow, flows } from './catalogue'
 import { stepName } from './item'
 import { living } from './mine'
@@ -13,11 +13,6 @@ import { openTasks, personAt, unitOf, type Scene, type Words } from './scene'
 import { handle, start } from './steps'
 import { recall, revoke, sendBack, transfer, waysBack } from './turning'
 
-const personNamed = (world: World, name: string | undefined): Person =>
-  found(
-    people(world).persons.find((person) => person.name === name),
-    `没有这个人：${name}`,
-  )
 const seatNamed = ({ world, unit }: Scene, name: string) => {
   const { id } = personNamed(world, name)
   return found(people(world).seats.find((seat) => seat.unit === unit.id && seat.person === id))

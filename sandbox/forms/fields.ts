@@ -169,10 +169,10 @@ export const time = momentOf('date', 'HH:mm')
 export const staff = (title: string, more: More<string[]> = {}) =>
   field<string[]>('staff', title, { hint: `请选择${title}`, format: '单个', range: '本组织', ...more }, (names, { world, unit }) => {
     const { persons, seats } = people(world)
+    const members = seats.filter((seat) => seat.unit === unit.id)
     const chosenOnes = names.flatMap((name) => {
-      const person = persons.find((it) => it.name === name)
-      const seat = seats.find((it) => it.unit === unit.id && it.person === person?.id)
-      return person && seat ? [{ name, sourceId: seat.id, type: 'person', personId: person.id }] : []
+      const seat = members.find(({ person }) => persons.some((it) => it.id === person && it.name === name))
+      return seat ? [{ name, sourceId: seat.id, type: 'person', personId: seat.person }] : []
     })
     return { sv: chosenOnes.length ? JSON.stringify(chosenOnes) : null, rv: chosenOnes.map(({ name }) => name).join() || null }
   })

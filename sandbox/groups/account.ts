@@ -2,7 +2,7 @@ import type { AccountInfo, HeartbeatAnswer, LoginAnswer, PersonRecord, UnitRecor
 import { signatureOf } from '../chat/socket'
 import { drawCode } from '../captcha'
 import { perWorld, refuse, type Answers, type AnswersTo, type Controls, type OpenCall, type Session, type World } from '../frame'
-import { addPerson, changes, login, people, type Person } from '../people'
+import { addPerson, changes, login, people, personNamed, type Person } from '../people'
 import { decrypt } from '../secrets'
 
 /** What every SMS of the sandbox says. */
@@ -170,10 +170,7 @@ export const controls = {
   pictureCode: (world) => [...codes(world).pictures.values()].at(-1),
   /** Opens the app as somebody, without the guide and the login page: `/kolt_rest/test/enter?name=李敏`. */
   enter: (world, { name, path = '/' }) => {
-    const { accountInfoVo, myUnitList, sigVo } = admit(
-      world,
-      people(world).persons.find((person) => person.name === name) ?? refuse('没有这个人'),
-    )
+    const { accountInfoVo, myUnitList, sigVo } = admit(world, personNamed(world, name))
     const { JWT, JSESSIONID } = accountInfoVo.attributes!
     const vCurrentUnit = myUnitList.find(({ disabled }) => !disabled) ?? {}
     const lifeData = {

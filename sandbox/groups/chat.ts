@@ -3,16 +3,14 @@ import { addLongTalk } from '../chat/sample'
 import { applicationsFor, join, note, roomOf, tellRoom, write, type Room } from '../chat/rooms'
 import { cut, faults, moveTo, stateOf, type ChatFault } from '../chat/socket'
 import { found, refuse, type Controls, type World } from '../frame'
-import { people, type Person } from '../people'
-
-const person = (world: World, name = ''): Person => people(world).persons.find((it) => it.name === name) ?? refuse(`没有这个人：${name}`)
+import { personNamed } from '../people'
 
 /** The room in which somebody does something: that of a group by its name, or that with another person. */
 function placeOf(world: World, { as, to, group }: Record<string, string>): [Room, string] {
   const state = stateOf(world)
-  const { phone } = person(world, as)
+  const { phone } = personNamed(world, as)
   const named = group && found([...state.rooms.values()].find(({ name }) => name === group)).id
-  return [roomOf(state, phone, named ? `GROUP${named}` : `C2C${person(world, to).phone}`), phone]
+  return [roomOf(state, phone, named ? `GROUP${named}` : `C2C${personNamed(world, to).phone}`), phone]
 }
 
 /** A colleague in the chat: `{ as: '王强', to: '李敏', does: 'write', text: '…' }`, or `group` with its name in place of `to`. */
@@ -36,7 +34,7 @@ const deeds: Record<string, (world: World, data: Record<string, string>) => unkn
   /** Brings somebody into the group. */
   invite(world, data) {
     const [room, from] = placeOf(world, data)
-    const { phone, name } = person(world, data.whom)
+    const { phone, name } = personNamed(world, data.whom)
     join(stateOf(world), room, [phone])
     note(stateOf(world), room, from, `${data.as}邀请${name}加入群聊`)
   },
@@ -44,7 +42,7 @@ const deeds: Record<string, (world: World, data: Record<string, string>) => unkn
   apply(world, { as, group, text = '' }) {
     const state = stateOf(world)
     const { id, ownerID = '' } = found([...state.rooms.values()].find(({ name }) => name === group))
-    const { phone, name } = person(world, as)
+    const { phone, name } = personNamed(world, as)
     const asked = {
       ID: world.newId('a'),
       groupID: id,
@@ -64,9 +62,9 @@ export const controls = {
   chat: (world, data) => (deeds[data.does ?? 'write'] ?? refuse(`不会：${data.does}`))(world, data),
   /** The next question of the kind `op` ("send", "older" …) loses its connection before or after it is done. */
   chatFault: (world, data) => void faults(world).push(data as unknown as ChatFault),
-  chatCut: (world, { name }) => cut(world, person(world, name).phone),
+  chatCut: (world, { name }) => cut(world, personNamed(world, name).phone),
   /** Somebody uses his account on another phone. */
-  chatElsewhere: (world, { name }) => moveTo(world, person(world, name).phone, 'another'),
+  chatElsewhere: (world, { name }) => moveTo(world, personNamed(world, name).phone, 'another'),
   /** `/kolt_rest/test/longChat` gives 李敏 10,000 messages with 周岚. */
   longChat: (world, { as = '李敏', to = '周岚', count = '10000' }) => addLongTalk(stateOf(world), as, to, Number(count)),
 } satisfies Controls

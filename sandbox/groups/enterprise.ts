@@ -2,7 +2,7 @@ import type { SettlementRecord } from '../../src/http/groups/org'
 import { checkBusinessLicense } from '../../src/utils/checks'
 import { findFile } from '../files'
 import { found, ownFields, perWorld, refuse, type AnswersTo, type Call, type Controls, type World } from '../frame'
-import { changes, outside, people, type Person } from '../people'
+import { changes, outside, people, personNamed, type Person } from '../people'
 import { picture } from '../pictures'
 import { checkSms } from './account'
 
@@ -117,8 +117,6 @@ export default {
   },
 } satisfies AnswersTo<'org'>
 
-const named = (world: World, name: string | undefined) => found(people(world).persons.find((person) => person.name === name))
-
 const kinds = {
   join: 'AFFAIR_BIZ_NAME',
   relation: 'RELATION_ORG_BIZ_NAME',
@@ -130,7 +128,7 @@ export const controls = {
   /** What the chat host tells about an application that waits for a decision: `{ kind: 'join' }`, or that of one person: `name`. */
   application: (world, { kind, name = '钱立新' }) => {
     const { units, posts } = people(world)
-    const person = named(world, name)
+    const person = personNamed(world, name)
     const asked = found(applications(world).find((it) => it.kind === kind && it.state === 'open' && it.identity === person.identityId))
     const unit = units.find(({ id }) => id === asked.unit)!
     return {
@@ -156,13 +154,13 @@ export const controls = {
   },
   /** The platform finishes checking who a person is: `{ name: '王强', result: '1' }`. */
   reviewPerson: (world, { name, result }) => {
-    const person = named(world, name)
+    const person = personNamed(world, name)
     person.authState = result === '0' ? 1 : 0
     changes(world)[person.id] = { ...changes(world)[person.id], org: 'PERSON' }
   },
   /** The platform decides about an enterprise: `{ name: '赵新', result: 'PASS' }`, or 'UNPASS' with `replay`. */
   reviewEnterprise: (world, { name, result, replay = '' }) => {
-    const person = named(world, name)
+    const person = personNamed(world, name)
     const record = found(settlements(world)[person.id])
     Object.assign(record, { state: result, replay })
     if (result !== 'PASS') return
@@ -182,7 +180,7 @@ export const controls = {
   },
   /** An enterprise lets somebody in who asked to join it: `{ name: '赵新' }`. */
   letIn: (world, { name }) => {
-    const person = named(world, name)
+    const person = personNamed(world, name)
     const asked = found(applications(world).findLast((it) => it.identity === person.identityId && it.state === 'open'))
     const { departments, posts } = people(world)
     const post = found(posts.find((it) => (asked.post ? it.id === asked.post : it.unit === asked.unit && !it.department.startsWith('x'))))

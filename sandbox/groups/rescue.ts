@@ -1,6 +1,6 @@
 import type { ExpenseItem, TaskStatus } from '../../src/http/groups/rescue'
 import { bodyOf, found, onePage, perWorld, refuse, text, type AnswersTo, type Call, type Controls, type World } from '../frame'
-import { people } from '../people'
+import { personNamed } from '../people'
 import { picture } from '../pictures'
 import { moment, pick } from '../sample'
 import { hangUp } from '../sockets'
@@ -204,11 +204,7 @@ export default {
   'GET /v2/digital/mall/model/custom/getMaintenanceShopAllComment': ({ fields }) => shopComments(fields),
 } satisfies AnswersTo<'rescue'>
 
-const worker = (world: World, name = '李敏') =>
-  found(
-    people(world).persons.find((person) => person.name === name),
-    `没有这个人：${name}`,
-  )
+const worker = (world: World, name = '李敏') => personNamed(world, name)
 
 export const controls = {
   /** A worker drives through a tunnel. */

@@ -13,13 +13,15 @@ let beating = false
 
 /** Asks every 30 seconds what has changed on the server for the user, and takes it over. */
 export const heartbeatMechanism = defineComponent({
+  onShow() {
+    // He may just have been let into his first enterprise; nor does a login by a link tell of any.
+    if (this.vJWT && !this.vUnits.length) this.getPersonAllInfo().catch(() => {})
+  },
   methods: {
     initHeartBeat() {
       clearInterval(timer)
       timer = setInterval(() => this.heartbeatOrg(), 30_000)
       void this.heartbeatOrg()
-      // A login by a link does not tell to which enterprises the user belongs.
-      if (this.vUserInfo.visiteMode === 'webview' && !this.vUnits.length) this.getPersonAllInfo().catch(console.error)
     },
     async heartbeatOrg(): Promise<boolean> {
       const login = this.vJWT

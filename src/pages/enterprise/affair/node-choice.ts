@@ -17,6 +17,8 @@ const modeOf = ({ executionMode }: TargetNode) => Number(executionMode)
 export const takesAll = (node: TargetNode): boolean => modeOf(node) === 3 || modeOf(node) === 4
 const isEnd = ({ nodeId }: TargetNode) => nodeId === 'end'
 const idsOf = ({ orgIdentityList }: TargetNode) => (orgIdentityList ?? []).map(({ id }) => id)
+/** Somebody has to set up who handles it. */
+export const offersNobody = (node: TargetNode): boolean => !isEnd(node) && !node.orgIdentityList?.length
 const personsOf = ({ persons }: NodeChoice, { nodeId }: TargetNode) => persons[nodeId] ?? []
 
 /** What is preselected, and of an earlier choice all that is still offered. */
@@ -81,6 +83,8 @@ export interface Destinations {
   allow: boolean
   /** The nodes that have nobody. */
   text: string
+  /** One of them has nobody to choose. */
+  isStuck: boolean
 }
 
 export function destinationsOf(choice: NodeChoice): Destinations {
@@ -90,6 +94,7 @@ export function destinationsOf(choice: NodeChoice): Destinations {
     destinationJson: Object.fromEntries(chosen.map((node) => [node.nodeId, isEnd(node) ? [] : personsOf(choice, node)])),
     trackBranchNodes: [...new Set(chosen.flatMap(({ trackIdList }) => trackIdList ?? []))],
     allow: !without.length,
+    isStuck: without.some(offersNobody),
     text: without
       .map(({ branchName, nodeName }) => (branchName ? `${branchName}/${nodeName}` : nodeName))
       .filter(Boolean)

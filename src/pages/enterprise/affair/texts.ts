@@ -4,3 +4,5 @@ export function shortSize(bytes: number | string | undefined): string {
   if (kilobytes > 1024) return `${(kilobytes / 1024).toFixed(1)}M`
   return `${Math.max(0.1, Number(kilobytes.toFixed(1))).toFixed(1)}KB`
 }
+
+export const nobody = '没有可选的处理人，请联系管理员'

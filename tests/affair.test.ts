@@ -311,6 +311,42 @@ test('a draft that another phone has saved meanwhile is not replaced without a q
   await says(phone, '操作成功')
 })
 
+test('a draft that was sent off on another phone is not started a second time without a question, and can be saved anew', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const drafts = async () => (await asks<PagedReply<AffairDraft>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData
+  await phone.open('/pages/enterprise/affair/manage', newLeave)
+  await phone.top.getByLabel('请假事由').fill('陪家人体检')
+  await phone.top.getByRole('button', { name: '年假' }).click()
+  await choose(phone, '保存草稿')
+  await says(phone, '操作成功')
+  const forget = async () => {
+    const [draft] = await drafts()
+    await asks(phone, `/bpm/run_drafts/bpmDraftss/${draft!.id}`, { method: 'POST' })
+  }
+  await forget()
+  await choose(phone, '保存草稿')
+  await expect.poll(async () => (await drafts()).length).toBe(1)
+  await phone.page.getByText('操作成功').waitFor({ state: 'detached' })
+
+  await forget()
+  const sent: (string | null)[] = []
+  phone.page.on('request', (request) => {
+    const data = new URLSearchParams(request.postData() ?? '')
+    if (data.get('acture') === 'dataCreateFunctionSaveBpmData') sent.push(data.get('draftId'))
+  })
+  await button(phone, '发起').click()
+  await pause(phone)
+  const start = async (answer: string) => {
+    await button(phone, '确定').click()
+    await phone.page.getByText('草稿已不存在，可能已在其他设备上发起').waitFor()
+    await phone.page.getByRole('button', { name: answer }).click()
+  }
+  await start('取消')
+  await start('再次发起')
+  await says(phone, '操作成功')
+  expect(sent).toEqual([null])
+})
+
 test('a draft keeps what was typed and is sent from there', async () => {
   const phone = await openPhone({ as: '李敏' })
   const issued = () => asks<PagedReply<IssuedAffair>>(phone, '/bpm/run_ext/bpmRun/instances/issued_list')

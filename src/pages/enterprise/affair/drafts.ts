@@ -1,14 +1,16 @@
 import { parseJson } from '@/components/kolt-form/formUtils'
 import { holds } from '@/components/kolt-form/sent-record'
 import { quiet, unheard } from '@/http/endpoints'
+import { CallError, isExpired } from '@/http/envelope'
 import type { AffairDraft, StoredDraft } from '@/http/groups/affair'
 import { wantsOwn } from '@/sending/own-changes'
 import type { SendOptions } from '@/sending/send-once'
+import { dialog } from '@/shell/notices'
 import { levelOf } from '@/utils/urgency'
 import type { Affair, Host } from './affair'
 import { AffairState, NodeType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
-import { newest } from './lookups'
+import { newest, type Given } from './lookups'
 
 export interface DraftFields {
   bpmDefId?: string
@@ -57,8 +59,9 @@ export async function storeDraft(host: Host, affair: Affair, given: DraftFields)
   const { editBpmDraftss, saveBpmDraftss } = host.$d.api.affair
   affair.ownDraft = given
   if (affair.draftId) return void (await editBpmDraftss(given, [affair.draftId], quiet))
-  await saveBpmDraftss(given, [], quiet)
   affair.lastDraft = given
+  // What takes the place of a draft that is gone belongs to the same to-do.
+  await saveBpmDraftss({ ...affair.ids.ext, ...given }, [], quiet)
   await nameDraft(host, affair).catch(() => {})
 }
 
@@ -68,13 +71,29 @@ async function nameDraft(host: Host, affair: Affair): Promise<void> {
   affair.lastDraft = undefined
 }
 
+/** Nothing when it is gone: sent off on another phone, or deleted there. */
+const draftNow = ({ $d: { api } }: Host, { draftId }: Affair): Promise<StoredDraft | void> =>
+  api.affair.getBpmDraftss([draftId], quiet).catch((failure: unknown) => {
+    const { code = 401 } = failure instanceof CallError ? failure.answer : {}
+    if (isExpired(code)) throw failure
+  })
+
 /** Another phone may have saved the draft since; what this one has saved, also without an answer, is what the user goes on from. */
-async function checkDraft({ $d: { api } }: Host, affair: Affair): Promise<false | void> {
-  const now = await api.affair.getBpmDraftss([affair.draftId], quiet)
+async function checkDraft(host: Host, affair: Affair): Promise<false | void> {
+  const now = await draftNow(host, affair)
+  if (!now) return void (affair.draftId = '')
   const { draftFrom, ownDraft } = affair
   const isOwn = now.gmtModified === draftFrom || (ownDraft && isAlike(now, ownDraft) && hasForm(now, ownDraft))
   if (!isOwn && !(await wantsOwn())) return false
   affair.draftFrom = now.gmtModified
+}
+
+/** An affair whose draft is gone has mostly been started with it. */
+export async function checkStart(host: Host, affair: Affair, { draftId, ...given }: Given): Promise<Given | false | void> {
+  if (!draftId || (await draftNow(host, affair))) return
+  if (!(await dialog({ content: '草稿已不存在，可能已在其他设备上发起。确定要再发起一次吗？', confirmText: '再次发起' }))) return false
+  affair.draftId = ''
+  return given
 }
 
 /** How a draft is sent. */

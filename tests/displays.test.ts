@@ -184,6 +184,16 @@ test('an icon: names of one drawing, an unknown name, a picture that is missing'
   expect(icon.textContent).toBe('应用')
 })
 
+test('a button with an icon goes on to work after a fast clock has been set right', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 })
+  const heard = vi.fn()
+  const button = drawn({ render: () => h('button', { onClick: heard }, h(DIcon, { name: 'left' })) }, {})
+  await nextTick()
+  vi.useRealTimers()
+  button.querySelector('path')!.dispatchEvent(new Event('click', { bubbles: true }))
+  expect(heard).toHaveBeenCalledOnce()
+})
+
 test.each<[string, Component, object]>([
   ['a picture', DImage, { src: '/a.png' }],
   ['an icon', DIcon, { name: '/a.png' }],

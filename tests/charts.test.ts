@@ -48,6 +48,10 @@ test.each([
   ['shows nothing but losses', [-42], [0, -9, -18, -27, -36, -45]],
   ['is easy to read for large sums', [2_345_670], [2_350_000, 1_880_000, 1_410_000, 940_000, 470_000, 0]],
   ['stands without values', [0], [1, 0]],
+  ['fits rates', [0.87, 0.3], [1, 0.8, 0.6, 0.4, 0.2, 0]],
+  ['fits a rate of more than all', [1.02], [1.5, 1.2, 0.9, 0.6, 0.3, 0]],
+  ['fits tiny rates', [0.0147], [0.015, 0.012, 0.009, 0.006, 0.003, 0]],
+  ['counts single things', [1, 2], [5, 4, 3, 2, 1, 0]],
 ])('the axis %s', (_, values, lines) => expect(linesFor(values).map((line) => line + 0)).toEqual(lines))
 
 test.each([
@@ -55,6 +59,7 @@ test.each([
   [-25_000, '-2.5万'],
   [350_000_000, '3.5亿'],
   [0.5, '0.5'],
+  [-0.015, '-0.015'],
 ])('%d is written %s on the axis', (value, text) => expect(short(value)).toBe(text))
 
 test('rows of the same category and series are one value; what has no row has none', () => {

@@ -11,8 +11,14 @@ function even(step: number): number {
   return Math.ceil(step / unit) * unit
 }
 
+/** Rates up to here would lie flat below a line of 5. */
+export const smallest = 2.5
+
 /** The lines behind the values, from the top down; one of them is zero. */
 export function linesFor(values: number[]): number[] {
+  const size = Math.max(...values.map(Math.abs))
+  if (size && size <= smallest && !values.every(Number.isInteger))
+    return linesFor(values.map((value) => value * 10)).map((line) => line / 10)
   const max = round(Math.max(0, ...values))
   const min = round(Math.max(0, ...values.map((value) => -value)))
   if (!max && !min) return [1, 0]
@@ -26,6 +32,7 @@ export function linesFor(values: number[]): number[] {
 /** A number in the few characters that an axis has room for. */
 export function short(value: number): string {
   const size = Math.abs(value)
+  if (size < 1) return String(Number(value.toPrecision(2)))
   const [worth, unit] = size >= 1e8 ? [1e8, '亿'] : size >= 1e4 ? [1e4, '万'] : [1, '']
   return `${Number((value / worth).toFixed(2))}${unit}`
 }

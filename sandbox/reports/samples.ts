@@ -150,7 +150,7 @@ export const reports: Report[] = [
       { id: 'production-bad', name: '不良数', column: '不良数', by: 'SUM' },
     ],
     perspectives: [
-      { id: 'production-by-shop', name: '各车间产量', kind: 'BAR', across: '车间', values: ['计划数', '完工数'] },
+      { id: 'production-by-shop', name: '各车间产量', kind: 'BAR', across: '车间', values: ['完工数', '计划数'] },
       { id: 'production-by-product', name: '产品结构', kind: 'RADAR', across: '产品', values: ['完工数'] },
     ],
   },

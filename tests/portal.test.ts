@@ -250,6 +250,20 @@ test('a plate that is changed on two phones keeps the changes of both', async ()
   await plateOf(phone, '经营概览').getByText('本月销售').waitFor()
 })
 
+test('a figure brings its own name unless somebody has typed another', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await choose(phone, '经营概览', '编辑')
+  const captions = top.getByLabel('指标名称')
+  await captions.nth(1).fill('本月订单')
+  for (const place of [1, 2]) {
+    await top.getByLabel('指标数据').nth(place).click()
+    await page.getByRole('button', { name: '确认', exact: true }).click()
+    await pause(phone)
+  }
+  expect([await captions.nth(1).inputValue(), await captions.nth(2).inputValue()]).toEqual(['本月订单', '销售总额'])
+})
+
 test('another enterprise never shows the plates of the one before, however late they come', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone

@@ -7,6 +7,7 @@ import { letterGroups, narrow } from '../src/components/im/people'
 import { formsOf, platesOf } from '../src/components/portal/plates'
 import { farText } from '../src/components/rescue/distance'
 import { buttonsOf } from '../src/components/rescue/task'
+import { rulesByColumn } from '../src/components/report-table/cells'
 import { centsOf } from '../src/components/report-table/totals'
 import { deliveredOf, timeToPay } from '../src/components/trading/order'
 import { distanceText } from '../src/components/waste-oil/equipment-list/devices'
@@ -68,6 +69,7 @@ test.each<[string, () => unknown, unknown]>([
     0,
   ],
   ['a report sums what came as a number', () => centsOf(12.5 as unknown as string), 1250],
+  ['a conditional format has lost its column', () => rulesByColumn([{ conditionPatternColumn: null }] as never), {}],
   [
     'a mail without text, receivers and time',
     () => toRow(received({ htmlContent: null, addresseePerson: null, sendDate: null }), 'SEND', ''),

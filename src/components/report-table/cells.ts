@@ -43,12 +43,19 @@ const operators: Partial<Record<string, (cell: string | null, value: string, isN
   LESS_THAN_EQUALS: compares((cell, value) => cell <= value),
 }
 
+/** A rule may have lost its column. */
+export function rulesByColumn(rules: ConditionalFormatRule[]): Record<string, ConditionalFormatRule[]> {
+  const byColumn: Record<string, ConditionalFormatRule[]> = {}
+  for (const rule of rules) if (rule?.conditionPatternColumn) (byColumn[rule.conditionPatternColumn.columnName] ??= []).push(rule)
+  return byColumn
+}
+
 /** The colour that the conditional formats of its column give a cell; the last one that holds wins. */
 export const colourOf = ({ columnValue }: Pick<ReportCell, 'columnValue'>, rules: ConditionalFormatRule[] = []): string | undefined =>
-  rules.findLast(({ conditionPatternColumn: { columnType }, conditionPatternCompare, conditionPatternValue }) =>
+  rules.findLast(({ conditionPatternColumn, conditionPatternCompare, conditionPatternValue }) =>
     operators[conditionPatternCompare]?.(
       columnValue === null || columnValue === undefined ? null : String(columnValue),
       String(conditionPatternValue ?? ''),
-      columnType === 'NUMBER',
+      conditionPatternColumn?.columnType === 'NUMBER',
     ),
   )?.showColor

@@ -30,7 +30,7 @@ export type ReportOperator =
 /** Colours the cells of a column whose value meets a condition. */
 export interface ConditionalFormatRule {
   conditionPatternName: string
-  conditionPatternColumn: ReportColumn
+  conditionPatternColumn?: ReportColumn
   conditionPatternCompare: ReportOperator
   conditionPatternValue: string | number | null
   showColor: string

@@ -3,7 +3,7 @@ import { colourOf, shownText } from '@/components/report-table/cells'
 import { setupOf, whereQuery, type ReportSetup } from '@/components/report-table/requests'
 import { isMore, ReportRows, type ReportQuestion } from '@/components/report-table/rows'
 import { centsOf, sumOf } from '@/components/report-table/totals'
-import type { ReportOperator, ReportPage, ReportWhereCondition, SubTotalSetting } from '@/http/groups/report'
+import type { ReportOperator, ReportPage, ReportSort, ReportWhereCondition, SubTotalSetting } from '@/http/groups/report'
 
 const column = (columnName: string, columnType = 'TEXT') => ({ columnName, columnType })
 const number = (format: string, amountSymbol?: string) => ({ ...column('金额', 'NUMBER'), format, amountSymbol })
@@ -136,10 +136,11 @@ test('each level is asked for by itself, the rows of a group by the values on it
     sorts: [
       { orderColumn: '单号', orderType: 'ASC' },
       { orderColumn: '金额', orderType: 'DESC' },
+      { orderColumn: '客户', orderType: 'ASC' },
     ],
   })
   expect(JSON.parse(last().gatherItem!)).toEqual({ gatherColumns, mergeColumns: [fromSetting('客户')] })
-  expect(last().orderByItem).toBe('[{"orderColumn":"金额","orderType":"DESC"}]')
+  expect(JSON.parse(last().orderByItem).map(({ orderColumn }: ReportSort) => orderColumn)).toEqual(['金额', '客户'])
   await last().answer(2, (i) => (i ? null : '东海'))
 
   rows.setFold(rows.rows[0]!, false)
@@ -269,6 +270,29 @@ test('a filter leaves its values, also among what is loaded later; totals count 
   await last().answer(3, (i) => (i ? '甲' : null))
   expect(drawn()).toHaveLength(26)
   expect(rows.totalsOf([3, 0])).toEqual(['39.00', undefined])
+})
+
+test('the server counts only what a filter leaves of the groups, as far as it can be told; what could be chosen stays', async () => {
+  const { rows, asked, last } = rowsOf()
+  const [customer, product, amount] = [0, 1, 3]
+  void rows.reload(groups)
+  await last().answer(3)
+  expect(rows.valuesOf(customer)).toEqual(['客户0', '客户1', '客户2'])
+  rows.filter(customer, ['客户0', '客户2'])
+  const two = ['客户0', '客户2'].map((name) => ['客户', 'EQUALS', 'TEXT', name])
+  expect(conditionsOf(last())).toEqual(two)
+  await last().answer(1)
+  rows.setFold(rows.rows[0]!, false)
+  expect(conditionsOf(last())).toEqual([...two, two[0]])
+  await last().answer(1)
+  expect([rows.valuesOf(customer).length, rows.local]).toEqual([3, []])
+
+  // Joined from left to right, the list has no room for a second choice; what groups count is no value of a row.
+  rows.filter(product, ['主轴', '丝杠'])
+  rows.filter(amount, ['1.5'])
+  expect([asked.length, rows.local]).toEqual([3, [product, amount]])
+  rows.filter(customer, [])
+  expect([conditionsOf(last()).map(([, , , name]) => name), rows.local]).toEqual([['主轴', '丝杠'], [amount]])
 })
 
 test('no more than ten thousand rows are loaded', async () => {

@@ -127,11 +127,34 @@ test('a sort without a connection leaves the rows as they were, and is done once
   expect(await top.getByText('排序没有更新').count()).toBe(0)
 })
 
-test('whoever sorts by a second column hears that the first one goes before it', async () => {
-  const phone = await openReport('report-receivables')
+test('a filter finds all its rows again after a sort; the column that was sorted last leads', async () => {
+  const phone = await openReport('report-sales')
   await phone.top.getByText('已加载').waitFor()
-  await choose(phone, '到期日', '排序', '确认')
-  await says(phone, '先按未收金额排序，再按到期日')
+  await column(phone, '状态')
+  await choose(phone, '状态', '筛选', '待发货', '确定')
+  await phone.top.getByText('没有更多了').waitFor()
+  for (const name of ['金额', '数量']) {
+    const sorted = amounts(await column(phone, name)).toSorted((a, b) => a - b)
+    expect(sorted).toHaveLength(9)
+    await choose(phone, name, '排序', '确认')
+    await expect.poll(async () => amounts(await column(phone, name))).toEqual(sorted)
+  }
+})
+
+test('the sums of groups count only what a filter leaves', async () => {
+  const phone = await openReport('report-sales')
+  await phone.top.getByText('已加载').waitFor()
+  await choose(phone, '更多操作', '汇总模式', '华东')
+  await phone.top.getByRole('button', { name: /宁波东海/ }).click()
+  await expect.poll(async () => new Set(await column(phone, '产品')).size).toBeGreaterThan(2)
+  const product = (await column(phone, '产品')).find(Boolean)!
+  await choose(phone, '产品', '筛选', product, '确定')
+  await expect.poll(async () => [...new Set(await column(phone, '产品'))].filter(Boolean)).toEqual([product])
+  const products = await column(phone, '产品')
+  const counts = await column(phone, '数量')
+  const at = products.indexOf(product)
+  const rows = amounts(counts.filter((_, i) => products[i]))
+  expect(amounts([counts[at - 1]!])).toEqual([sum(rows)])
 })
 
 test('a value leads to the rows behind it, in another report or as a record', async () => {

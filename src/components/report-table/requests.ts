@@ -32,15 +32,17 @@ export function levelQuery(
 ): { gatherItem?: string; orderByItem: string } {
   const merged = levels[level]
   if (!merged && !level) return { orderByItem: JSON.stringify(sorts) }
-  const names = merged && [merged, ...(gatherColumns ?? []).map(({ gatherColumn }) => gatherColumn)].map(({ columnName }) => columnName)
-  const inOrder = columns.flatMap(({ columnName }) =>
-    !names || names.includes(columnName) ? (sorts.find(({ orderColumn }) => orderColumn === columnName) ?? []) : [],
-  )
+  const sorted = merged ? columns.filter((column) => column.columnName === merged.columnName || isGathered(column, gatherColumns)) : columns
+  const known = sorts.filter(({ orderColumn }) => sorted.some(({ columnName }) => columnName === orderColumn))
   return {
     ...(merged && { gatherItem: JSON.stringify({ gatherColumns, mergeColumns: [merged] }) }),
-    orderByItem: JSON.stringify(inOrder),
+    orderByItem: JSON.stringify(known),
   }
 }
+
+/** In the row of a group such a column tells what is counted in it. */
+export const isGathered = ({ columnName }: ReportColumn, gatherColumns: SubTotalSetting['gatherColumns'] = []): boolean =>
+  gatherColumns.some(({ gatherColumn }) => gatherColumn.columnName === columnName)
 
 /** The rows of a group: those with its value. */
 export function groupCondition(column: ReportColumn, value: string | null | undefined): ReportWhereCondition {
@@ -50,7 +52,14 @@ export function groupCondition(column: ReportColumn, value: string | null | unde
     : whereCondition({ ...column, columnType: 'NORMAL' }, 'IS', 'NULL', { label: '' })
 }
 
+/** The rows with one of these values. */
+export const anyOf = (column: ReportColumn, values: (string | null)[]): ReportWhereCondition[] =>
+  values.map((value, i) => ({ ...groupCondition(column, value), conditionConnOperator: i < values.length - 1 ? 'OR' : 'AND' }))
+
 const hasChoice = (part: ReportWhereCondition[]) => part.slice(0, -1).some(({ conditionConnOperator }) => conditionConnOperator === 'OR')
+
+/** A list that is joined from left to right has room for one "or" only: in its first part. */
+export const canJoin = (parts: ReportWhereCondition[][]): boolean => parts.filter(hasChoice).length < 2
 
 /**
  * One list of all conditions. The server joins them from left to right: an "or" at the end of a part would let the next part

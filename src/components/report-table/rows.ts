@@ -1,6 +1,6 @@
-import type { PenetrateSetting, ReportCell, ReportPage } from '@/http/groups/report'
+import type { PenetrateSetting, ReportCell, ReportPage, ReportWhereCondition } from '@/http/groups/report'
 import { atMost } from '@/utils/at-most'
-import { groupCondition, levelQuery, whereQuery, type ReportSetup } from './requests'
+import { anyOf, canJoin, groupCondition, isGathered, levelQuery, whereQuery, type ReportSetup } from './requests'
 import { centsOf, sumOf } from './totals'
 
 export interface ReportRow {
@@ -61,6 +61,12 @@ export class ReportRows {
   readonly penetrates = new Map<string, PenetrateSetting>()
   /** The values that are left, by the place of their column. */
   filters: (Set<string | null> | undefined)[] = []
+  /** The columns whose filters only leave some of the loaded rows: what the server counts in groups counts the others, too. */
+  local: number[] = []
+  /** What the other filters leave, as conditions for the server. */
+  private asked: ReportWhereCondition[][] = []
+  /** By column: the values that could be chosen so far, each with what the server has in its place. A filter takes none away. */
+  private offered: (Map<string | null, Set<string | null>> | undefined)[] = []
   private setup: ReportSetup = { columns: [], levels: [], sorts: [], where: [] }
   private pageNum = 1
   /** The groups that were open are opened again with the first page. */
@@ -84,14 +90,19 @@ export class ReportRows {
   async reload(setup: ReportSetup, sorted = false): Promise<void> {
     this.setup = setup
     this.isOld = sorted && this.rows.length > 0
+    this.shareFilters()
+    await this.begin(sorted)
+  }
+
+  private async begin(reopens: boolean): Promise<void> {
     if (!this.isOld) this.clear()
-    this.reopens = sorted
+    this.reopens = reopens
     this.pageNum = 1
     this.load = {}
     this.inTurn = atMost(6)
     this.status = 'loadmore'
     this.hasFailed = false
-    if (setup.columns.length) await this.nextPage()
+    if (this.setup.columns.length) await this.nextPage()
     else this.told.changed()
   }
 
@@ -111,7 +122,7 @@ export class ReportRows {
     this.hasFailed = false
     this.told.changed()
     try {
-      const question = { pageNum: this.pageNum, pageSize: topSize, ...levelQuery(setup, 0), ...whereQuery(setup.where) }
+      const question = { pageNum: this.pageNum, pageSize: topSize, ...levelQuery(setup, 0), ...whereQuery([...setup.where, ...this.asked]) }
       const answer = await this.inTurn(() => this.ask(question))
       if (load !== this.load) return
       for (const penetrate of answer?.penetrateSettingVO ?? [])
@@ -210,7 +221,11 @@ export class ReportRows {
           pageNum: group.pageNum,
           pageSize: groupSize * pages,
           ...levelQuery(setup, level),
-          ...whereQuery([...setup.where, this.pathOf(group).map((row) => groupCondition(setup.columns[row.level]!, this.valueOf(row)))]),
+          ...whereQuery([
+            ...setup.where,
+            ...this.asked,
+            this.pathOf(group).map((row) => groupCondition(setup.columns[row.level]!, this.valueOf(row))),
+          ]),
         })
         if (load !== this.load) return
         const rows = this.read(answer, level, group)
@@ -239,26 +254,51 @@ export class ReportRows {
 
   /** The values that the loaded rows have in a column. */
   valuesOf(place: number): (string | null)[] {
-    const values = new Set<string | null>()
+    const values = (this.offered[place] ??= new Map<string | null, Set<string | null>>())
     const collect = (rows: ReportRow[]) => {
       for (const { rowData, children } of rows) {
         const cell = rowData[place]
-        if (cell) values.add(cell.columnValue ?? null)
+        if (cell) {
+          const value = cell.columnValue ?? null
+          const stored = values.get(value) ?? new Set<string | null>()
+          values.set(value, stored.add(cell.columnOriginalValue ?? value))
+        }
         collect(children)
       }
     }
     collect(this.rows)
-    return [...values]
+    return [...values.keys()]
   }
 
   /** Leaves the rows with one of these values; none: all. */
   filter(place: number, values: (string | null)[]): void {
     this.filters[place] = values.length ? new Set(values) : undefined
-    this.told.changed()
+    const before = JSON.stringify(this.asked)
+    this.shareFilters()
+    if (JSON.stringify(this.asked) === before) return this.told.changed()
+    this.isOld = false
+    void this.begin(true)
+  }
+
+  /** Whatever the server can filter in groups it also counts right. */
+  private shareFilters(): void {
+    const { columns, levels, gatherColumns, where } = this.setup
+    this.asked = []
+    this.local = []
+    this.filters.forEach((values, place) => {
+      if (!values) return
+      const column = columns[place]!
+      const stored = [...values].flatMap((value) => [...(this.offered[place]?.get(value) ?? [value])])
+      const part = anyOf(column, stored)
+      const isKnown = levels.length && !isGathered(column, gatherColumns) && canJoin([...where, ...this.asked, part])
+      if (isKnown) this.asked.push(part)
+      else this.local.push(place)
+    })
   }
 
   clearFilters(): void {
     this.filters = []
+    this.offered = []
   }
 
   private isKept({ rowData }: ReportRow): boolean {

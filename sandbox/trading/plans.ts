@@ -38,7 +38,8 @@ function technology(seed: number, product: string): PlanTechnology {
   }
 }
 
-export const plans = perWorld((): Plan[] =>
+/** What the sample orders were made of, whatever has been planned since. */
+export const samplePlans = (): Plan[] =>
   products.map((productName, i) => ({
     owner: 'c-u1001',
     id: `JH2026${String(1000 + i)}`,
@@ -51,7 +52,8 @@ export const plans = perWorld((): Plan[] =>
     mattersNeedAttention: pick(['未注倒角 C1，去毛刺。', '表面不得有磕碰，逐件隔开包装。', ''], i),
     technologyCriterion: [picture('photo', 'blueprint', `${productName}工艺图`), picture('photo', 'ruler', '检验要求')],
     technologyVoS: [technology(i * 2 + 1, productName), ...(i % 3 ? [technology(i * 2 + 2, productName)] : [])],
-  })),
-)
+  }))
+
+export const plans = perWorld(samplePlans)
 
 export const asTechnologyRow = ({ name, ...work }: PlanTechnology): TechnologyRow => ({ ...work, technologyName: name })

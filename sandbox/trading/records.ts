@@ -5,7 +5,7 @@ import { picture } from '../pictures'
 import { day, pick } from '../sample'
 import { customerSide, factorySide, findFirm, firms, tradeIdOf } from './firms'
 import { TradeOrder, type NewTradeOrder, type Party } from './order'
-import { asTechnologyRow, plans } from './plans'
+import { asTechnologyRow, samplePlans } from './plans'
 
 /** A demand that factories see until the customer gives it to one of them. */
 export interface Demand extends Omit<NewTradeOrder, 'service'> {
@@ -47,7 +47,7 @@ export const trade = perWorld((world) => {
   const orders: TradeOrder[] = []
   const demands: Demand[] = []
   const own = { client: partyOf(world, 'c-u1001'), service: partyOf(world, 's-u1001') }
-  const all = plans(world)
+  const all = samplePlans()
   const persons = people(world).persons
   const signer = persons.find(({ name }) => name === '李敏')!
 

@@ -61,6 +61,7 @@ export function mayDeal(host: Host): boolean {
 async function findOwn(host: Host): Promise<TradingEnterprise | undefined> {
   const own = await host.vtEnterpriseInfo(customerSide).catch((failure) => {
     if (!refusalOf(failure)) throw failure
+    return undefined
   })
   if (!own?.id) alert('不存在企业id')
   return own
@@ -69,7 +70,10 @@ async function findOwn(host: Host): Promise<TradingEnterprise | undefined> {
 /** The middle of the city in which an enterprise is. */
 async function cityOf({ $d }: Host, { enterpriseAddressAdminId: area }: TradingEnterprise): Promise<Spot | undefined> {
   type Maps = { gdmap_instance?: { configs: { webServiceKey: string } } }
-  const [city, { gdmap_instance: map }] = await Promise.all([area && cityAround($d, area), $d.api.form.getMapInstance<Maps>({}, [], quiet)])
+  const [city, { gdmap_instance: map }] = await Promise.all([
+    area ? cityAround($d, area) : undefined,
+    $d.api.form.getMapInstance<Maps>({}, [], quiet),
+  ])
   return city && map && spotAt(city.city ?? city.name, map.configs.webServiceKey)
 }
 

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import type { WasteOilContract, WasteOilOrder } from '../src/http/groups/wasteOil'
+import { bodyOf, newApplication, turnTo } from '../src/pages/waste-oil/others/equipment-manage/application'
 import { actionsOf } from '../src/pages/waste-oil/others/order-detail/rows'
 import { figuresOf, tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
 import { openPhone } from './phone'
-import { button, enterModel, openModel, says } from './steps'
+import { button, confirmSheet, enterModel, openModel, says } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
@@ -40,11 +41,11 @@ test('a payment whose answer got lost is found; a year stands only above its own
   const unpaid = top.getByRole('tab', { name: /待支付\(/ })
   const inList = Number((await unpaid.innerText()).match(/\d+/)![0])
   const count = async () => Number(await top.locator('dl b').last().innerText())
-  await button(phone, '全部年份').waitFor()
+  await button(phone, '待支付 · 全部年份').waitFor()
   expect(await count()).toBe(inList)
 
   const lastYear = String(new Date().getFullYear() - 1)
-  await button(phone, '全部年份').click()
+  await button(phone, '待支付 · 全部年份').click()
   await button(phone, lastYear).click()
   await page.getByRole('button', { name: '确定' }).click()
   await button(phone, lastYear).waitFor()
@@ -67,7 +68,32 @@ test('a payment whose answer got lost is found; a year stands only above its own
   expect(await count()).toBe(inYear)
 
   await top.getByRole('tab', { name: /已支付/ }).click()
-  await button(phone, '全部年份').waitFor()
+  await button(phone, '已支付 · 全部年份').waitFor()
+})
+
+test('orders of a day are found by that day alone, whatever the hour', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await enterModel(phone, '废油回收', '废油回收')
+  await phone.open('/pages/waste-oil/others/order-list/index')
+  await button(phone, '筛选').click()
+  for (const bound of ['起始时间', '截至时间']) {
+    await button(phone, bound).click()
+    await confirmSheet(phone)
+  }
+  const asked = phone.page.waitForRequest((request) => request.url().includes('gmtCreateStartStr'))
+  await phone.page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  const given = new URL((await asked).url()).searchParams
+  expect([given.get('gmtCreateStartStr')?.slice(11), given.get('gmtCreateEndStr')?.slice(11)]).toEqual(['00:00:00', '23:59:59'])
+})
+
+test('what was written about a repair is still there after a look at another kind of application', () => {
+  const application = newApplication('REPAIR')
+  Object.assign(application, { desc: '盖子关不上', imgList: ['p1'] })
+  turnTo(application, 'INVALID')
+  expect(bodyOf(application)).toMatchObject({ type: 'INVALID', desc: '', imgList: [] })
+  turnTo(application, 'ADDRESS_CHANGE')
+  turnTo(application, 'REPAIR')
+  expect(bodyOf(application)).toEqual({ deviceId: '', type: 'REPAIR', desc: '盖子关不上', imgList: ['p1'], videoList: [] })
 })
 
 test('an order that a colleague has paid meanwhile is not offered to be paid again', async () => {

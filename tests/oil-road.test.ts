@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { WasteOilDevice } from '../src/http/groups/wasteOil'
+import { bindingOf } from '../src/pages/waste-oil/others/equipment-bind/binding'
 import { openPhone } from './phone'
 import { again, button, enterModel, hold, openModel, pause, says } from './steps'
 
@@ -155,6 +156,10 @@ test('a new code is bound to its drum and its enterprise, though the answer gets
   await button(phone, '保存').click()
   await top.getByRole('heading', { name: '设备ID：YT202600149' }).waitFor()
   await top.getByText('嘉兴瑞丰纺织有限公司').waitFor()
+})
+
+test('a bound device keeps its id where the answer about it names none', () => {
+  expect(bindingOf({ oilPeakValue: 500 } as WasteOilDevice, 'drum2')).toMatchObject({ deviceId: 'drum2', oilPeakValue: 500 })
 })
 
 test('whoever does not want to log in again gets out with one step back', async () => {

@@ -1,5 +1,6 @@
 import { dEnv } from '@/edition'
 import { hasApp, openApp, openOutside } from '@/shell/device'
+import { dialog } from '@/shell/notices'
 import { system } from '@/shell/system'
 import type { MapPickupValue } from '@/utils/map-service'
 
@@ -23,4 +24,10 @@ export async function navigateTo(place: MapPickupValue): Promise<boolean> {
   if (address.startsWith('https:')) await openOutside(address)
   else if (address) openApp(address)
   return Boolean(address)
+}
+
+/** The same for whoever has asked for nothing else: he hears what is missing. */
+export async function leadTo(place: MapPickupValue): Promise<void> {
+  const found = await navigateTo(place).catch((failure) => console.warn('The map app did not open', failure))
+  if (found === false) await dialog({ title: '', showCancel: false, content: '先请安装高德地图或百度地图' })
 }

@@ -12,12 +12,12 @@ export function openDevice({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
   return sendOnce($page, () => wasteOil.openDevice({}, [deviceId], quiet, asJson), {
     about: 'openDevice',
     given: { deviceId },
-    where: '已开盖订单',
+    where: '回收大厅-已开盖订单',
     arrived: async () => (await wasteOil.getOpenTempData({}, [], unheard))?.deviceId === deviceId,
     async stored() {
       bus.emit('tempOrder')
       if ($page.isTop) await toCreateOrder(device)
-      else toast(`${device.enterpriseName || '油桶'}已开盖，请从“已开盖订单”继续`)
+      else toast(`${device.enterpriseName || '油桶'}已开盖，请从“回收大厅-已开盖订单”继续`)
     },
   })
 }

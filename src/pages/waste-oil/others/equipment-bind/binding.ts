@@ -26,12 +26,13 @@ export type Binding = ReturnType<typeof newBinding>
 /** As the map writes it. */
 const degrees = (value: string | number) => value && Number(value).toFixed(6)
 
-/** The binding that a device has. */
-export function bindingOf(device: WasteOilDevice): Binding {
+/** The binding that a device has; its answer need not name the device that was asked for. */
+export function bindingOf(device: WasteOilDevice, deviceId: string): Binding {
   const { address, lat, lng } = device.address ?? { lat: '', lng: '' }
   const texts = Object.keys(newBinding()).map((field) => [field, String(device[field as keyof WasteOilDevice] ?? '')])
   return {
     ...(Object.fromEntries(texts) as unknown as Binding),
+    deviceId: device.deviceId || deviceId,
     address: { lat: degrees(lat), lng: degrees(lng), address },
     // "800.50", as it was typed, is the same number.
     oilPeakValue: (device.oilPeakValue ?? '') as string,

@@ -24,17 +24,24 @@ export const kinds: Record<MaintenanceType, Kind> = {
 export const kindOf = (key?: string): MaintenanceType => (key && Object.hasOwn(kinds, key) ? (key as MaintenanceType) : 'ADDRESS_CHANGE')
 
 const noPlace = (): OilPlace => ({ address: '', lat: '', lng: '' })
+const noReason = () => ({ desc: '', imgList: [] as string[], videoList: [] as string[] })
 export const newApplication = (type: MaintenanceType) => ({
   type,
   deviceId: '',
   newAddress: noPlace(),
-  desc: '',
-  imgList: [] as string[],
-  videoList: [] as string[],
+  ...noReason(),
+  /** What was given for the other kinds, for whoever comes back to them. */
+  aside: {} as Partial<Record<MaintenanceType, ReturnType<typeof noReason>>>,
   /** The refused application that is filed again. */
   deviceMaintenanceId: '',
 })
 export type Application = ReturnType<typeof newApplication>
+
+export function turnTo(application: Application, type: MaintenanceType): void {
+  const { desc, imgList, videoList, aside } = application
+  aside[application.type] = { desc, imgList, videoList }
+  Object.assign(application, { type, ...(aside[type] ?? noReason()) })
+}
 
 export function applicationOf({ id, deviceId, desc, imgList, newAddress, newAddressMap }: DeviceMaintenance): Partial<Application> {
   const place = newAddressMap ? { ...newAddressMap, address: newAddress } : noPlace()

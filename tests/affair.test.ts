@@ -107,9 +107,18 @@ test('whoever approves a record that somebody has changed meanwhile sees the new
   await phone.top.getByText(/^操作成功/).waitFor()
 })
 
-test('a reply that was deleted without an answer is gone', async () => {
+test('an affair of her other enterprise: files go there, its flow can be looked at, and a reply that was deleted without an answer is gone', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await openTodo(phone, leave)
+  await phone.control('startAffair', { as: '韦佳', flow: '请假申请' })
+  const [todo] = (await asks<PagedReply<AffairMessage>>(phone, list, { state: 0, systemid: 'dranokeliv' })).aaData
+  const [taskId] = Object.keys(todo!.data.taskMap!)
+  const { taskMap: _, ...keys } = todo!.data
+  await phone.open('/pages/enterprise/affair/manage', { state: 0, ...keys, taskId, messageId: todo!.id, systemid: todo!.sysId })
+  const upload = phone.page.waitForRequest(/\/space\/\?/)
+  const chooser = phone.page.waitForEvent('filechooser')
+  await button(phone, '上传附件').click()
+  await (await chooser).setFiles({ name: '车票.txt', mimeType: 'text/plain', buffer: Buffer.from('车票') })
+  expect(new URL((await upload).url()).searchParams.get('systemid')).toBe('dranokeliv')
   await phone.top
     .getByRole('button', { name: /^回复 / })
     .first()
@@ -123,6 +132,10 @@ test('a reply that was deleted without an answer is gone', async () => {
   await phone.page.getByRole('button', { name: '确认' }).click()
   await says(phone, '没有收到服务器的答复，请重试')
   await phone.top.getByText('哪天回来？').waitFor({ state: 'detached' })
+  await phone.page.getByText('没有收到服务器的答复，请重试').waitFor({ state: 'detached' })
+  await button(phone, '查看流程').click()
+  await phone.page.frameLocator('iframe').getByRole('button', { name: '部门主管审批，处理中' }).click()
+  await phone.top.getByRole('row').filter({ hasText: '李敏' }).waitFor()
 })
 
 test('the login ends in the middle of an opinion: it is still there, and goes out with the next login', async () => {

@@ -144,6 +144,21 @@ test('who does not let the phone be located is told so once and chooses the plac
   await phone.page.getByText('数据保存成功').first().waitFor()
 })
 
+test('a place that can only be located is located again by a tap on what was not found', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.page.route(/delivery-create\/excuter/, async (route) => {
+    const answer = await route.fetch()
+    await route.fulfill({ response: answer, body: (await answer.text()).replaceAll(/locked([\\":]+)否/g, 'locked$1是') })
+  })
+  await open(phone, 'delivery-create')
+  await phone.page.getByRole('button', { name: '取消', exact: true }).click()
+  await phone.page.context().grantPermissions(inSuzhou.permissions)
+  await phone.page.context().setGeolocation(inSuzhou.geolocation)
+  await pause(phone)
+  await button(phone, '定位失败').click()
+  await phone.top.locator('.mini-map').getByText('苏州市').first().waitFor()
+})
+
 test('a chosen place keeps its name when the map was touched before, and a typed one when an address comes late', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   await open(phone, 'patrol-create')

@@ -32,7 +32,7 @@ export const isOver = ({ state }: Pick<Ids, 'state'>): boolean => state === Affa
 
 export interface AjaxParams {
   functionId: string
-  query: { acture: string; subBpmDefId?: string; instanceId?: string; [more: string]: unknown }
+  query: { acture: string; subBpmDefId?: string; instanceId?: string; systemid?: string; [more: string]: unknown }
 }
 
 /** With what the server is asked for an affair. */

@@ -6,7 +6,7 @@ export interface FlowChartOpenParams {
   functionId: string
   formId: string
   /** The parameters with which the affair itself was asked for, and the command for its chart. */
-  query: { acture: string; subBpmDefId?: string; instanceId?: string; [more: string]: unknown }
+  query: { acture: string; subBpmDefId?: string; instanceId?: string; systemid?: string; [more: string]: unknown }
 }
 
 /** What the page of a node reads of its settings. */

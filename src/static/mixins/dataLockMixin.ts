@@ -76,7 +76,7 @@ export const dataLockMixin = defineComponent({
       const confirm = async () => {
         await this.releasing
         try {
-          await this.$d.api.form[call](this.lockedRecord(), [], untold, asJson)
+          await this.$d.api.form[call](this.lockedRecord(), [], isLeaving ? { ...untold, timeout: 10_000 } : untold, asJson)
           this.isDoubtful = false
           if (call === 'getLock' && this.$page.closed.aborted) return void this.release()
           done()

@@ -4,6 +4,8 @@ import { perWorld, type World } from './frame'
 export interface Fault {
   /** The end of an address, where "{0}" stands for any value. */
   path: string
+  /** Only "GET" or "POST", where both have the same path. */
+  method?: string
   /** Only the call with this `acture`, where one path serves many. */
   command?: string
   /** Milliseconds that pass first. */
@@ -26,9 +28,10 @@ export function setFault(world: World, fault: Fault): void {
 }
 
 /** The fault that waits for this call; it strikes once. */
-export function takeFault(world: World, path: string, command?: string): Fault | undefined {
+export function takeFault(world: World, method: string, path: string, command?: string): Fault | undefined {
   const waiting = faults(world)
-  const at = waiting.findIndex((fault) => ending(fault.path).test(path) && (!fault.command || fault.command === command))
+  const isMeant = (wanted: string | undefined, it: string | undefined) => !wanted || wanted === it
+  const at = waiting.findIndex((fault) => ending(fault.path).test(path) && isMeant(fault.method, method) && isMeant(fault.command, command))
   return at < 0 ? undefined : waiting.splice(at, 1)[0]
 }
 

@@ -90,7 +90,7 @@ test('who takes over the flows is told as it is, though the answer gets lost', a
   const delegate = phone.top.getByRole('button', { name: '移除 王强', exact: true })
   await phone.top.getByText('流程委托').click()
   await phone.top.getByText('王强').click()
-  await phone.control('fault', { path: saving, break: 'after' })
+  await phone.control('fault', { method: 'POST', path: saving, break: 'after' })
   await phone.top.getByRole('button', { name: '确定' }).click()
   await phone.page.getByText('流程委托设置成功').waitFor()
   for (const path of [saving, '/my_services']) await phone.control('fault', { path, break: 'before' })
@@ -102,15 +102,30 @@ test('who takes over the flows is told as it is, though the answer gets lost', a
   await phone.page.goBack()
   await phone.top.getByText('没有加载成功').waitFor({ state: 'detached' })
   await delegate.click()
-  await phone.control('fault', { path: saving, break: 'before' })
+  await phone.control('fault', { method: 'POST', path: saving, break: 'before' })
   await phone.page.getByRole('button', { name: '确认' }).click()
   await phone.page.getByText('发生错误，请重试').waitFor()
   await delegate.waitFor()
   // Nobody can tell what has become of it.
-  for (const _ of ['the call', 'its look-up']) await phone.control('fault', { path: saving, break: 'before' })
+  let isLost = false
+  const address = /trust\/user/
+  await phone.page.route(address, (call) => {
+    isLost ||= call.request().method() === 'POST'
+    return isLost ? call.abort() : call.continue()
+  })
   await delegate.click()
   await phone.page.getByRole('button', { name: '确认' }).click()
   await isUnsure(phone)
+  await phone.page.unroute(address)
+
+  // While the question stands, he has chosen somebody else on another phone.
+  await delegate.click()
+  const question = phone.page.getByRole('button', { name: '确认' })
+  await question.waitFor()
+  await phone.control('act', { as: '李敏', systemid: 'velomirask', method: 'POST', path: saving, id: '{"sourceId":"i104"}' })
+  await question.click()
+  await phone.page.getByText('流程委托已在别处更改，请核对').waitFor()
+  await phone.top.getByRole('button', { name: /^移除/ }).and(phone.top.locator(':not([aria-label="移除 王强"])')).waitFor()
 })
 
 test('logging out waits for the server, and then nothing of the person is left to see', async () => {

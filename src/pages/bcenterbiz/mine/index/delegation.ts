@@ -1,9 +1,10 @@
 import { logIn } from '@/pages/bcenterbiz/login/index/open'
 import { defineComponent } from 'vue'
 import { loaded } from '@/components/kolt-loaded/loaded'
-import { quiet, unveiled } from '@/http/endpoints'
+import { quiet, unheard, unveiled, type ApiCallOptions } from '@/http/endpoints'
 import { choosePersons, type PickedEntry } from '@/pages/enterprise/person-select/open'
 import { bus } from '@/shell/events'
+import { asSeen } from '@/sending/as-seen'
 import { sendOnce } from '@/sending/send-once'
 import { askAgain } from '@/utils/ask-again'
 
@@ -15,12 +16,11 @@ interface Delegate {
 /** Who handles the user's tasks in the current unit. */
 export const delegation = defineComponent({
   data() {
-    const find = async (): Promise<Delegate | null> => {
+    const find = async () => {
       const { uniqueCode: systemid } = this.vCurrentUnit
-      if (!this.vJWT || !systemid) return null
-      return JSON.parse((await this.$d.api.mine.getDelegatePerson({ systemid }, [], unveiled)) || 'null')
+      return this.vJWT && systemid ? this.findDelegate!(systemid, unveiled) : null
     }
-    return { delegate: loaded(find) }
+    return { delegate: loaded<Delegate | null>(find) }
   },
   computed: {
     /** Changes with the login and with the unit. */
@@ -44,24 +44,39 @@ export const delegation = defineComponent({
     this.$page.on(bus, 'refresh-my-info-list', ({ type }: { type: string }) => type === 'entrust' && this.delegate.load())
   },
   methods: {
+    async findDelegate(systemid: string, options: ApiCallOptions): Promise<Delegate | null> {
+      return JSON.parse((await this.$d.api.mine.getDelegatePerson({ systemid }, [], options)) || 'null')
+    },
     chooseDelegate() {
       if (!this.vJWT) return void logIn()
-      if (!this.vCurrentUnit.uniqueCode) return this.$page.frame?.toast('加入组织后才能委托流程')
+      const { uniqueCode: systemid } = this.vCurrentUnit
+      if (!systemid) return this.$page.frame?.toast('加入组织后才能委托流程')
       const before = this.delegatePerson?.identityId
       void choosePersons({ ids: before ? [before] : [] }, ({ ids, objs }) => {
-        if (ids.join() !== (before ?? '')) void this.saveDelegate(objs[0])
+        if (ids.join() !== (before ?? '')) void this.saveDelegate(systemid, before, objs[0])
       })
     },
     removeDelegate() {
-      this.$page.frame?.showConfirm({ content: '确认取消流程委托？', confirm: () => this.saveDelegate() })
+      const { uniqueCode: systemid = '' } = this.vCurrentUnit
+      const before = this.delegatePerson?.identityId
+      this.$page.frame?.showConfirm({ content: '确认取消流程委托？', confirm: () => this.saveDelegate(systemid, before) })
     },
-    /** Nobody takes the delegate away. */
-    async saveDelegate(person?: PickedEntry) {
-      const fields = { id: person ? JSON.stringify(person) : '', systemid: this.vCurrentUnit.uniqueCode }
-      const send = () => this.$d.api.mine.saveDelegatePerson(fields, [], quiet)
-      const given = { identityId: person?.sourceId ?? '' }
-      const arrived = async () => ((await this.delegate.refresh()) ? { identityId: this.delegatePerson?.identityId } : undefined)
-      if (!(await sendOnce(this.$page, send, { given, repeatable: true, arrived }))) return
+    /** In the place of whom he has seen, in the enterprise that he has seen. Nobody takes the delegate away. */
+    async saveDelegate(systemid: string, before?: string, person?: PickedEntry) {
+      const fields = { id: person ? JSON.stringify(person) : '', systemid }
+      const read = async (options: ApiCallOptions) => ({ identityId: (await this.findDelegate(systemid, options))?.identityId })
+      const isStored = await sendOnce(this.$page, () => this.$d.api.mine.saveDelegatePerson(fields, [], quiet), {
+        given: { identityId: person?.sourceId ?? '', systemid },
+        repeatable: true,
+        check: asSeen({
+          now: { identityId: before },
+          read: () => read(quiet),
+          show: this.delegate.refresh,
+          words: '流程委托已在别处更改，请核对',
+        }),
+        arrived: async () => ({ ...(await read(unheard)), systemid }),
+      })
+      if (!isStored) return
       this.$page.frame?.toast({ title: '流程委托设置成功', type: 'success' })
       await this.delegate.refresh()
     },

@@ -145,7 +145,7 @@ test('the first answer for another enterprise counts, though it is asked for aga
 test('the frequently used apps are chosen in the application centre and stand on the home page', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
-  const used = () => phone.control<{ showName: string }[]>('act', { as: '李敏', path: favourites, systemid: 'velomirask' })
+  const used = () => phone.control<{ id: string; showName: string }[]>('act', { as: '李敏', path: favourites, systemid: 'velomirask' })
   await openAll(phone)
   await top.getByRole('button', { name: '编辑' }).click()
   await top.getByRole('button', { name: '移除客户拜访' }).first().click()
@@ -158,6 +158,10 @@ test('the frequently used apps are chosen in the application centre and stand on
   await phone.control('fault', { path: '/portal_fast_menu/my_menu', code: 500, msg: '保存失败' })
   await top.getByRole('button', { name: '完成' }).click()
   await phone.page.getByText('保存失败').waitFor()
+  // Another phone removes one, too.
+  const [first, ...rest] = await used()
+  const menuIds = rest.map(({ id }) => id).join()
+  await phone.control('act', { as: '李敏', systemid: 'velomirask', method: 'POST', path: '/portal_fast_menu/my_menu', menuIds })
   // The choice stays for another try, whose answer gets lost.
   await top.getByRole('button', { name: '添加客户拜访' }).waitFor()
   await top.getByRole('button', { name: '添加库存结存' }).click()
@@ -166,6 +170,7 @@ test('the frequently used apps are chosen in the application centre and stand on
   await phone.page.getByText('操作成功').waitFor()
   const names = (await used()).map(({ showName }) => showName)
   expect(names).not.toContain('客户拜访')
+  expect(names).not.toContain(first!.showName)
   expect(names.at(-1)).toBe('库存结存')
   await top.getByRole('button', { name: '返回' }).click()
   const apps = top.getByRole('main').locator('section').first()

@@ -1,20 +1,29 @@
 import { defineComponent } from 'vue'
 import type { AppCenterTile } from '@/components/app-rows/centre-rows'
 import type { BizApp, BizMenu } from '@/http/groups/bizs'
-import { quiet, unheard } from '@/http/endpoints'
+import { quiet } from '@/http/endpoints'
 import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
+import { ownChanges } from '@/sending/own-changes'
 import { sendOnce } from '@/sending/send-once'
 
 const most = 15
-const idsOf = (menus?: BizMenu[] | null) => (menus ?? []).map(({ id }) => id).join()
+const idsOf = (menus?: BizMenu[] | null) => (menus ?? []).map(({ id }) => id)
+
+/** What another phone has added goes first. */
+function upTo(count: number, ids: string[], own: string[]): string[] {
+  let room = count - ids.filter((id) => own.includes(id)).length
+  return ids.filter((id) => own.includes(id) || room-- > 0)
+}
 
 /** Chooses the frequently used menus; nothing is kept before the user says so. */
 export const editingMixin = defineComponent({
   mixins: [frequentAppsMixin],
-  keeps: ['edited'],
+  keeps: ['edited', 'before'],
   data: () => ({
     /** What the list would be; none while it is not edited. */
     edited: undefined as BizMenu[] | undefined,
+    /** The ids with which he has begun. */
+    before: [] as string[],
   }),
   computed: {
     frequentlyUsedlist(): BizMenu[] {
@@ -24,7 +33,7 @@ export const editingMixin = defineComponent({
       return this.frequentlyUsedlist.length >= most
     },
     hasChanged(): boolean {
-      return Boolean(this.edited) && idsOf(this.edited) !== idsOf(this.frequentMenus)
+      return Boolean(this.edited) && idsOf(this.edited).join() !== this.before.join()
     },
   },
   onLoad() {
@@ -41,6 +50,7 @@ export const editingMixin = defineComponent({
     },
     doEdit() {
       this.edited = [...(this.frequentMenus ?? [])]
+      this.before = idsOf(this.edited)
     },
     toggle(tile: AppCenterTile, app?: BizApp) {
       if (!this.edited) return
@@ -70,14 +80,26 @@ export const editingMixin = defineComponent({
       this.edited = undefined
       if (!edited) return
       this.learn(place, { menus: edited.map(this.withPicture) })
-      const menuIds = idsOf(edited)
       const { bizs } = this.$d.api
-      const isStored = await sendOnce(this.$page, () => bizs.setFrequentlyUsedBizApps({ menuIds }, [], quiet), {
-        repeatable: true,
-        arrived: async () =>
-          idsOf(await bizs.getFrequentlyUsedBizApps({ systemid: this.vCurrentUnit.uniqueCode }, [], unheard)) === menuIds,
-      })
-      if (isStored) return this.$page.frame?.toast({ title: '操作成功', type: 'success' })
+      const { uniqueCode: systemid } = this.vCurrentUnit
+      const own = idsOf(edited)
+      const isStored = await sendOnce(
+        this.$page,
+        ({ ids }) => bizs.setFrequentlyUsedBizApps({ menuIds: upTo(most, ids, own).join() }, [], quiet),
+        {
+          given: { ids: own },
+          repeatable: true,
+          ...ownChanges({
+            base: { ids: this.before },
+            read: async (options) => ({ ids: idsOf(await bizs.getFrequentlyUsedBizApps({ systemid }, [], options)) }),
+          }),
+        },
+      )
+      if (isStored) {
+        this.$page.frame?.toast({ title: '操作成功', type: 'success' })
+        // With what another phone has changed.
+        return void this.loadMenus()
+      }
       this.learn(place, { menus: frequentMenus })
       this.edited = edited
     },

@@ -37,7 +37,7 @@ test('what is filled in comes back when the record is read', async () => {
   await top.getByLabel('手机号码').fill('12')
   await button(phone, '保存').click()
   await top.getByText('请输入正确的手机号码').waitFor()
-  await top.getByLabel('手机号码').fill('13912345678')
+  await top.getByLabel('手机号码').fill('139-1234 5678')
   await button(phone, '保存').click()
   await page.getByText('数据保存成功').waitFor()
 

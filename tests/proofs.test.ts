@@ -121,10 +121,17 @@ test('an enterprise is applied for with the photo of its licence; a refusal tell
   await button(phone, '提交申请').click()
   await says(phone, '请完整填写企业信息')
   await phone.top.getByLabel('企业名称').fill('星湖')
-  await phone.top.getByLabel('社会统一信用代码').fill('12345')
+  const code = phone.top.getByLabel('社会统一信用代码')
+  await code.fill('12345')
   await button(phone, '提交申请').click()
   await says(phone, '请输入正确的社会统一信用代码')
-  await photograph(phone, '扫描证件添加', '执照')
+  // Typed as it is read out; a photo with nothing on it takes nothing away.
+  await code.fill('')
+  await code.pressSequentially('91320594 ma1x7q2e63')
+  await photograph(phone, '扫描证件添加', '空白')
+  await phone.top.getByText('没有识别出文字').waitFor()
+  expect([await phone.top.getByLabel('企业名称').inputValue(), await code.inputValue()]).toEqual(['星湖', '91320594MA1X7Q2E63'])
+  await photograph(phone, '重新上传', '执照')
   await expect.poll(() => phone.top.getByLabel('企业名称').inputValue()).toBe('苏州星湖智能装备有限公司')
 
   const sent = count(phone, '/fastregister/')
@@ -139,9 +146,9 @@ test('an enterprise is applied for with the photo of its licence; a refusal tell
   await phone.page.goBack()
   await phone.open(settlement)
   await phone.top.getByText('入驻失败：执照照片不清晰').waitFor()
-  expect(await phone.top.getByLabel('社会统一信用代码').isEditable()).toBe(false)
+  expect(await code.isEditable()).toBe(false)
   await button(phone, '重新入驻').click()
-  await phone.top.getByLabel('社会统一信用代码').fill('91320594MA1X7Q2E63')
+  await code.fill('91320594MA1X7Q2E63')
 })
 
 test('whoever corrects an application whose answer got lost hears that the first one is under review, not that his own is', async () => {

@@ -103,6 +103,7 @@ export default {
     const file = findFile(world, spaceId)
     if (!file?.type.startsWith('image/')) refuse('图片无法识别，请重新上传')
     if (file.name.includes('模糊')) refuse('图片模糊，请重新拍摄')
+    if (file.name.includes('空白')) return {}
     if (ocrType === '营业执照') return { name: '苏州星湖智能装备有限公司', regNum: '91320594MA1X7Q2E63' }
     if (side === 'false')
       return { issue: '苏州市公安局工业园区分局', startDate: '20180612', endDate: file.name.includes('长期') ? '长期' : '20380612' }

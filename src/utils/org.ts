@@ -2,6 +2,7 @@ import { quiet, unheard } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import type { Page } from '@/shell/page'
 import type { StoreKeys } from '@/store'
+import { test } from './checks'
 import { crypto } from './crypto'
 import { clearLogin } from './login'
 import { sendOnce } from '@/sending/send-once'
@@ -20,6 +21,15 @@ export function passwordFault(password = ''): string {
 
 /** A number as people copy it, "+86 138 0000 0001", without what the server does not take. */
 export const barePhone = (text: string): string => text.replace(/[^\d+]/g, '').replace(/^(\+|00)?86(?=1\d{10}$)/, '')
+
+/** Landlines, and numbers that are masked, stay as they are. */
+export function mobileIn(text: string): string {
+  const bare = barePhone(text)
+  return test.mobile2(bare) ? bare : text
+}
+
+/** The code of an enterprise or a person, as people copy or type it: "91320594 ma1xy8t46f". */
+export const bareCode = (text: string): string => text.replace(/\s/g, '').toUpperCase()
 
 const encryptStr = (text: string): string => crypto.aes.encrypt(text)
 

@@ -14,8 +14,10 @@ interface Options {
   ocrType: '身份证' | '营业执照'
   /** `false` for the back of a card. */
   side?: boolean
-  /** Takes over what was recognised, and says it in a line; an empty one when there was nothing. */
-  take: (text: RecognisedText) => string
+  /** Says in a line what was recognised; an empty one when there was nothing. */
+  line: (text: RecognisedText) => string | undefined
+  /** Takes it over; not asked for a photo with nothing on it. */
+  take: (text: RecognisedText) => void
 }
 
 /** A photo of a document, from the camera to the text on it. `document-photo` draws it. */
@@ -42,7 +44,7 @@ export const isBusy = ({ state }: DocumentPhoto): boolean => state === 'sending'
 const wasAnswered = (failure: unknown): boolean =>
   failure instanceof CallError && failure.answer.code !== undefined && !isExpired(failure.answer.code)
 
-export function documentPhoto({ $d, action, ocrType, side = true, take }: Options): DocumentPhoto {
+export function documentPhoto({ $d, action, ocrType, side = true, line, take }: Options): DocumentPhoto {
   let file: File
   let sending = new AbortController()
 
@@ -65,9 +67,10 @@ export function documentPhoto({ $d, action, ocrType, side = true, take }: Option
     const isNewest = begin(photo)
     photo.state = 'reading'
     try {
-      const text = await $d.api.org.ocrGetInfo({ ocrType, spaceId: photo.id, side }, [], { ...quiet, timeout: 20_000 })
+      const text = (await $d.api.org.ocrGetInfo({ ocrType, spaceId: photo.id, side }, [], { ...quiet, timeout: 20_000 })) ?? {}
       if (!isNewest()) return
-      const message = take(text)
+      const message = line(text)
+      if (message) take(text)
       Object.assign(photo, message ? { state: 'read', message } : { state: 'unread', message: '没有识别出文字' })
     } catch (failure) {
       if (isNewest()) Object.assign(photo, { state: wasAnswered(failure) ? 'unread' : 'failed', message: explain(failure) })

@@ -9,6 +9,8 @@ export interface Typing {
   /** The keys that the phone offers. */
   keys?: 'tel' | 'email'
   maxlength?: (item: AnyElement) => number | undefined
+  /** How it is stored once the field is left. */
+  tidy?: (text: string) => string
 }
 
 declare module 'vue' {
@@ -21,7 +23,7 @@ declare module 'vue' {
 const grows = globalThis.CSS?.supports('field-sizing', 'content')
 
 /** A text that is typed into a row of a form. */
-export function typeInto(item: AnyElement, form: FormHost, page: Page, { maxlength, keys }: Typing) {
+export function typeInto(item: AnyElement, form: FormHost, page: Page, { maxlength, keys, tidy }: Typing) {
   const most = maxlength?.(item)
   const set = (text: string) => form.input({ un: item.un, sv: text, rv: text }, item.un)
   return {
@@ -42,7 +44,9 @@ export function typeInto(item: AnyElement, form: FormHost, page: Page, { maxleng
       if (most && length > most) page.frame?.toast(`最多输入${most}个字，超出的部分没有粘贴`)
     },
     blur(event: Event) {
-      const value = form.formData[item.un]
+      const typed = form.formData[item.un]
+      const value = tidy && typed ? tidy(String(typed)) : typed
+      if (value !== typed) set(value)
       ;(event.target as HTMLTextAreaElement).value = value ?? ''
       if (item.elementConfig.range_num_uppercase === '阿拉伯数字转大写金额') {
         const text = ConvertMoneyToChinese(value)

@@ -48,19 +48,15 @@ export function newApplication($d: HelperObject): Application {
       $d,
       action,
       ocrType: '营业执照',
-      take({ name: unitName = '', regNum: unitLicenseNo = '' }) {
-        Object.assign(own.unitInfo, { unitName, unitLicenseNo })
-        return unitName || unitLicenseNo
-      },
+      line: ({ name, regNum }) => name || regNum,
+      take: ({ name = '', regNum = '' }) => Object.assign(own.unitInfo, { unitName: name, unitLicenseNo: regNum }),
     }),
     card: documentPhoto({
       $d,
       action,
       ocrType: '身份证',
-      take({ name: legalEntityName = '', num: legalEntityUniqueCode = '' }) {
-        Object.assign(own.legalEntity, { legalEntityName, legalEntityUniqueCode })
-        return legalEntityName || legalEntityUniqueCode
-      },
+      line: ({ name, num }) => name || num,
+      take: ({ name = '', num = '' }) => Object.assign(own.legalEntity, { legalEntityName: name, legalEntityUniqueCode: num }),
     }),
   })
   return own

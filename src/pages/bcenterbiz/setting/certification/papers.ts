@@ -45,20 +45,19 @@ function newPapers({ $d, $store }: Caller): Papers {
     recognised: {},
     front: documentPhoto({
       ...card,
-      take(text) {
-        const values = readFront(text)
-        fill(values)
-        return [values.name, encryNumber(values.uniqueCode, 2)].filter(Boolean).join(' ')
-      },
+      line: ({ name, num }) => [name, num && encryNumber(num, 2)].filter(Boolean).join(' '),
+      take: (text) => fill(readFront(text)),
     }),
     back: documentPhoto({
       ...card,
       side: false,
+      line(text) {
+        const { licenseEndTime, licensePubOrg, licenseStartTime } = readBack(text)
+        return licenseEndTime ? `有效期至 ${licenseEndTime}` : licensePubOrg || licenseStartTime
+      },
       take(text) {
-        const values = readBack(text)
-        fill(values)
+        fill(readBack(text))
         if (isInWords(text.endDate)) $d.toast("系统无法识别截止日期，如果为'长期'，请手动选填2099年", 4000)
-        return values.licenseEndTime ? `有效期至 ${values.licenseEndTime}` : (values.licensePubOrg ?? '')
       },
     }),
   })

@@ -224,7 +224,7 @@ test('a refusal may only mean that the attempt before it has succeeded', async (
   expect([await send(refused), arrived.mock.calls.length]).toEqual([false, 0])
 })
 
-test('whoever pays for what has changed sees the new state, and nothing goes out', async () => {
+test('whoever pays for what has changed sees the new state, and nothing goes out; the button rests until that is read', async () => {
   const product = { price: 540 }
   const shown = { ...product }
   const pay = vi.fn(async () => {})
@@ -234,7 +234,10 @@ test('whoever pays for what has changed sees the new state, and nothing goes out
       check: asSeen({ now: shown.price, read: async () => product.price, show: (price) => (shown.price = price), words: '价格已更新' }),
     })
   product.price = 888
+  page.look.tapped = 7
   expect([await buy(), pay.mock.calls.length, shown.price, notices.toast?.title]).toEqual([false, 0, 888, '价格已更新'])
+  expect(page.look.resting).toBe(7)
+  await vi.waitFor(() => expect(page.look.resting).toBeUndefined(), 2000)
   expect([await buy(), pay.mock.calls.length]).toEqual([true, 1])
 
   // What he has changed himself, by a try without an answer, is no change.

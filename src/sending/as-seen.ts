@@ -1,6 +1,9 @@
 import { CallError } from '@/http/envelope'
 import type { Check } from './deliver'
 
+/** Something has changed since it was seen. */
+export class Outdated extends CallError {}
+
 interface Seen<T> {
   /** As the page has it now: at the tap, or when the question is asked. */
   now: T
@@ -21,6 +24,6 @@ export function asSeen<T>({ now, read, shows = (it) => it, show, words }: Seen<T
     const there = await read()
     if (JSON.stringify(shows(there)) === seen) return
     await show?.(there)
-    throw new CallError({ code: 500, msg: words })
+    throw new Outdated({ code: 500, msg: words })
   }
 }

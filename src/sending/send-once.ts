@@ -3,6 +3,7 @@ import { notices, outdate, showToast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import { Left } from '@/shell/wishes'
 import { tellFailure } from '@/utils/telling'
+import { Outdated } from './as-seen'
 import { deliver, type Sending } from './deliver'
 
 export interface SendOptions<Given = any, Row extends { id?: unknown } = any> extends Partial<Omit<Sending<Given, Row>, 'kind' | 'from'>> {
@@ -46,6 +47,7 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
   // What is still said of the last attempt would be taken for this one's.
   outdate(notices.toast)
   let isStored = false
+  const { tapped } = page.look
   try {
     const outcome = await deliver(work, { ...sending, given, kind: `${page.route} ${about}`, from: page })
     isStored = outcome.end !== 'declined'
@@ -54,7 +56,11 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
   } catch (failure) {
     if (!(failure instanceof Left)) page.comeBack()
     const { code, msg } = failure instanceof CallError ? failure.answer : {}
-    if (!isStored && code !== undefined && msg) await Promise.resolve(refused?.(msg)).catch(() => {})
+    if (!isStored && code !== undefined && msg && (refused || failure instanceof Outdated)) {
+      await Promise.resolve(refused?.(msg)).catch(() => {})
+      page.look.resting = tapped
+      page.after(1000, () => (page.look.resting = undefined))
+    }
     tellFailure(failure)
   }
   const isOver = !isStored || !goesOn

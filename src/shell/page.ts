@@ -59,6 +59,8 @@ export class Page {
     asking: false,
     /** The button that was tapped last. */
     tapped: undefined as number | undefined,
+    /** The button whose tap has shown that something has changed: before it takes another one, that is read. */
+    resting: undefined as number | undefined,
     /** The page waits for the server; it is seen while the page is on top. */
     veil: undefined as Veil | undefined,
     /** A bar at the top says that there is no connection. */

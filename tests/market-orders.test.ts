@@ -112,6 +112,30 @@ test('a stage that was handed in anew is neither settled nor refused for the wor
   await top.getByText('您对本次的服务质量评价如何？').waitFor()
 })
 
+test('whoever evaluates a stage again goes on from what he has said, and is asked before it is replaced', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#/pages/market/order/my-order/index' })
+  const { page, top } = phone
+  await top.getByText('设备联网与数据采集').first().click()
+  await button(phone, '确认结算').click()
+  await page.getByRole('dialog').getByText('确认', { exact: true }).click()
+  await top.getByText('您对本次的服务质量评价如何？').waitFor()
+  await page.goBack()
+  await top.getByText('订单明细').click()
+  await button(phone, '去评价').click()
+  await page.getByRole('button', { name: '现场勘察 已评价' }).click()
+  const words = top.getByRole('textbox')
+  expect(await words.inputValue()).toBe('工程师到场准时，勘察很细致。')
+  await top.getByText('照片(1/9)').waitFor()
+  await words.fill('勘察很细致，报告也很清楚。')
+  await button(phone, '确定').click()
+  await says(phone, '请选择三项评分')
+  for (const score of await top.getByRole('radio', { name: '满意' }).all()) await score.click()
+  await button(phone, '确定').click()
+  await page.getByText('该阶段已评价，提交后将替换原来的评价，确认提交？').waitFor()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await top.getByText('勘察很细致，报告也很清楚。').waitFor()
+})
+
 test('an order is cancelled once that has arrived', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/market/product-detail/index', { id: 'ms1' })

@@ -5,7 +5,7 @@ import type { QuickAskParams } from '../src/pages/bcenterbiz/mine/add-requiremen
 import { pageAfter } from '../src/pages/bcenterbiz/mine/my-requirement-info/paging'
 import { sortOffers, termsOf } from '../src/pages/bcenterbiz/mine/programme/offers'
 import { openPhone, type Phone } from './phone'
-import { hold, isUnsure } from './steps'
+import { hold, isUnsure, pause, says } from './steps'
 
 test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: string }]>([
   [{}, {}],
@@ -187,7 +187,16 @@ test('a contract is signed outside the app; the tick for one offer does not coun
   await choose('合作信息2')
   expect(await phone.top.getByRole('checkbox').isChecked()).toBe(false)
 
+  // The provider changes it while the other one is read, and again while the question stands.
+  await phone.control('changeOffer')
   await choose('合作信息1')
+  await phone.top.getByText('1900.00').waitFor()
+  await button(phone, '确认签署').click()
+  await phone.control('changeOffer')
+  await confirm(phone)
+  await says(phone, '合作信息已更新，请重新确认')
+  await phone.top.getByText('1805.00').waitFor()
+  await pause(phone)
   await button(phone, '确认签署').click()
   const opened = phone.page.context().waitForEvent('page')
   await confirm(phone)

@@ -257,4 +257,7 @@ test('stores that could not be read are asked for again, and the cart is ordered
   await page.goBack()
   await top.getByRole('button', { name: '门店没有加载成功' }).click()
   await top.getByRole('button', { name: '棠溪文创社 老街店' }).waitFor()
+  // How he wants to get the goods he has said already.
+  await top.getByText('去订购').last().click()
+  await expect.poll(() => top.getByRole('radio', { name: '自提' }).isChecked()).toBe(true)
 })

@@ -1,5 +1,5 @@
 import { doorTo } from '@/shell/opening'
-import type { Good, Store } from '../goods'
+import type { Good, Store, Way } from '../goods'
 import type { Functions, OpenForm } from '../app'
 
 /** What the shop's home page hands over. */
@@ -7,12 +7,20 @@ export interface Cart {
   functions: Functions
   form: OpenForm
   goods: Good[]
+  way: Way
   store?: Store
   /** The shop's stores could be read. */
   hasStores: boolean
 }
 
-export const cartPage = doorTo<Cart, { sent: void; refused: void; reserved: void }>('/pages/wenla-pwk/submit-order/index')
+export const cartPage = doorTo<Cart, { sent: void; refused: void; reserved: void; way: Way }>('/pages/wenla-pwk/submit-order/index')
 
+interface Answers {
+  sent: () => void
+  refused: () => void
+  reserved: () => void
+  /** How he wants to get the goods: whoever goes back to the shop doesn't choose it again. */
+  way: (way: Way) => void
+}
 /** While an order is on its way its goods are in no cart; one that isn't stored gives them back. */
-export const openCart = (cart: Cart, on: { sent: () => void; refused: () => void; reserved: () => void }) => cartPage.open(cart, on)
+export const openCart = (cart: Cart, on: Answers) => cartPage.open(cart, on)

@@ -93,6 +93,10 @@ test('whoever has not told where he is, is asked again before anything is sorted
   expect((await asked).postDataJSON()).toMatchObject({
     sortOrder: { field: 'LAT_LON_POINT', lat: expect.stringMatching(/^31\.\d{6}$/), lon: expect.stringMatching(/^120\.\d{6}$/) },
   })
+  // The tab on which he is only asks again; his order stays until he goes to another one.
+  const again = page.waitForRequest('**/market/merchant/page*')
+  await top.getByRole('tab', { name: '找企业' }).click()
+  expect((await again).postDataJSON()).toMatchObject({ sortOrder: { field: 'LAT_LON_POINT' } })
 })
 
 test('the chip "全部" lists all of its tab, and an answer to the chip before it comes too late', async () => {

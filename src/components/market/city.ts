@@ -17,6 +17,9 @@ export interface InCity {
   cityCode?: string
 }
 
+/** What a search says that has found nothing: elsewhere there may be more. */
+export const nothingFound = ({ vmCity: { name } }: Pick<InCity, 'vmCity'>): string => (name ? `在${name}没有找到相关内容` : '暂无数据')
+
 /** All open cities; a letter without any may come without a list. */
 export const citiesOf = (cityMap: Record<string, MarketCity[] | undefined> = {}): MarketCity[] =>
   Object.values(cityMap).flatMap((cities) => cities ?? [])

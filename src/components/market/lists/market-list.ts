@@ -22,6 +22,8 @@ export interface MarketList extends MarketListKind {
   changeSubCategory(id: string): void
   /** Begins again without the user's order and filter. */
   startAfresh(): void
+  /** Its tab was tapped: where he is already, his order and filter stay. */
+  choose(isShown: boolean): void
 }
 
 export async function askPage(host: Host, { key }: MarketListKind, query: MarketQuery, { num, size }: PageRequest, options = unheard) {
@@ -56,6 +58,10 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
       const { list } = market
       // Rows that answer the same question can be read meanwhile, also without a connection.
       void (list.num && !list.outdated && asked === question() ? list.renew(3) : list.restart())
+    },
+    choose(isShown: boolean) {
+      if (isShown) void market.list.renew(3)
+      else market.startAfresh()
     },
   })
   return market

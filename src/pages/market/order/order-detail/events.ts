@@ -18,6 +18,8 @@ const toField = ({ name, info, type = '' }: StageEventDetail): CellField => {
   return { label: name, text: info, type: kind === 'pic' ? 'image' : kind }
 }
 
+export const hasDetails = ({ detailInfo }: StageEvent): boolean => Object.values(detailInfo ?? {}).some((details) => details?.length)
+
 /** What an event tells; the parts of a submission stand under their titles. */
 export const fieldsOf = ({ eventType, detailInfo }: StageEvent): CellField[] =>
   Object.entries(detailInfo ?? {}).flatMap(([title, details]) => [

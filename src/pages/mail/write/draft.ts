@@ -27,9 +27,9 @@ export function senderOf({ formPerson }: MailMessage, members: MailGroupMember[]
   return member ? { ...member, account: address } : toRecipient(address)
 }
 
-export const wasSentTo = (mail: MailMessage | undefined, account: string): boolean =>
+export const wasSentTo = (mail: MailMessage | undefined, account = ''): boolean =>
   [mail?.originalEmail, ...(mail?.tosPersons ?? []).flatMap(({ standardAccount, email }) => [standardAccount, email])].some(
-    (address) => address?.toLowerCase() === account.toLowerCase(),
+    (address) => address && address.toLowerCase() === account.toLowerCase(),
   )
 
 export interface Draft {

@@ -142,6 +142,41 @@ test('a code that a scanner types and ends twice is counted once', async () => {
   expect(await count()).toBe(more)
 })
 
+test('an article counts each time it is scanned, though its goods are still asked for; a count typed by hand is that of its own article', async () => {
+  const { phone, page, top, scan } = await openTerminal('李敏')
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await button(phone, '开始扫码').click()
+  await button(phone, '下一个').click()
+  await top.getByText('明细表 1/2').waitFor()
+  const [code, count] = [field(phone, '条码：'), field(phone, '数量：')]
+  const first = await code.inputValue()
+  const stands = (text: string, number: string) =>
+    expect.poll(async () => [await code.inputValue(), await count.inputValue()]).toEqual([text, number])
+
+  await top.getByRole('switch', { name: '追加' }).click()
+  const answer = await hold(phone, '**/excuter*', { word: 'autoQuote' })
+  const asked = page.waitForRequest((request) => request.postData()?.includes('autoQuote') ?? false)
+  await scan('6921500300114')
+  await asked
+  await scan('6921500300114')
+  await stands('6921500300114', '2')
+  answer()
+  await expect.poll(() => button(phone, '单价').innerText()).toMatch(/\d/)
+  expect(await button(phone, '数量').innerText()).toBe('2')
+
+  await count.click()
+  await page.keyboard.type('9')
+  await scan(first)
+  await top.getByText('明细表 1/3').waitFor()
+  await code.fill('6921500300114')
+  await count.click()
+  await page.keyboard.type('12')
+  await button(phone, '上一行').click()
+  await top.getByText('明细表 2/3').waitFor()
+  await button(phone, '完成').click()
+  await expect.poll(() => top.locator('tbody tr').last().getByRole('cell').nth(6).innerText()).toBe('12')
+})
+
 test('a row stays open for scans as long as a picture in it is not stored', async () => {
   const { phone, top, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')

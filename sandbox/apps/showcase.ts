@@ -442,4 +442,5 @@ export const app: SampleApp = {
   icon: picture('logo', 'squares-four', '表单示例'),
   units: ['velomirask'],
   menus: [menuOf(everything), menuOf(deliveries), menuOf(patrols, { create: true })],
+  pdaPage: everything.list.pageId,
 }

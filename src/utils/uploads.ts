@@ -22,9 +22,9 @@ export function reportUploads(page: Page, state: () => UploadState): void {
 }
 
 /** Whoever sends or closes something asks first: a file that is seen there but not stored would be missing. */
-export function hasAllFiles({ uploads }: Part): boolean {
+export function hasAllFiles({ uploads }: Part, wait = '上传中'): boolean {
   const states = [...uploads].map((read) => read())
-  if (states.includes('busy')) toast('上传中')
+  if (states.includes('busy')) toast(wait)
   else if (states.includes('failed')) toast('有文件没有上传成功，请重试或删除')
   else return true
   return false

@@ -45,6 +45,7 @@ export interface WriteExtra {
 export interface SentRow {
   key: string
   number: number
+  values: FieldValue[]
 }
 
 export interface FieldRule {
@@ -186,6 +187,8 @@ export interface FieldComponent {
   refreshData?(): Promise<void>
   clearQuoteData?(): void
   clearChosen?(): void
+  /** Waits until all that was scanned has arrived. */
+  settle?(): Promise<void>
   /** Tells whether a code is for the scanner. */
   takeScanned?(un: string, text: string): boolean
 }

@@ -5,7 +5,7 @@ import type { FieldValue, FormDataRecord, SavedFormRecord, SubformRowValue, Subf
 /** What a save sends, and by their keys the rows that it names by numbers. */
 export interface SentRecord {
   record: SavedFormRecord
-  rows: Record<string, SentRow[]>
+  rows: Record<string, Pick<SentRow, 'key' | 'number'>[]>
   /** The keys of fields that the user can't write: the server sets them by itself. */
   fixed?: string[]
 }

@@ -1,6 +1,6 @@
 import { defineComponent, markRaw } from 'vue'
 import { hasAllFiles } from '@/utils/uploads'
-import type { FieldComponent } from '../host'
+import type { FieldComponent, MainForm } from '../host'
 import type { FieldValue, SubformRow } from '../types'
 import { rowActions, type SubformEditorParam } from './rowActions'
 import { keyOf, numbered, valuesOf } from './subform-rows'
@@ -14,7 +14,7 @@ export interface InlineTable extends FieldComponent {
   /** Grows with every row that has been opened. */
   opens: number
   /** Files that are not stored yet would go with the open row: then it stays, and the user hears why. */
-  mayLeaveRow(): boolean
+  mayLeaveRow(wait?: string): boolean
   /** `false`: the row that was open has stayed. */
   openInline(at: number): Promise<boolean>
   /** Adds a row with these values at the end and opens it; `false` when there is none. */
@@ -43,9 +43,9 @@ export const inlineRow = defineComponent({
     openForm(): RowForm | undefined {
       return this.openRow?.form
     },
-    mayLeaveRow(): boolean {
+    mayLeaveRow(wait?: string): boolean {
       const form = this.openForm()
-      return !form || hasAllFiles(form)
+      return !form || hasAllFiles(form, wait)
     },
     async openInline(at: number, actionFrom: SubformEditorParam['actionFrom'] = 'update'): Promise<boolean> {
       if (at === this.openAt) return true
@@ -91,7 +91,9 @@ export const inlineRow = defineComponent({
       this.keepInline()
       return this.rowCache.findIndex((row) => String(row[un]?.formElements.rv ?? '') === text)
     },
-    step(by: 1 | -1) {
+    async step(by: 1 | -1) {
+      // A count that is typed belongs to the row that stands open.
+      await this.parent.fields.get((this.parent as MainForm).scanned?.[0] ?? '')?.settle?.()
       const at = this.openAt + by
       if (at < 0) this.$page.frame?.toast('当前已经是第一页')
       else if (at >= this.rowCache.length) this.$page.frame?.toast('当前已经是最后一页')

@@ -64,7 +64,8 @@ export const rowAnswers = defineComponent({
       const isInside = !this.isOutside(extra)
       if (!isInside && extra.functionId) noteFilled(extra.functionId, un)
       const inserted = extra.insertSubDatas?.[un] ?? []
-      const sent = isInside ? this.sentTo(extra).map(({ key }) => key) : []
+      const sentRows = this.sentTo(extra)
+      const sent = isInside ? sentRows.map(({ key }) => key) : []
       // The key of every row of the answer; the new ones get theirs below.
       const keys = selectDatas.map((_, place) => (inserted.includes(place) ? '' : (sent.shift() ?? '')))
 
@@ -90,7 +91,12 @@ export const rowAnswers = defineComponent({
       })
       if (extra.quotedRow && updated[0]) this.cacheQuote.set(`${extra.quotedRow} ${extra.functionId}`, updated[0][1])
       for (const row of added) this.followRow(row, extra)
-      this.writeRows(new Map(updated), 'quote', extra)
+      // The answer has whole rows: what comes back as it was sent may have changed since.
+      const news = updated.map(([key, values]): [string, FieldValue[]] => {
+        const own = sentRows.find((row) => row.key === key)?.values ?? []
+        return [key, values.filter((value) => !own.some((it) => it.un === value.un && sameFieldValue(it, value)))]
+      })
+      this.writeRows(new Map(news), 'quote', extra)
       if (!this.rowCache.length && this.isComputed) this.parent.pageComputed(this.item)
     },
     /** A row with the given values; the user is told when its number cannot be made. */

@@ -7,7 +7,7 @@ import { notFormSysFields } from '../formUtils'
 import type { AnyElement, SentRow, WriteExtra, WriteOrigin } from '../host'
 import { collectSubform, isEmpty, type CollectOptions } from '../collected-values'
 import type { FieldValue, FormElementRecord, SubformColumn, SubformRow, SubformValue } from '../types'
-import { keyOf, repeated, withValues } from './subform-rows'
+import { keyOf, repeated, valuesOf, withValues } from './subform-rows'
 
 /** The form in which a row is open on a page of its own. */
 export interface RowForm extends Pick<Page, 'uploads'> {
@@ -82,7 +82,7 @@ export const tableRows = defineComponent({
       return index < 0 ? undefined : this.numberAt(index)
     },
     sentRows(): SentRow[] {
-      return this.rowCache.map((row, i) => ({ key: keyOf(row), number: this.numberAt(i) }))
+      return this.currentRows().map((row, i) => ({ key: keyOf(row), number: this.numberAt(i), values: valuesOf(row) }))
     },
     /** With what is being typed into the open one. */
     currentRows(): SubformRow[] {

@@ -180,14 +180,19 @@ test('a revoked affair leaves the list; after a decision the next one opens in i
   await expect.poll(() => countIn(phone, '已处理')).toBe(done + 1)
 })
 
-test('whoever has only read an affair comes back to a list that has followed his colleagues', async () => {
+test('whoever has only read an affair comes back to a list that follows his colleagues, and keeps what he ticks meanwhile', async () => {
   const phone = await openAffairs()
   const before = await countIn(phone, '待处理')
   await cards(phone).first().getByRole('button').click()
   await tab(phone, '紧急程度').waitFor()
   await phone.control('startAffair', { as: '周岚', flow: '请假申请' })
+  const answer = await hold(phone, /\/affair\/affairs\/org/)
   await button(phone, '返回').click()
+  await button(phone, '批量操作').click()
+  await phone.top.getByRole('checkbox').first().click()
+  answer()
   await expect.poll(() => countIn(phone, '待处理')).toBe(before + 1)
+  await phone.top.getByText('已选择1条数据').waitFor()
 })
 
 test('drafts are deleted once, though the answer gets lost', async () => {

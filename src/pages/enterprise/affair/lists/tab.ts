@@ -70,11 +70,10 @@ export function affairTab(host: Host, kind: AffairKind) {
       tab.isStale = false
       tab.isStale = !(await list.refresh())
     },
-    /** Begins again at the top, with nothing ticked. */
+    /** Begins again at the top, unless the user has begun to tick rows meanwhile. */
     async reload(): Promise<void> {
-      tab.selection.end()
       await tab.refresh()
-      if (!tab.isStale) list.starts++
+      if (!tab.isStale && !tab.selection.isBatch) list.starts++
     },
     /** What the user has handled does not wait for him any more, whatever comes of asking anew. */
     settle(id?: string): void {

@@ -138,10 +138,11 @@ test('a new account and a new password are good for the next login', async () =>
   await says(phone, '登录成功')
 })
 
-test('a visitor with a new number gets an account and the page of the link', async () => {
+test('a visitor with a new number gets an account and the page of the link; the older login on the phone is gone', async () => {
   const next = { type: 'redirect', url: '/pages/enterprise/form-page/index', params: { bizId: 'crm', functionId: 'customer-create' } }
   const query = new URLSearchParams({ fromPage: 'outer_chain', routeAfterLogin: JSON.stringify(next) })
-  const phone = await openPhone({ path: `${loginPage}?${query}` })
+  const phone = await openPhone({ as: '王强', path: `${loginPage}?${query}` })
+  await phone.control('expire')
   await phone.top.getByRole('checkbox').click()
   expect(await button(phone, '返回').count()).toBe(0)
   await phone.top.getByLabel('手机号').fill('13711113333')
@@ -151,6 +152,9 @@ test('a visitor with a new number gets an account and the page of the link', asy
   await asked
   const account = await phone.page.evaluate(async () => (await fetch('/kolt_rest/authinfo?systemid=raruzovezer')).json())
   expect(account.data.attributes.phone).toBe('13711113333')
+  // By the session the cashier knows who pays.
+  const { vJSESSIONID, vUserInfo } = await phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData')!))
+  expect([vJSESSIONID, vUserInfo.accountId]).toEqual([account.data.attributes.JSESSIONID, account.data.accountId])
 })
 
 test('whoever is registered by a link, though the answer got lost, logs in with another code', async () => {

@@ -25,9 +25,14 @@ export async function enterByLink({ $d, vJWT, vUserInfo }: Caller, token: string
   }
   // Whoever had no login may not know whose link it is.
   if (!vJWT) toast(`已登录${account.accountName}的账号`, 4000)
-  $d.setStore('vJWT', account.attributes?.JWT)
-  $d.setStore('vJSESSIONID', account.attributes?.JSESSIONID)
-  $d.setStore('vUserInfo', { ...account, visiteMode: 'webview' })
+  takeAccount($d, account)
+}
+
+/** The login of whoever came by a link. */
+export function takeAccount({ setStore }: HelperObject, account: AccountInfo): void {
+  setStore('vJWT', account.attributes?.JWT)
+  setStore('vJSESSIONID', account.attributes?.JSESSIONID)
+  setStore('vUserInfo', { ...account, visiteMode: 'webview' })
 }
 
 const mayReplace = (present: AccountInfo, next: AccountInfo): Promise<boolean> =>

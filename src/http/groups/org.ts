@@ -134,7 +134,7 @@ export type RecognisedText = Partial<Record<'name' | 'num' | 'sex' | 'birth' | '
 export interface OrgAnswers {
   ocrGetInfo: RecognisedText
   getDepartments: string[]
-  authinfo: { attributes?: { mainIdentityId?: string; mainIdentity?: { orgPerson: PersonRecord } } }
+  authinfo: AccountInfo
   getUserMainIdentities: UserIdentity[]
   'person.getPersonInfo': PersonRecord
   'person.checkPhone': boolean

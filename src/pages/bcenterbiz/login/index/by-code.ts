@@ -1,5 +1,7 @@
 import { defineComponent } from 'vue'
 import { quiet, unheard } from '@/http/endpoints'
+import { takeAccount } from '@/utils/link-login'
+import { clearLogin } from '@/utils/login'
 import { orgUtils } from '@/utils/org'
 import { askSmsCode, codeType, type CodeUse } from '@/utils/sms-code'
 import { entering } from './entering'
@@ -59,24 +61,24 @@ export const byCode = defineComponent({
         },
       }
     },
-    /** The login is in the cookies; the page that opens finds it by itself. */
+    /** The server sets the new login as cookies, which an older one in the store would overwrite. */
     registerAndLogin(): CodeUse {
       const { org } = this.$d.api
-      let hasAnswer = false
       return {
-        send: async (code) => {
+        send: (code) => {
+          if (this.vJWT) clearLogin(this.$d.setStore, this)
           const fields = orgUtils.encryptFields({ phone: this.form.phone, vcode: code })
-          await org.registerAndLogin({ ...fields, version: 'v2' }, [], quiet)
-          hasAnswer = true
+          return org.registerAndLogin({ ...fields, version: 'v2' }, [], quiet)
         },
         arrived: () => this.isRegistered(unheard),
         done: async () => {
           // The login may have got lost with the answer.
-          const isLoggedIn = hasAnswer || (await org.authinfo({}, [], unheard).then(Boolean, () => false))
-          if (!isLoggedIn) {
+          const account = await org.authinfo({}, [], unheard).catch(() => undefined)
+          if (!account) {
             this.loginType = 'code'
             return { msg: '注册成功，请再次验证手机号登录', isBack: true }
           }
+          takeAccount(this.$d, account)
           this.entered = true
           const { url, params } = this.routeAfterLogin
           if (!url || !this.$page.isTop) this.$page.leave()

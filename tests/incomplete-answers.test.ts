@@ -27,6 +27,7 @@ import { longTime } from '../src/pages/mail/view-mail/time'
 import { fieldsOf, shownEvents } from '../src/pages/market/order/order-detail/events'
 import { pricesOf } from '../src/pages/market/product-detail/product'
 import { sectionsOf } from '../src/pages/rescue/index/sections'
+import { cashierAddress } from '../src/pages/rootcenterbiz/pay-webview/open'
 import { fromDispatched } from '../src/pages/trading/dispatch-process/draft'
 import { firstRatings } from '../src/pages/trading/factory-details/components/ratings'
 import { rowsOf } from '../src/pages/trading/feedback/rows'
@@ -70,6 +71,11 @@ test.each<[string, () => unknown, unknown]>([
   ],
   ['a report sums what came as a number', () => centsOf(12.5 as unknown as string), 1250],
   ['a conditional format has lost its column', () => rulesByColumn([{ conditionPatternColumn: null }] as never), {}],
+  [
+    'a payment without a number of its order',
+    () => cashierAddress(received({ infoId: 'i1', orderNo: null, sign: 'a+b=' })).split('?')[1],
+    'infoId=i1&sign=a+b=',
+  ],
   [
     'a mail without text, receivers and time',
     () => toRow(received({ htmlContent: null, addresseePerson: null, sendDate: null }), 'SEND', ''),

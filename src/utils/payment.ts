@@ -2,7 +2,7 @@ import type { ComponentCustomProperties } from 'vue'
 import { dEnv } from '@/edition'
 import { quiet, unheard } from '@/http/endpoints'
 import type { PaymentInfo } from '@/http/groups/qfPay'
-import { cashierParams, openCashier } from '@/pages/rootcenterbiz/pay-webview/open'
+import { cashierAddress, cashierParams, openCashier } from '@/pages/rootcenterbiz/pay-webview/open'
 import { toast } from '@/shell/notices'
 import { sendOnce } from '@/sending/send-once'
 
@@ -46,9 +46,7 @@ export const payment = {
 
   /** A short link to the cashier, to be drawn as a code or sent to somebody else who pays. */
   async code({ $d }: Pick<Host, '$d'>, parameters: object): Promise<string> {
-    // The cashier takes the values as they are.
-    const pairs = Object.entries(parameters).map(([name, value]) => `${name}=${String(value).replace(/[&# ]/g, encodeURIComponent)}`)
-    const longUrl = `${dEnv.ROOT_H5_URL}/#/pages/cashier/index?${pairs.join('&')}`
+    const longUrl = cashierAddress(parameters)
     return `${dEnv.BASE_URL}/s/${await $d.api.others.shortUrl({ longUrl }, [], quiet)}`
   },
 

@@ -1,5 +1,5 @@
 import { reactive, type ComponentCustomProperties } from 'vue'
-import { parseJson } from '@/components/kolt-form/formUtils'
+import { parseJson, readSettings } from '@/components/kolt-form/formUtils'
 import type { PagedList } from '@/components/kolt-paging/paged-list'
 import type { ListRow } from '@/components/records/list-row'
 import { unheard } from '@/http/endpoints'
@@ -146,7 +146,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       isDone: async () => (records.isStale ? undefined : (storedNow(row)?.version ?? row.version) !== row.version),
       async follows(reply) {
         const dataId = reply?.formData?.[0]?.id ?? row.id
-        const { pageRouter = {} } = parseJson<{ pageRouter?: PageRouter }>(fn.config, {})
+        const { pageRouter = {} } = readSettings<{ pageRouter?: PageRouter }>(fn.config)
         const next = reply ? await afterSave(host, [bizId, fn.id], dataId, reply, pageRouter) : { msg: '数据已更新，请核对' }
         if (next.address) void host.$pages.open(next.address, next.query)
         else showToast(next.msg ? { title: next.msg } : { title: '数据保存成功', type: 'success' })

@@ -1,3 +1,4 @@
+import { dEnv } from '@/edition'
 import type { PaymentInfo } from '@/http/groups/qfPay'
 import { doorTo } from '@/shell/opening'
 
@@ -18,6 +19,13 @@ export const cashierParams = (
   sign,
   payFrom,
 })
+
+/** The cashier takes the values as they are: an escaped sign would be a wrong one. It is not told what there is not. */
+export function cashierAddress(parameters: object): string {
+  const known = Object.entries(parameters).filter(([, value]) => value !== undefined && value !== null)
+  const pairs = known.map(([name, value]) => `${name}=${String(value).replace(/[&# ]/g, encodeURIComponent)}`)
+  return `${dEnv.ROOT_H5_URL}/#/pages/cashier/index?${pairs.join('&')}`
+}
 
 export const cashier = doorTo<{ params: CashierParams }>('/pages/rootcenterbiz/pay-webview/index')
 

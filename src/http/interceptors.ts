@@ -4,20 +4,7 @@ import { pages } from '@/shell/pages'
 import type { CallSettings, HttpClient, Interceptor } from './client'
 import { CallError, isEnvelope, isExpired, worded, type ServerEnvelope } from './envelope'
 import type { Session } from './session'
-
-/** Defaults hold for what is `undefined` only. The fields stay, for whoever lists their names; so do empty places in lists. */
-function withoutNulls<Answer>(answer: Answer): Answer {
-  if (typeof answer !== 'object' || answer === null) return answer
-  if (Array.isArray(answer)) answer.forEach(withoutNulls)
-  else {
-    const fields = answer as Record<string, unknown>
-    for (const name in fields) {
-      if (fields[name] === null) fields[name] = undefined
-      else withoutNulls(fields[name])
-    }
-  }
-  return answer
-}
+import { tidy } from './tidy'
 
 /** Whether the user has heard of it; a code without a rule is left to the caller. */
 function tell({ code, msg }: ServerEnvelope, { no500Tips, toErrPage, errMode, autoBack }: CallSettings, page?: Page): boolean {
@@ -43,7 +30,7 @@ export function installInterceptors(http: HttpClient, session: Session): void {
     if (settings.originalData) return answer
     if (!isEnvelope(answer)) throw { errMsg: 'request:fail unreadable answer' }
     const { code, data } = answer
-    if (code === 0) return settings.asList && !data ? [] : settings.asItCame ? data : withoutNulls(data)
+    if (code === 0) return settings.asList && !data ? [] : tidy(data, settings.asItCame)
     const refusal = worded(answer)
     console.warn(`${url.split('?')[0]}: ${code} ${refusal.msg}`)
     const isOwnLogin = !url.includes('/mobile_auth') && !settings.notLogin

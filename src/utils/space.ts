@@ -2,6 +2,7 @@ import { dEnv } from '@/edition'
 import { isExpired } from '@/http/envelope'
 import type { StoredFile } from '@/http/groups/others'
 import type { Session } from '@/http/session'
+import { tidy } from '@/http/tidy'
 import { upload, type UploadRecord } from '@/shell/transfer'
 
 /** The file space's answer to an upload; `code` 0 means stored. */
@@ -23,7 +24,7 @@ function read(body: string): SpaceUploadReply | undefined {
   try {
     const reply = JSON.parse(body)
     const isStored = reply.code === 0 && reply.data?.[0]?.id
-    if (isStored) return reply
+    if (isStored) return tidy(reply)
     const msg = [reply.msg, reply.data].find((text) => text && typeof text === 'string')
     return { code: reply.code || -1, msg, data: [] }
   } catch {

@@ -52,9 +52,10 @@ export const pendingTasks = defineComponent({
     /** The user's own task of an affair: held by the identity in the current enterprise, in another one, or by somebody who entrusted the user. */
     async pendingDataHandle({ taskId, taskMap = {}, systemid }: TaskRecord): Promise<string | undefined> {
       if (taskId) return taskId
-      const tasks = Object.entries(taskMap)
-      const heldBy = (identity: unknown) => tasks.find(([, holder]) => holder === identity)?.[0]
-      const own = tasks.findLast(([, holder]) => holder === this.vCurrentUnit.mainIdentityId)?.[0]
+      // The chat host may hand over identities as numbers.
+      const tasks = Object.entries(taskMap).map(([task, holder]) => [task, String(holder)] as const)
+      const heldBy = (identity: unknown) => tasks.find(([, holder]) => holder === String(identity))?.[0]
+      const own = tasks.findLast(([, holder]) => holder === String(this.vCurrentUnit.mainIdentityId))?.[0]
       const any = (identities: unknown[]) => identities.map(heldBy).find(Boolean)
       const known = own ?? any(this.vUnits.map(({ mainIdentityId }) => mainIdentityId))
       if (known || !tasks.length) return known

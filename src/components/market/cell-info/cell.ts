@@ -16,5 +16,6 @@ export interface CellField {
 /** 0 is a value. */
 export const isEmpty = (value: CellValue): boolean => (Array.isArray(value) ? !value.length : !value && value !== 0)
 
-/** One id is a list of one. */
-export const idsOf = (value: unknown): string[] => [value].flat().filter((id): id is string => typeof id === 'string' && id !== '')
+/** One id is a list of one; the server may send them as numbers. */
+export const idsOf = (value: unknown): string[] =>
+  [value].flat().flatMap((id) => ((typeof id === 'string' || typeof id === 'number') && id ? [String(id)] : []))

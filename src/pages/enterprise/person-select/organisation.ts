@@ -51,7 +51,8 @@ export const organisation = defineComponent({
     async find() {
       const { param, kind, unitId } = this
       const { org } = this.$d.api
-      const ids = param.ids ?? []
+      // What was chosen before may come from JSON text.
+      const ids = (param.ids ?? []).map(String)
       const directory = markRaw(new Directory(kind))
       const partitions = partitionsOf(param.resourceType, kind)
       const [answers, players, recents] = await Promise.all([
@@ -83,8 +84,8 @@ export const organisation = defineComponent({
     },
     async askRecents(): Promise<string[]> {
       const recents = await this.$d.api.org.getRecents({ type: this.recentType }, [], quiet).catch(() => [])
-      const offered = recents.filter((it) => typeof it === 'string' || it.type === 'person' || this.param.mix)
-      return [...new Set(offered.map((it) => (typeof it === 'string' ? it : it.sourceId)))]
+      const offered = recents.filter((it) => typeof it !== 'object' || it.type === 'person' || this.param.mix)
+      return [...new Set(offered.map((it) => (typeof it === 'object' ? it.sourceId : String(it))))]
     },
     /** `tree` is the one in which the level stands. */
     async loadPersons({ id, unitId, asksBy }: PickerNode, tree: 'department' | 'post') {

@@ -14,7 +14,7 @@ const leave = /请假申请.*部门主管审批/
 /** What the server knows, asked as 李敏 from elsewhere. */
 const asks = <T>(phone: Phone, path: string, fields: object = {}) =>
   phone.control<T>('act', { as: '李敏', systemid: 'velomirask', path, pageSize: 50, pageNum: 1, ...fields })
-const todos = async (phone: Phone) => (await asks<PagedReply<AffairMessage>>(phone, list, { state: 0 })).aaData
+const todos = async (phone: Phone) => (await asks<Required<PagedReply<AffairMessage>>>(phone, list, { state: 0 })).aaData
 
 const findLeave = async (phone: Phone) => (await todos(phone)).find(({ data }) => leave.test(data.bpmDefName + data.processNode))
 
@@ -86,7 +86,7 @@ test('whoever approves a record that somebody has changed meanwhile sees the new
 
   const functions = '/bizs/run_purchase/functions/purchase-'
   const newest = { acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
-  const [record] = (await asks<PagedReply<FormDataRecord>>(phone, `${functions}list/excuter`, newest)).aaData
+  const [record] = (await asks<Required<PagedReply<FormDataRecord>>>(phone, `${functions}list/excuter`, newest)).aaData
   const [todo] = await todos(phone)
   const { un } = record!.formElements.find(({ rv }) => rv && todo!.titile.startsWith(rv))!
   const values = [
@@ -294,7 +294,7 @@ test('a draft that could not be found again after its first save is still the sa
     await phone.page.unroute(drafts)
     await phone.page.getByText('操作成功').waitFor({ state: 'detached' })
   }
-  expect((await asks<PagedReply<AffairDraft>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData).toHaveLength(1)
+  expect((await asks<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData).toHaveLength(1)
 })
 
 test('a draft that another phone has saved meanwhile is not replaced without a question', async () => {
@@ -362,8 +362,8 @@ test('a draft that was sent off on another phone is not started a second time wi
 
 test('a draft keeps what was typed and is sent from there', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const issued = () => asks<PagedReply<IssuedAffair>>(phone, '/bpm/run_ext/bpmRun/instances/issued_list')
-  const drafts = () => asks<PagedReply<AffairDraft>>(phone, '/bpm/run_drafts/bpmDraftss')
+  const issued = () => asks<Required<PagedReply<IssuedAffair>>>(phone, '/bpm/run_ext/bpmRun/instances/issued_list')
+  const drafts = () => asks<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')
   const before = (await issued()).aaData.length
   await phone.open('/pages/enterprise/affair/manage', newLeave)
   await phone.top.getByLabel('请假事由').fill('陪家人体检')

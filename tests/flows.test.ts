@@ -32,7 +32,7 @@ function openServer() {
     act: (affair: string, does: string, more: object = {}) => control<Summary>('affair', { affair, does, ...more }),
     counts: (as: string) => call<AffairCounts>(as, 'GET', '/aggregation/message/num'),
     async todo(as: string, affair: string) {
-      const { aaData } = await call<PagedReply<AffairMessage>>(as, 'GET', '/affair/affairs/org', { state: 0, pageSize: 99 })
+      const { aaData } = await call<Required<PagedReply<AffairMessage>>>(as, 'GET', '/affair/affairs/org', { state: 0, pageSize: 99 })
       const { id, data } = aaData.find((row) => row.data.instanceId === affair)!
       const [taskId] = Object.keys(data.taskMap!)
       const keys = { subBpmDefId: data.bpmDefId, instanceId: affair, taskId, messageId: id }
@@ -127,7 +127,7 @@ test('an affair is sent back, taken back, handed on and revoked by those who may
   await server.act(id, 'submit')
   await expect(server.act(id, 'recall', { as: '周岚' })).rejects.toThrow('下一节点已处理')
 
-  const { aaData } = await server.call<PagedReply<IssuedAffair>>('周岚', 'GET', '/bpm/run_ext/bpmRun/instances/issued_list')
+  const { aaData } = await server.call<Required<PagedReply<IssuedAffair>>>('周岚', 'GET', '/bpm/run_ext/bpmRun/instances/issued_list')
   const { bpmStopFunctionId } = aaData.find((row) => row.instanceId === id)!
   const stop = (as: string) =>
     server.call(as, 'POST', `/bizs/run_office/functions/${bpmStopFunctionId}/excuter`, {
@@ -177,7 +177,7 @@ test('a draft keeps what was typed until its affair is started; a reply belongs 
     formElements: [...formElements.filter(({ un }) => un !== 'inputbox1' && un !== 'pull_down1'), reason, kind],
   })
   await server.call('王强', 'POST', '/bpm/run_drafts/bpmDraftss', { biz: 'office', functionId: 'leave-start', formData, opinion: '请批准' })
-  const { aaData } = await server.call<PagedReply<AffairDraft>>('王强', 'GET', '/bpm/run_drafts/bpmDraftss')
+  const { aaData } = await server.call<Required<PagedReply<AffairDraft>>>('王强', 'GET', '/bpm/run_drafts/bpmDraftss')
   expect(aaData).toMatchObject([{ bpmDefName: '请假申请', ext: { opinion: '请批准' } }])
 
   const way = { 'leave-head': ['i117'] }
@@ -187,7 +187,8 @@ test('a draft keeps what was typed until its affair is started; a reply belongs 
     '不能为空',
   )
 
-  const [issued] = (await server.call<PagedReply<IssuedAffair>>('王强', 'GET', '/bpm/run_ext/bpmRun/instances/issued_list')).aaData
+  const [issued] = (await server.call<Required<PagedReply<IssuedAffair>>>('王强', 'GET', '/bpm/run_ext/bpmRun/instances/issued_list'))
+    .aaData
   const { bpmTaskOpinionVoList } = await (await server.todo('朱明辉', issued!.instanceId)).open()
   const [{ opinionId }] = bpmTaskOpinionVoList as [TaskOpinion]
   const path = '/bpm/run_ext/bpmRun/taksReply/'

@@ -10,7 +10,7 @@ const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
 async function openUnpaid() {
   const phone = await openPhone({ as: '李敏' })
   const list = { as: '李敏', systemid: 'velomirask', path: '/bizs/run_showcase/functions/everything-list/excuter' }
-  const { aaData } = await phone.control<ListReply>('act', { ...list, acture: 'getFormDataList', pageSize: 1, pageNum: 1 })
+  const { aaData } = await phone.control<Required<ListReply>>('act', { ...list, acture: 'getFormDataList', pageSize: 1, pageNum: 1 })
   const { id } = aaData[0]!
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-show', dataId: id })
   await button(phone, '选择支付方式').waitFor()

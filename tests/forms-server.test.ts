@@ -93,7 +93,7 @@ test('a total is computed from all rows that were sent, stored or not', async ()
 
 test('a purchase above 10,000 is stored only after the user has confirmed the warning', async () => {
   const { command, record } = await purchase([['5000.01', '2']])
-  const count = async () => (await command<ListReply>('李敏', 'purchase-list', 'getFormDataList')).data.iTotalRecords
+  const count = async () => (await command<Required<ListReply>>('李敏', 'purchase-list', 'getFormDataList')).data.iTotalRecords
   const before = await count()
   const save = (proceed: boolean) =>
     command<{ outPageAlert: string }>('李敏', 'purchase-create', 'dataCreateFunctionSaveFormData', {
@@ -110,7 +110,7 @@ test('a purchase above 10,000 is stored only after the user has confirmed the wa
 
 async function openVisit(as: string) {
   const server = openServer()
-  const first = (await server.command<ListReply>(as, 'visit-list', 'getFormDataList')).data.aaData[0]!
+  const first = (await server.command<Required<ListReply>>(as, 'visit-list', 'getFormDataList')).data.aaData[0]!
   const load = (who: string) => server.command<RecordLoadReply>(who, 'visit-edit', 'dataUpdateFunctionShowFormDef', { dataId: first.id })
   const { formDefinition, formData } = (await load(as)).data
   const un = names(formDefinition)
@@ -135,7 +135,8 @@ test('whoever saves what somebody else has changed meanwhile is warned each time
 
 test('a lock keeps others from saving and deleting until it runs out, or its holder has saved', async () => {
   const { call, command, control, id, un, load, save, version } = await openVisit('李敏')
-  const row = async (as: string) => (await command<ListReply>(as, 'visit-list', 'getFormDataList')).data.aaData.find((it) => it.id === id)
+  const row = async (as: string) =>
+    (await command<Required<ListReply>>(as, 'visit-list', 'getFormDataList')).data.aaData.find((it) => it.id === id)
   expect((await call('王强', 'POST', '/form/data/lock/get', { dataId: id })).code).toBe(0)
   expect([(await row('李敏'))!.lock, (await row('王强'))!.lock]).toEqual([true, false])
   expect((await save('李敏', version, same(un['联系人'], '周建国'))).msg).toContain('王强')
@@ -159,7 +160,7 @@ test('somebody with fewer rights neither sees nor finds nor changes what is not 
   expect((await command('王强', 'visit-remove', 'dataDeleteFunctionFormData', { dataId: id })).code).toBe(500)
   expect((await command('王强', 'visit-edit', 'dataDeleteFunctionFormData', { dataId: id })).code).toBe(500)
 
-  const list = async (as: string, fields: object) => (await command<ListReply>(as, 'visit-list', 'getFormDataList', fields)).data
+  const list = async (as: string, fields: object) => (await command<Required<ListReply>>(as, 'visit-list', 'getFormDataList', fields)).data
   const searchConditions = JSON.stringify({ [budget]: ['大于等于|1|NUMBER|并且'] })
   expect([(await list('李敏', { searchConditions })).iTotalRecords, (await list('王强', { searchConditions })).iTotalRecords]).toEqual([
     47, 0,
@@ -175,8 +176,9 @@ test('somebody with fewer rights neither sees nor finds nor changes what is not 
 test('the list searches, filters, sorts and pages', async () => {
   const { command, un } = await openVisit('李敏')
   const list = async (fields: object) =>
-    (await command<ListReply>('李敏', 'visit-list', 'getFormDataList', { pageSize: 50, ...fields })).data
-  const column = (reply: ListReply, title: string) => reply.aaData.map(({ formElements }) => String(shown(formElements, un[title])))
+    (await command<Required<ListReply>>('李敏', 'visit-list', 'getFormDataList', { pageSize: 50, ...fields })).data
+  const column = (reply: Required<ListReply>, title: string) =>
+    reply.aaData.map(({ formElements }) => String(shown(formElements, un[title])))
   const where = (conditions: Record<string, string[]>) =>
     JSON.stringify(Object.fromEntries(Object.entries(conditions).map(([title, list]) => [un[title], list])))
 
@@ -212,7 +214,7 @@ test('goods chosen for a row fill it and put further ones behind it', async () =
   )
   const bound = `subform1.${un['采购明细.商品名称']}`
   const { id } = functions.find(({ config }) => JSON.parse(config).bindElement === bound)!
-  const goods = (await command<ListReply>('李敏', 'stock-list', 'getFormDataList', { pageSize: 2 })).data.aaData
+  const goods = (await command<Required<ListReply>>('李敏', 'stock-list', 'getFormDataList', { pageSize: 2 })).data.aaData
   const { data } = await command<QuoteReply>('李敏', id, 'convert', {
     formDataJson: JSON.stringify(record),
     chooseDataJson: JSON.stringify(goods.map((row) => ({ id: row.id }))),
@@ -232,7 +234,8 @@ test('a drill-down finds the records behind a value: none, one or many', async (
     const { data } = await call<FunctionRecord[]>('李敏', 'GET', `/bizs/run_app/resources/${form}-resource/func_${handler}/list`)
     return (await command<PenetrateReply>('李敏', data[0]!.id, 'penetrate', { formDataId: dataId })).data.iTotalRecords
   }
-  const all = async (form: string) => (await command<ListReply>('李敏', `${form}-list`, 'getFormDataList', { pageSize: 99 })).data.aaData
+  const all = async (form: string) =>
+    (await command<Required<ListReply>>('李敏', `${form}-list`, 'getFormDataList', { pageSize: 99 })).data.aaData
   expect(await hits('visit', (await all('visit'))[0]!.id)).toBe(1)
   const counts = await Promise.all((await all('customer')).map(({ id }) => hits('customer', id)))
   expect(counts.reduce((sum, count) => sum + count)).toBe(47)
@@ -244,7 +247,9 @@ test('the stock has two tabs of picture cards, the second with what runs short',
   const tabs = data.list.filter(({ type }) => type !== 'defaulte')
   expect(tabs.map(({ showMode }) => showMode)).toEqual(['TILE', 'TILE'])
   const counts = await Promise.all(
-    tabs.map(async ({ id }) => (await command<ListReply>('李敏', 'stock-list', 'getFormDataList', { menuTabId: id })).data.iTotalRecords),
+    tabs.map(
+      async ({ id }) => (await command<Required<ListReply>>('李敏', 'stock-list', 'getFormDataList', { menuTabId: id })).data.iTotalRecords,
+    ),
   )
   expect(counts[0]).toBe(32)
   expect(counts[1]).toBeGreaterThan(0)
@@ -253,11 +258,11 @@ test('the stock has two tabs of picture cards, the second with what runs short',
 
 test('a saved purchase leads to its supplier, and only to that one', async () => {
   const { command } = openServer()
-  const purchases = (await command<ListReply>('李敏', 'purchase-list', 'getFormDataList')).data.aaData
+  const purchases = (await command<Required<ListReply>>('李敏', 'purchase-list', 'getFormDataList')).data.aaData
   const { data } = await command<{ url: string }>('李敏', 'purchase-create', 'nextFuncPageUrl', { dataId: purchases[0]!.id })
   const query = new URLSearchParams(data.url.split('?')[1])
   const step = { preStepDataId: query.get('preDataId'), preStepFuncId: query.get('preFuncId') }
-  const { aaData } = (await command<ListReply>('李敏', query.get('functionId')!, 'getFormDataList', step)).data
+  const { aaData } = (await command<Required<ListReply>>('李敏', query.get('functionId')!, 'getFormDataList', step)).data
   expect(aaData).toHaveLength(1)
   expect(shown(purchases[0]!.formElements, 'inputbox2')).toBe(shown(aaData[0]!.formElements, 'inputbox1'))
 })
@@ -282,7 +287,7 @@ test.each(['visit', 'customer', 'purchase', 'supplier', 'stock', 'everything', '
     const { call, command } = openServer()
     const load = async (dataId: string) =>
       (await command<RecordLoadReply>('王强', `${form}-edit`, 'dataUpdateFunctionShowFormDef', { dataId })).data
-    const { id } = (await command<ListReply>('王强', `${form}-list`, 'getFormDataList')).data.aaData[0]!
+    const { id } = (await command<Required<ListReply>>('王强', `${form}-list`, 'getFormDataList')).data.aaData[0]!
     const functionData = (await call<FunctionRecord>('王强', 'GET', `/bizs/app/functions/${form}-edit/info`)).data
     const quotes = (await call<QuoteFunctionRecord[]>('王强', 'GET', `/bizs/run_app/resources/${form}-resource/quotefuncsearchlist`)).data
     const { formDefinition, formData, defaultFormData } = await load(id)
@@ -315,7 +320,7 @@ test.each(['visit', 'customer', 'purchase', 'supplier', 'stock', 'everything', '
 
 test('several records are deleted together, after a warning about finished ones, or none of them', async () => {
   const { command } = openServer()
-  const rows = async () => (await command<ListReply>('李敏', 'visit-list', 'getFormDataList', { pageSize: 99 })).data.aaData
+  const rows = async () => (await command<Required<ListReply>>('李敏', 'visit-list', 'getFormDataList', { pageSize: 99 })).data.aaData
   const before = await rows()
   const remove = (ids: string[], proceed = false) => command('李敏', 'visit-removeMany', 'batchDelete', { dataIds: ids.join(), proceed })
   const [old, older, locked] = [before.at(-1)!.id, before.at(-2)!.id, before.find(({ lock }) => lock)!.id]
@@ -328,7 +333,7 @@ test('several records are deleted together, after a warning about finished ones,
 
 test('a record is to be paid until the cashier has the money', async () => {
   const { call, command, control } = openServer()
-  const [{ id } = { id: '' }] = (await command<ListReply>('李敏', 'everything-list', 'getFormDataList')).data.aaData
+  const [{ id } = { id: '' }] = (await command<Required<ListReply>>('李敏', 'everything-list', 'getFormDataList')).data.aaData
   const state = async () => {
     const fields = { uniqueName: 'payment_plugin1', id }
     return (await call<{ code: string }>('李敏', 'GET', '/plugin/payment/everything/to_pay/info', fields)).data.code

@@ -17,7 +17,7 @@ async function choose(phone: Phone, name: string, file: { name: string; mimeType
 
 async function openNewest(phone: Phone, biz: string, fn: string) {
   const list = { as: '李敏', systemid: 'velomirask', path: `/bizs/run_${biz}/functions/${fn}-list/excuter` }
-  const { aaData } = await phone.control<ListReply>('act', { ...list, acture: 'getFormDataList', pageSize: 1, pageNum: 1 })
+  const { aaData } = await phone.control<Required<ListReply>>('act', { ...list, acture: 'getFormDataList', pageSize: 1, pageNum: 1 })
   await phone.open(form, { bizId: biz, functionId: `${fn}-show`, dataId: aaData[0]!.id })
 }
 

@@ -14,7 +14,7 @@ function colleague(phone: Phone) {
   const act = <T>(fn: string, acture: string, more: object = {}) =>
     phone.control<T>('act', { as: '王强', systemid: 'velomirask', path: excuter(fn), acture, ...more })
   const load = async () => {
-    const { aaData } = await act<ListReply>('visit-list', 'getFormDataList', { pageSize: 1, pageNum: 1 })
+    const { aaData } = await act<Required<ListReply>>('visit-list', 'getFormDataList', { pageSize: 1, pageNum: 1 })
     const { formDefinition, formData } = await act<RecordLoadReply>('visit-edit', lookUp.command, { dataId: aaData[0]!.id })
     const un = (title: string) => formDefinition.formElements.find(({ showName }) => showName === title)!.uniqueName
     return { un, id: aaData[0]!.id, ...formData! }
@@ -53,7 +53,12 @@ test('a save whose answer got lost is nobody else’s change: what was typed sin
 test('a new record whose answer got lost is found in the list and not stored twice', async () => {
   const phone = await openPhone({ as: '李敏' })
   const count = () =>
-    phone.control<ListReply>('act', { as: '李敏', systemid: 'velomirask', path: excuter('customer-list'), acture: 'getFormDataList' })
+    phone.control<Required<ListReply>>('act', {
+      as: '李敏',
+      systemid: 'velomirask',
+      path: excuter('customer-list'),
+      acture: 'getFormDataList',
+    })
   const { iTotalRecords } = await count()
   await phone.open(recordPage, {}, { bizId: 'crm', functionId: 'customer-create', listFunctionId: 'customer-list' })
   await phone.top.getByLabel('客户名称').fill('太仓永兴液压件厂')

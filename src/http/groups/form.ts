@@ -98,7 +98,7 @@ export const form = {
 } as const satisfies EndpointGroup
 
 export interface PagedReply<Row> {
-  aaData: Row[]
+  aaData?: Row[]
   iTotalRecords: number
   iTotalDisplayRecords: number
 }

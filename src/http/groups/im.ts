@@ -58,8 +58,8 @@ export interface ImContactsSnapshot {
 export interface ImAnswers {
   getIMContacts: ImContactsSnapshot
   getUserSig: ChatSignature
-  getIMList: { aaData: Discussion[] }
-  getMeetingList: { aaData: Meeting[] }
+  getIMList: { aaData?: Discussion[] }
+  getMeetingList: { aaData?: Meeting[] }
   /** Nothing when the group is closed. */
   getIMState: { groupId: string } | null
   getMeetingState: Meeting

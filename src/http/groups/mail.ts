@@ -79,10 +79,10 @@ export interface MailSendRequest {
 
 export interface MailAnswers {
   getAccount: MailAccount[]
-  getAccountList: { mailAddressBookGroupList: MailGroup[]; currentMailAddressBookList: { aaData: MailContact[] } } | null
+  getAccountList: { mailAddressBookGroupList: MailGroup[]; currentMailAddressBookList: { aaData?: MailContact[] } } | null
   getPage: {
     mailMessageStatisticsList: MailFolderStat[]
-    currentMailFolderMessageList: { aaData: MailMessage[]; iTotalRecords: number }
+    currentMailFolderMessageList: { aaData?: MailMessage[]; iTotalRecords: number }
   }
   detail: MailMessage
   manageDetail: MailMessage

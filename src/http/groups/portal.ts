@@ -73,7 +73,7 @@ export interface ChartRecord {
   name: string
   xAxis: string[]
   yAxis: string[]
-  aaData: Record<string, unknown>[]
+  aaData?: Record<string, unknown>[]
   tableTitles: { title: string; key: string; canPenetrate?: boolean; color?: string }[]
 }
 

@@ -143,7 +143,7 @@ export interface PerspectiveChartRecord extends Omit<ChartRecord, 'tableTitles'>
 
 export interface ReportAnswers {
   reportCheckPermission: { report?: boolean; exponent?: boolean; perspective?: boolean } | null
-  reportData: { titles: string[]; aaData: Record<string, unknown>[]; iTotalRecords: number } | null
+  reportData: { titles: string[]; aaData?: Record<string, unknown>[]; iTotalRecords: number } | null
   reportExponents: Record<string, string | number>[]
   reportPerspectives: PerspectiveChartRecord[]
   reportSearchConfig: SearchColumn[]

@@ -142,7 +142,7 @@ export interface ShopComment {
 export interface RescueAnswers extends PaymentAnswers {
   getWorkStatus: EnumPair
   getMyResource: RescueResource[]
-  getMyTasks: { aaData: RescueTask[]; iTotalRecords: number }
+  getMyTasks: { aaData?: RescueTask[]; iTotalRecords: number }
   getDispatchInfo: RescueTask
   getPassSkuByUnitId: { records: RescueSku[]; total: number }
   getExpensesBySkuList: { totalExpenses: number; skuExpensesDetails?: ExpenseItem[] }

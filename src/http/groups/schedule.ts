@@ -35,7 +35,7 @@ export interface ScheduleTask {
 export interface ScheduleAnswers {
   /** How many tasks a day has. */
   getScheduleByMonth: Record<string, number>
-  getScheduleByDayFromHome: { aaData: ScheduleRow[] }
+  getScheduleByDayFromHome: { aaData?: ScheduleRow[] }
   getScheduleById: ScheduleTask
 }
 

@@ -52,7 +52,7 @@ export interface CatalogueEntry {
 }
 
 export interface ServicePage {
-  aaData: ServiceRecord[]
+  aaData?: ServiceRecord[]
   iTotalRecords: number
 }
 

@@ -302,7 +302,7 @@ export interface InvoiceTitle {
 export interface TradingAnswers extends PaymentAnswers {
   /** The picture that stands for a video, by its file id. */
   videoKeys: Record<string, string>
-  getAllInitModelList4Page: { aaData: InitModel[] }
+  getAllInitModelList4Page: { aaData?: InitModel[] }
   getFactoryModelMenus: Pick<BizMenu, 'id'>[] | null
   getEnterpriseIdInTrading: TradingEnterprise
   getTop: { id: string }
@@ -311,7 +311,7 @@ export interface TradingAnswers extends PaymentAnswers {
   getCategoryList: ProcessCategory[]
   getCategoryLeafByEcId: Choice[]
   getTechonlogyList: TechnologyRow[]
-  getServiceEnterpriseList: { aaData: ServiceEnterprise[]; iTotalRecords: number }
+  getServiceEnterpriseList: { aaData?: ServiceEnterprise[]; iTotalRecords: number }
   getServiceEnterpriseDetailById: ServiceEnterpriseDetail
   getCanQuoteFactoryList: (ServiceEnterprise & { id?: string; name?: string })[]
   getWarehouseList: ServiceEnterprise[]
@@ -322,7 +322,7 @@ export interface TradingAnswers extends PaymentAnswers {
   createOrderBaseInfo: OrderBase
   createQrOrderBaseInfo: OrderBase
   getDispatchOrderInfo: DispatchedOrder
-  getOrderList: { aaData: TradingOrderRow[]; iTotalRecords: number }
+  getOrderList: { aaData?: TradingOrderRow[]; iTotalRecords: number }
   getOrderDetail: TradingOrder
   roleByIdentity: { name: string }[]
   rolePersons: RolePerson[]

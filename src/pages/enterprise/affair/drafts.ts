@@ -1,5 +1,6 @@
 import { parseJson } from '@/components/kolt-form/formUtils'
 import { holds } from '@/components/kolt-form/sent-record'
+import { pageOf } from '@/components/kolt-paging/paged-list'
 import { quiet, unheard } from '@/http/endpoints'
 import { CallError, isExpired } from '@/http/envelope'
 import type { AffairDraft, StoredDraft } from '@/http/groups/affair'
@@ -36,7 +37,7 @@ export function draftFields(affair: Affair, form: FlowRecord): DraftFields {
   }
 }
 
-const draftsOf = async ({ $d: { api } }: Host): Promise<AffairDraft[]> => (await api.affair.draftssList(newest, [], unheard)).aaData
+const draftsOf = async ({ $d: { api } }: Host): Promise<AffairDraft[]> => pageOf(await api.affair.draftssList(newest, [], unheard)).rows
 
 function isAlike({ bpmDefId, ext }: AffairDraft, given: DraftFields): boolean {
   const files = ext?.bpmFiles?.map((file) => file.id).join() ?? ''

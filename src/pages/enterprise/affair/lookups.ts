@@ -1,6 +1,7 @@
 import { parseJson } from '@/components/kolt-form/formUtils'
 import { holds } from '@/components/kolt-form/sent-record'
 import type { FormDataRecord } from '@/components/kolt-form/types'
+import { pageOf } from '@/components/kolt-paging/paged-list'
 import { unheard } from '@/http/endpoints'
 import type { AffairItem, IssuedAffair, TaskOpinion } from '@/http/groups/affair'
 import type { Among } from '@/sending/deliver'
@@ -56,7 +57,7 @@ export function isNoted(host: Host, { ids, pageInfo }: Affair, act: keyof typeof
 
 /** Where a new affair stands. The list of those before it is asked for at once, while the user still writes. */
 export function amongIssued(host: Host, affair: Affair): Among<Given, IssuedAffair> {
-  const issued = async () => (await host.$d.api.affair.sentList(newest, [], unheard)).aaData
+  const issued = async () => pageOf(await host.$d.api.affair.sentList(newest, [], unheard)).rows
   let before: Promise<IssuedAffair[]> | undefined = issued()
   before.catch(() => {})
   return {

@@ -2,6 +2,7 @@ import { defineComponent, markRaw } from 'vue'
 import type BForm from '@/components/kolt-form/b-form/b-form.vue'
 import { parseSubmitResult } from '@/components/kolt-form/formUtils'
 import type { FormDataRecord } from '@/components/kolt-form/types'
+import { pageOf } from '@/components/kolt-paging/paged-list'
 import { unheard, untold } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import type { ListReply, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
@@ -82,7 +83,7 @@ export const saveRecord = defineComponent({
       if (!listFunctionId) return { kind, save }
       const query = { acture: 'getFormDataList', pageNum: 1, pageSize: 30 }
       const list = async () =>
-        (await form.getFormData<ListReply>(query, [bizId, listFunctionId], unheard)).aaData as unknown as FormDataRecord[]
+        pageOf(await form.getFormData<ListReply>(query, [bizId, listFunctionId], unheard)).rows as unknown as FormDataRecord[]
       return { kind, save, list, where: '数据列表' }
     },
 

@@ -6,7 +6,7 @@ import type { TableColumn, TableRow } from '@/static/mixins/table'
 export const columnsOf = ({ formElements }: FormDefinition): TableColumn[] =>
   formElements.filter(fitsCell).map((element) => ({ ...valueColumn(element), key: element.uniqueName }))
 
-export const toRow = ({ id, formElements }: PenetrateReply['aaData'][number]): TableRow => ({
+export const toRow = ({ id, formElements }: NonNullable<PenetrateReply['aaData']>[number]): TableRow => ({
   ...Object.fromEntries((formElements ?? []).map(({ un, rv }) => [un, rv])),
   id,
 })

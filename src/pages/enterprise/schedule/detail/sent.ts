@@ -1,3 +1,4 @@
+import { pageOf } from '@/components/kolt-paging/paged-list'
 import { quiet, unheard } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import type { ScheduleRow } from '@/http/groups/schedule'
@@ -7,7 +8,7 @@ type Schedule = HelperObject['api']['schedule']
 
 async function rowsOf(schedule: Schedule, day: string, project = ''): Promise<ScheduleRow[]> {
   const asked = { day, project, hideDelaySchedule: false, startTimeDesc: false, pageNum: 1, pageSize: 999 }
-  return (await schedule.getScheduleByDayFromHome(asked, unheard)).aaData
+  return pageOf(await schedule.getScheduleByDayFromHome(asked, unheard)).rows
 }
 
 /** Among these a new task stands: those of its name on the first day on which it falls. */

@@ -60,7 +60,9 @@ describe('who handles an affair next', () => {
       allow: false,
       text: '分支/节点a、节点b',
       trackBranchNodes: ['track-a', 'track-e', 'track-b'],
+      isStuck: false,
     })
+    expect(tick(offer(false, 'a1!', 'end!'))).toMatchObject({ allow: false, isStuck: true })
   })
 
   test('ticks stay for every node and person that a newer answer still offers', () => {

@@ -39,6 +39,12 @@ export const storage = keptIn(() => localStorage)
 /** Lasts over a reload and ends with the browser's tab. */
 export const tabStorage = keptIn(() => sessionStorage)
 
+/** A map that is kept as its entries; whatever else stands there is none of them. */
+export function storedMap<Value>(key: string): Map<string, Value> {
+  const kept = storage.get<[string, Value][]>(key)
+  return new Map(Array.isArray(kept) ? kept.filter(Array.isArray) : [])
+}
+
 /** Tells what another tab of the browser has written. */
 export function onWrittenElsewhere(key: string, listener: (value: unknown) => void): void {
   globalThis.addEventListener?.('storage', (event) => {

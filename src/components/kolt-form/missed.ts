@@ -1,4 +1,4 @@
-import { storage } from '@/shell/storage'
+import { storage, storedMap } from '@/shell/storage'
 import type { AnyElement } from './host'
 import type { AutoQuoteTask, ComputeTask } from './queue'
 import { fieldKey } from './rights'
@@ -18,7 +18,7 @@ type Keyed = Pick<AnyElement, 'un'> & { elementConfig?: { el?: unknown }; parent
 
 /** Only the answers of a quote tell which fields it fills; later sessions know it from the start. */
 let filledBy: Map<string, string[]> | undefined
-const known = () => (filledBy ??= new Map(storage.get<[string, string[]][]>('quotedFields')))
+const known = () => (filledBy ??= storedMap<string[]>('quotedFields'))
 
 /** Keys of the fields that a quote is known to fill. */
 export const filledFields = (functionId: string): string[] => known().get(functionId) ?? []

@@ -70,13 +70,15 @@ test('a quote of a row fills that row and puts further ones behind it, wherever 
   expect(asked(parent.pageComputed)[0]).toBeUndefined()
 })
 
-test('a cell that has changed since its row was quoted is not taken back', () => {
+test('a cell that has changed since its row was sent is not taken back by a quote or a sum', () => {
   const { vm, shown } = openTable()
   const sentRows = { subform1: vm.sentRows() }
   vm.takeRow('keyB', [value('count', 3)])
   const extra = { fireUn: 'subform1.name', sentRows, updateSubDatas: { subform1: [1] } }
   vm.reRenderSubform({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2')] }, 'quote', extra)
   expect([shown(), vm.rowCache[1].count.formElements.rv]).toEqual(['1A 2B2 3C', 3])
+  vm.reRenderSubform({ updateDatas: [row(2, 'B3')] }, 'computed', { sentRows })
+  expect([shown(), vm.rowCache[1].count.formElements.rv]).toEqual(['1A 2B3 3C', 3])
 })
 
 test('an answer without rows for the table may say so with null', () => {

@@ -88,3 +88,23 @@ test('two prices that a formula links follow what was entered last, and the tota
   await save('348.40')
   await expect.poll(() => top.locator('tbody tr', { hasText: '元4.42' }).count()).toBe(2)
 })
+
+test('what is typed while a total is worked out stays, also where the answer has the whole record', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openPurchase(phone)
+  const reason = phone.top.getByLabel('申请事由')
+  await phone.page.route('**/excuter*', async (route) => {
+    const sent = new URLSearchParams(route.request().postData() ?? '')
+    if (sent.get('acture') !== 'pageCalculate') return route.fallback()
+    const fields = JSON.parse(sent.get('formData')!).formElements.filter(({ sv }: { sv?: unknown }) => sv)
+    const response = await route.fetch()
+    const json = await response.json()
+    json.data.formData.formElements.unshift(...fields)
+    await reason.pressSequentially('，加急')
+    await route.fulfill({ response, json })
+  })
+  await act(phone, '联轴器', '删除行')
+  await reason.focus()
+  await expect.poll(() => total(phone)).toBe('7120.00')
+  expect(await reason.inputValue()).toContain('，加急')
+})

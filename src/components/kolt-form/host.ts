@@ -40,6 +40,8 @@ export interface WriteExtra {
   quotedRow?: string
   /** The rows of the sub-forms as the request had them: an answer names rows by their places there. */
   sentRows?: Record<string, SentRow[]>
+  /** What stood in the fields of the form itself then. */
+  sentValues?: FieldValue[]
 }
 
 export interface SentRow {

@@ -1,6 +1,6 @@
 import { defineComponent, markRaw, onBeforeUnmount, type PropType } from 'vue'
 import { followUps } from '@/components/kolt-form/followUps'
-import { parseJson } from '@/components/kolt-form/formUtils'
+import { parseJson, sameFieldValue } from '@/components/kolt-form/formUtils'
 import type { AnyElement, FormBefore, SentRow, StandingForm, WriteExtra } from '@/components/kolt-form/host'
 import { filledFields, MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
 import { holdsFiles } from '@/components/kolt-form/media'
@@ -153,6 +153,16 @@ export const serverValues = defineComponent({
     sentRows(): Record<string, SentRow[]> {
       return Object.fromEntries([...this.fields].flatMap(([un, field]) => (field.sentRows ? [[un, field.sentRows()]] : [])))
     },
+    asSent(): Required<Pick<WriteExtra, 'sentRows' | 'sentValues'>> {
+      return { sentRows: this.sentRows(), sentValues: this.list.map(({ formElements }) => formElements) }
+    },
+    /** An answer may have the whole form: what comes back as it was sent, and has changed since, is left out. */
+    newsIn(answer: FieldValue[], { sentValues = [] }: WriteExtra): FieldValue[] {
+      const changed = new Map(
+        sentValues.filter((value) => value !== this.listMap[value.un]?.formElements).map((value) => [value.un, value]),
+      )
+      return answer.filter((value) => !changed.has(value.un) || !sameFieldValue(value, changed.get(value.un)!))
+    },
 
     pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted = false): void {
       const subformId = (item as Partial<SubformColumn>).parentWidgetId
@@ -166,7 +176,7 @@ export const serverValues = defineComponent({
       })
       const subDataDel = tasks.some(({ rowsDeleted }) => rowsDeleted)
       const { reverts } = this
-      const sentRows = this.sentRows()
+      const sent = this.asSent()
       const answer = await this.$d.api.form.saveForm<{ formData?: { formElements?: FieldValue[] } }>(
         {
           acture: 'pageCalculate',
@@ -180,7 +190,7 @@ export const serverValues = defineComponent({
         { noNeedShowLoading: true },
       )
       if (reverts !== this.reverts) return
-      this.takeAnswer(answer?.formData?.formElements ?? [], 'computed', { sentRows })
+      this.takeAnswer(this.newsIn(answer?.formData?.formElements ?? [], sent), 'computed', sent)
     },
     rowNumbers(subformUn: string, rows: string[]): number[] {
       const table = this.fields.get(subformUn)
@@ -204,7 +214,7 @@ export const serverValues = defineComponent({
       const canAppend = !table || Boolean(table.funcInfo.canAPPEND)
       if (task.subformId && !this.rowNumbers(task.subformId, task.rows).length) return
       const { reverts } = this
-      const sentRows = this.sentRows()
+      const sent = this.asSent()
       const parameters = {
         acture: 'autoQuote',
         bindv: task.triggerUn,
@@ -215,7 +225,7 @@ export const serverValues = defineComponent({
       const answer = await this.askQuote(task.functionId, task.subformId, task.rows, parameters, task.isQuiet ? quiet : undefined)
       if (reverts !== this.reverts) return
       if (!canAppend) delete answer.insertSubDatas
-      const extra = { fireUn: task.triggerUn, functionId: task.functionId, sentRows, keeps: task.keeps }
+      const extra = { fireUn: task.triggerUn, functionId: task.functionId, ...sent, keeps: task.keeps }
       if (!answer.formDataJson) {
         if (byTap) toast('没有找到匹配的数据')
         return this.noteUnmatched(task, extra)
@@ -266,7 +276,7 @@ export const serverValues = defineComponent({
     },
     convertQuoteData(answer: QuoteAnswer, extra: WriteExtra): void {
       const { updateSubDatas, insertSubDatas } = answer
-      const values = valuesIn(answer).filter(({ un }) => !extra.keeps?.includes(un))
+      const values = this.newsIn(valuesIn(answer), extra).filter(({ un }) => !extra.keeps?.includes(un))
       this.takeAnswer(values, 'quote', { ...extra, updateSubDatas, insertSubDatas })
     },
     titleOf(key: string): string {
@@ -396,11 +406,11 @@ export const serverValues = defineComponent({
       const rows = rowKeyOf(item)
       if (!isWanted() || (subformId && !this.rowNumbers(subformId, rows).length)) return true
       const { reverts } = this
-      const sentRows = this.sentRows()
+      const sent = this.asSent()
       const answer = await this.askQuote(functionId, subformId, rows, parameters, options)
       // A choice from cards is all that the field holds.
       const addsFiles = holdsFiles(item) && !hasCards(item, this.host) && parameters.acture === 'convert'
-      const extra = { fireUn: fieldKey(item as SubformColumn), functionId, sentRows, quotedRow: rows[0], isManual: true, addsFiles }
+      const extra = { fireUn: fieldKey(item as SubformColumn), functionId, ...sent, quotedRow: rows[0], isManual: true, addsFiles }
       const isCurrent = () => isWanted() && reverts === this.reverts
       if (isCurrent() && (await this.keptTables(answer, extra)).length) return false
       if (isCurrent()) this.convertQuoteData(answer, extra)

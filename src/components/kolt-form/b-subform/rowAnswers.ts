@@ -9,6 +9,10 @@ import type { FieldValue, SubformColumn, SubformRow, SubformValue } from '../typ
 import { keyOf, newRow, numbered, valuesOf, withValues } from './subform-rows'
 import { tableRows } from './tableRows'
 
+/** An answer may have whole rows: what comes back as it was sent may have changed since. */
+const newsIn = (answer: FieldValue[], sent?: SentRow): FieldValue[] =>
+  answer.filter((value) => !sent?.values.some((it) => it.un === value.un && sameFieldValue(it, value)))
+
 type SentValue = Partial<Omit<SubformValue, 'deleteDatas'>> & { deleteDatas?: { id?: string }[] }
 
 /** What computations and quotes of the server make of the rows, and what a changed cell sets off in turn. */
@@ -50,10 +54,10 @@ export const rowAnswers = defineComponent({
     },
     /** Rows tell by their numbers which they are. */
     takeComputed({ insertDatas = [], updateDatas = [], selectDatas = [] }: SentValue, extra: WriteExtra) {
-      const keys = new Map(this.sentTo(extra).map(({ key, number }) => [number, key]))
+      const sent = new Map(this.sentTo(extra).map((row) => [row.number, row]))
       const answers = [...insertDatas, ...updateDatas, ...selectDatas].flatMap(({ formElements }): [string, FieldValue[]][] => {
-        const key = keys.get(Number(formElements.find(({ un }) => un === 'row_no')?.rv))
-        return key ? [[key, formElements]] : []
+        const row = sent.get(Number(formElements.find(({ un }) => un === 'row_no')?.rv))
+        return row ? [[row.key, newsIn(formElements, row)]] : []
       })
       this.writeRows(new Map(answers), 'computed', extra)
     },
@@ -91,11 +95,8 @@ export const rowAnswers = defineComponent({
       })
       if (extra.quotedRow && updated[0]) this.cacheQuote.set(`${extra.quotedRow} ${extra.functionId}`, updated[0][1])
       for (const row of added) this.followRow(row, extra)
-      // The answer has whole rows: what comes back as it was sent may have changed since.
-      const news = updated.map(([key, values]): [string, FieldValue[]] => {
-        const own = sentRows.find((row) => row.key === key)?.values ?? []
-        return [key, values.filter((value) => !own.some((it) => it.un === value.un && sameFieldValue(it, value)))]
-      })
+      const rowOf = (key: string) => sentRows.find((row) => row.key === key)
+      const news = updated.map(([key, values]): [string, FieldValue[]] => [key, newsIn(values, rowOf(key))])
       this.writeRows(new Map(news), 'quote', extra)
       if (!this.rowCache.length && this.isComputed) this.parent.pageComputed(this.item)
     },

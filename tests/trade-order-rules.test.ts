@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { cardsOf, deliveredOf, hourFrom, nameRows, stepsOf, timeToPay } from '@/components/trading/order'
+import { cardsOf, deliveredOf, hourFrom, stepsOf, timeToPay } from '@/components/trading/order'
+import { nameRows } from '@/components/trading/row-names'
 import type { TechnologyRow, TradingDelivery, TradingOrder } from '@/http/groups/trading'
 import { buttonsFor } from '@/pages/trading/order/detail/buttons'
 import { daysBetween, gridOf, isUnset } from '@/pages/trading/picking/hours'

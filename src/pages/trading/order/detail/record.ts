@@ -1,4 +1,4 @@
-import { nameRows } from '@/components/trading/order'
+import { nameRows } from '@/components/trading/row-names'
 import type { ApiCallOptions } from '@/http/endpoints'
 import type { TradingOrder } from '@/http/groups/trading'
 

@@ -185,6 +185,9 @@ test('a list goes on with what was searched for, whatever the field says by now'
   const toEnd = () => top.locator('.page-scroll').evaluate((page) => page.scrollTo(0, 9999))
   await expect.poll(() => toEnd().then(() => top.getByText('第21项').count())).toBe(1)
   expect([...asked]).toEqual(['检测'])
+  // Whoever deletes the word is offered the former ones.
+  await field.fill('')
+  await top.getByRole('button', { name: '检测' }).waitFor()
 })
 
 test('each kind of news keeps its rows and its place', async () => {

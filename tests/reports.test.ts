@@ -169,6 +169,15 @@ test('a value leads to the rows behind it, in another report or as a record', as
   expect(await phone.page.getByRole('button', { name: '汇总模式' }).count()).toBe(0)
 })
 
+test('the total of the rows behind a figure is that figure', async () => {
+  const phone = await openReport('report-production')
+  await phone.top.getByText('指标统计').click()
+  const figure = phone.top.getByRole('button', { name: /完工数/ })
+  const [count] = (await figure.innerText()).match(/\d+/)!
+  await figure.click()
+  await phone.top.locator('.table-foot').getByText(`${count}.00`).waitFor()
+})
+
 test('whoever goes back before the answer is not taken to the record or the rows behind a value', async () => {
   const phone = await openReport('report-sales')
   const { top, page } = phone

@@ -55,6 +55,24 @@ test('an unknown customer does not keep the contact of the former one unasked', 
   expect(await field('联系电话').inputValue()).toBe('13900001111')
 })
 
+test('an unknown code in a row that is opened again does not keep the goods of the former one unasked', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  const code = top.getByRole('textbox', { name: '条码', exact: true })
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-create' })
+  await button(phone, '关闭').click()
+  await button(phone, '添加').click()
+  await code.fill('6921500300114')
+  await button(phone, '保存').click()
+  await top.locator('tbody').getByText('三相异步电动机').click()
+  await page.getByText('编辑行', { exact: true }).click()
+  await code.fill('404')
+  await code.blur()
+  const notes = top.locator('.form-row', { hasText: '没有随「条码」更新' }).locator('label')
+  // The amount follows by itself.
+  await expect.poll(() => notes.allInnerTexts()).toEqual(['商品', '单位', '单价'])
+})
+
 test('sums that could not be worked out are marked until they are', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone

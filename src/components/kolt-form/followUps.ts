@@ -10,6 +10,7 @@ import type { AnyElement, FormHost, WriteExtra, WriteOrigin } from './host'
 import { addFiles, filesOf, filesValue, mostFiles } from './media'
 import { noteFilled } from './missed'
 import { isEmpty } from './collected-values'
+import { noteQuoted, wasQuoted } from './quotes'
 import { fieldKey } from './rights'
 import type { FieldValue, SubformColumn } from './types'
 
@@ -22,8 +23,6 @@ export const followUps = defineComponent({
     /** The stored values at the last check, as texts. */
     seen: markRaw(new Map<string, unknown>()),
     candidates: { un: '', list: [] as string[] },
-    /** Values that quotes have written. */
-    quoted: markRaw(new WeakSet<FieldValue>()),
     /** Searches for what typed texts may mean. */
     searches: Promise.resolve() as Promise<unknown>,
     /** Fields whose search has no answer. */
@@ -163,12 +162,12 @@ export const followUps = defineComponent({
       const value = { un, sv, rv }
       const changed = !sameFieldValue(value, item.formElements)
       const readsAsBefore = sameValue(rv, item.formElements.rv)
-      item.formElements = value
+      if (changed) item.formElements = value
       this.formData[un] = rv
-      if (origin === 'quote' && !isEmpty(sv)) this.quoted.add(value)
+      if (origin === 'quote' && !isEmpty(sv)) noteQuoted(item.formElements)
       if (!changed && origin !== 'fuzzyQuote') return
       item.changed = true
-      if (origin === 'quote' && extra?.functionId) noteFilled(extra.functionId, fieldKey(item as SubformColumn))
+      if (origin === 'quote' && extra?.functionId && !item.elementConfig?.el) noteFilled(extra.functionId, fieldKey(item as SubformColumn))
       if (this.failures[un]) this.checkField(un)
       // A computation may write the same record in other words each time; its quote would undo what was typed since.
       if (origin === 'computed' && readsAsBefore) this.hasValChange(item)
@@ -178,8 +177,9 @@ export const followUps = defineComponent({
     /** Whether a field holds what a quote has brought, now or before the record was stored. */
     isQuoted(un: string): boolean {
       const item = this.listMap[un]
-      if (!item || this.quoted.has(item.formElements)) return Boolean(item)
-      return this.isUpdate() && this.host.actionFrom !== 'add' && !item.changed && !isEmpty(item.formElements.sv)
+      if (!item || wasQuoted(item.formElements)) return Boolean(item)
+      const isStored = this.isUpdate() && !item.changed && !(item as SubformColumn).wasChanged
+      return isStored && !isEmpty(item.formElements.sv)
     },
 
     /** Fills the number fields that a formula links with this one: they set off what is computed from them, but no further formula. */

@@ -1,7 +1,8 @@
+import { toRaw } from 'vue'
 import { parseJson } from './formUtils'
 import type { AnyElement, FormHost } from './host'
 import { fieldKey } from './rights'
-import type { QuoteFunctionRecord, QuoteInfo } from './types'
+import type { FieldValue, QuoteFunctionRecord, QuoteInfo } from './types'
 
 interface QuoteConfig {
   bindElement?: string
@@ -11,6 +12,11 @@ interface QuoteConfig {
   tileConfig?: string
   uniqueNames?: string[] | string
 }
+
+const quotedValues = new WeakSet<FieldValue>()
+/** Notes that a quote has written a value; a row takes it along when it is opened and saved. */
+export const noteQuoted = (value: FieldValue): unknown => quotedValues.add(toRaw(value))
+export const wasQuoted = (value: FieldValue): boolean => quotedValues.has(toRaw(value))
 
 /** Its records stand as cards under the field; a handheld terminal has no room for them between the rows. */
 export const hasCards = ({ quoteInfo }: AnyElement, form: FormHost): boolean =>

@@ -6,7 +6,7 @@ import { filledFields, MissedQuotes, questionAbout } from '@/components/kolt-for
 import { holdsFiles } from '@/components/kolt-form/media'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, defaultRow, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
-import { cardsKey, hasCards, sourcesBesideCards } from '@/components/kolt-form/quotes'
+import { cardsKey, hasCards, noteQuoted, sourcesBesideCards, wasQuoted } from '@/components/kolt-form/quotes'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { FieldValue, FormDataRecord, FormElementRecord, SavedFormRecord, SubformColumn } from '@/components/kolt-form/types'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
@@ -91,7 +91,7 @@ export const serverValues = defineComponent({
     },
 
     stateOf(items: AnyElement[]): StandingForm {
-      const quoted = items.filter(({ formElements }) => this.quoted.has(formElements)).map(({ un }) => un)
+      const quoted = items.filter(({ formElements }) => wasQuoted(formElements)).map(({ un }) => un)
       const tables = [...this.fields].flatMap(([un, field]): [string, unknown][] => (field.standing ? [[un, field.standing()]] : []))
       return { values: items.map(({ formElements }) => formElements), quoted, tables, missed: this.missed.list }
     },
@@ -113,7 +113,7 @@ export const serverValues = defineComponent({
         if (!item) continue
         Object.assign(item, { formElements: value, changed: changed.includes(item.un) })
         this.formData[item.un] = value.rv
-        if (quoted!.includes(item.un)) this.quoted.add(value)
+        if (quoted!.includes(item.un)) noteQuoted(value)
         this.hasValChange(item)
       }
       for (const [un, standing] of tables) this.fields.get(un)?.bringBack?.(standing)
@@ -136,7 +136,7 @@ export const serverValues = defineComponent({
         const item = this.listMap[value.un]
         if (!item) continue
         this.input(value, item.un)
-        if (quoted.includes(item.un)) this.quoted.add(value)
+        if (quoted.includes(item.un)) noteQuoted(value)
         this.hasValChange(item)
       }
       this.entered.clear()

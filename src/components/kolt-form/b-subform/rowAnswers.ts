@@ -4,6 +4,7 @@ import type { AnyElement, SentRow, StandingRows, WriteExtra, WriteOrigin } from 
 import { noteFilled } from '../missed'
 import { isEmpty } from '../collected-values'
 import { sameFieldValue } from '../formUtils'
+import { noteQuoted } from '../quotes'
 import { fieldKey } from '../rights'
 import type { FieldValue, SubformColumn, SubformRow, SubformValue } from '../types'
 import { keyOf, newRow, numbered, valuesOf, withValues } from './subform-rows'
@@ -132,7 +133,10 @@ export const rowAnswers = defineComponent({
       const changes = this.writeValues(answers)
       const brought = new Set(changes.map(([{ un }, key]) => `${key} ${un}`))
       for (const [column, key] of changes) {
-        if (origin === 'quote' && extra.functionId) noteFilled(extra.functionId, fieldKey(column))
+        if (origin === 'quote' && extra.functionId) {
+          noteQuoted(this.rowCache[this.rowAt(key)]![column.un]!.formElements)
+          if (!column.elementConfig.el) noteFilled(extra.functionId, fieldKey(column))
+        }
         const isFree = (un: string) => !brought.has(`${key} ${un}`)
         if (column.quoteInfo || column.needComputed || column.calculate) this.fireQuoteComputed(column, key, origin, extra.fireUn, isFree)
       }
@@ -144,6 +148,7 @@ export const rowAnswers = defineComponent({
       const isStart = (un: string) => isBlank(un) || sameFieldValue(row[un]!.formElements, columns[un]?.default ?? {})
       for (const { un, sv } of valuesOf(row)) {
         const column = columns[un]
+        if (!isStart(un)) noteQuoted(row[un]!.formElements)
         const isFree = (target: string) => isBlank(target) || (isStart(target) && !isStart(un))
         if (column && (!isEmpty(sv) || un === 'row_no')) this.fireQuoteComputed(column, keyOf(row), 'quote', fireUn, isFree)
       }

@@ -25,10 +25,11 @@ export const numbered = (rows: SubformRow[], from = 0): SubformRow[] =>
 export function withValues(row: SubformRow, values: FieldValue[]): { row: SubformRow; changed: string[] } {
   const next = { ...row }
   const changed: string[] = []
-  for (const { un, sv, rv } of values) {
+  for (const value of values) {
+    const { un } = value
     const cell = row[un]
-    if (!cell || un === 'row_no' || FormSysFields(un) || sameFieldValue(cell.formElements, { sv, rv })) continue
-    next[un] = { ...cell, changed: true, formElements: { un, sv, rv } }
+    if (!cell || un === 'row_no' || FormSysFields(un) || sameFieldValue(cell.formElements, value)) continue
+    next[un] = { ...cell, changed: true, formElements: value }
     changed.push(un)
   }
   return { row: next, changed }

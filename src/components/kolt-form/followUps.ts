@@ -139,10 +139,11 @@ export const followUps = defineComponent({
       const item = this.listMap[value.un]
       if (!item || fireUn !== fieldKey(item as SubformColumn)) return value
       const { sv, rv } = item.formElements
+      const own = filesOf(sv, rv)
       const most = mostFiles(item)
-      const { files, left } = addFiles(filesOf(sv, rv), filesOf(value.sv, value.rv), most)
+      const { files, left } = addFiles(own, filesOf(value.sv, value.rv), most)
       if (left.length) toast(`最多${most}个文件，没有加入：${left.map(({ name }) => name).join('、')}`)
-      return { un: value.un, ...filesValue(files) }
+      return files.length > own.length ? { un: value.un, ...filesValue(files) } : item.formElements
     },
     /** An answer may bring a whole row: only what differs in it is news, and no formula changes that. */
     takeAnswer(values: FieldValue[], origin?: WriteOrigin, extra?: WriteExtra): void {

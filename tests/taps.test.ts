@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
-import { ignoreEchoes } from '../src/shell/taps'
+import { expect, test, vi } from 'vitest'
+import { h, render } from 'vue'
+import { ignoreEchoes, outliveClock } from '../src/shell/taps'
 
 ignoreEchoes()
 
@@ -34,4 +35,14 @@ test.each([
   ['ann', 'send', false],
 ])('after a tap on "%s" the second half of a double tap on "%s" counts: %s', (first, second, does) => {
   expect(counts(first, second)).toBe(does)
+})
+
+test('a page that was opened by a fast clock goes on to work once it has been set right', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 })
+  outliveClock()
+  const heard = vi.fn()
+  render(h('button', { onClick: heard }, h('i', { onClick: heard })), document.body)
+  vi.useRealTimers()
+  document.querySelector('i')!.dispatchEvent(new Event('click', { bubbles: true }))
+  expect(heard).toHaveBeenCalledTimes(2)
 })

@@ -39,3 +39,19 @@ export function ignoreEchoes(): void {
   }
   addEventListener('click', judge, { capture: true })
 }
+
+/**
+ * Vue passes over listeners that are younger than the event, by the phone's clock. Once a fast clock is set right, those of the
+ * pages opened before would all be: what happens from then on carries the time that the clock would show now.
+ */
+export function outliveClock(): void {
+  const offset = () => Date.now() - performance.now()
+  let latest = offset()
+  const stamp = (event: Event & { _vts?: number }) => {
+    const setBack = latest - offset()
+    if (setBack > 1000) event._vts = Date.now() + setBack
+    else latest = Math.max(latest, offset())
+  }
+  for (const event of ['click', 'touchstart', 'pointerdown', 'keydown', 'input', 'change'])
+    addEventListener(event, stamp, { capture: true })
+}

@@ -110,7 +110,7 @@ test('whoever approves a record that somebody has changed meanwhile sees the new
 test('an affair of her other enterprise: files go there, its flow can be looked at, and a reply that was deleted without an answer is gone', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '韦佳', flow: '请假申请' })
-  const [todo] = (await asks<PagedReply<AffairMessage>>(phone, list, { state: 0, systemid: 'dranokeliv' })).aaData
+  const [todo] = (await asks<Required<PagedReply<AffairMessage>>>(phone, list, { state: 0, systemid: 'dranokeliv' })).aaData
   const [taskId] = Object.keys(todo!.data.taskMap!)
   const { taskMap: _, ...keys } = todo!.data
   await phone.open('/pages/enterprise/affair/manage', { state: 0, ...keys, taskId, messageId: todo!.id, systemid: todo!.sysId })
@@ -326,7 +326,7 @@ test('a draft that another phone has saved meanwhile is not replaced without a q
 
 test('a draft that was sent off on another phone is not started a second time without a question, and can be saved anew', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const drafts = async () => (await asks<PagedReply<AffairDraft>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData
+  const drafts = async () => (await asks<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData
   await phone.open('/pages/enterprise/affair/manage', newLeave)
   await phone.top.getByLabel('请假事由').fill('陪家人体检')
   await phone.top.getByRole('button', { name: '年假' }).click()

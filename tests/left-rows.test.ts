@@ -190,11 +190,16 @@ test('a row stays open for scans as long as a picture in it is not stored', asyn
   const before = await field(phone, '数量：').inputValue()
 
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
+  const upload = await hold(phone, /\/space\/\?/)
   const chooser = phone.page.waitForEvent('filechooser')
   await row.getByRole('button', { name: '上传图片' }).click()
   await (
     await chooser
   ).setFiles({ name: '新.svg', mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>') })
+  await row.getByRole('progressbar').waitFor()
+  await scan(other!)
+  await says(phone, '上传中，请稍后重新扫描')
+  upload()
   const retry = row.getByRole('button', { name: '点击重试' })
   await retry.waitFor()
 

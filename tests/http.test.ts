@@ -355,9 +355,12 @@ test('defaults hold for what the server sends as null, and no list is an empty o
   expect(await api.market.getResourceType({})).toEqual([])
 })
 
-test('ids are texts, however the server keeps them; the chat gets its own as it came', async () => {
-  const answer = () => ({ code: 0, data: [{ id: 12, fileIds: [3, 4], parentId: 0, paid: 5, order: { buyerId: 6, sum: 7 } }] })
-  const texts = [{ id: '12', fileIds: ['3', '4'], parentId: 0, paid: 5, order: { buyerId: '6', sum: 7 } }]
+test('ids and phone numbers are texts, however the server keeps them; the chat gets its own as it came', async () => {
+  const answer = () => ({
+    code: 0,
+    data: [{ id: 12, fileIds: [3, 4], parentId: 0, paid: 5, order: { buyerId: 6, sum: 7, linkPhone: 138 } }],
+  })
+  const texts = [{ id: '12', fileIds: ['3', '4'], parentId: 0, paid: 5, order: { buyerId: '6', sum: 7, linkPhone: '138' } }]
   answers = [answer(), answer(), { code: 0, data: { sigVo: { userSig: 's', appId: 14 } } }]
   expect([await api.market.indexSearch({}), await api.form.getFormData({}, ['b1', 'f1'])]).toEqual([texts, texts])
   expect(await api.org.login()).toEqual({ sigVo: { userSig: 's', appId: 14 } })

@@ -1,5 +1,5 @@
-/** "id", "orderId", "fileIds", "planIdList": by these pages find and compare records. */
-const namesIds = /(^i|I)d(s|List)?$/
+/** "id", "orderId", "fileIds", "planIdList": by these pages find and compare records. Phone numbers are no numbers either. */
+const namesIds = /((^i|I)d(s|List)?|[pP]hone)$/
 /** 0 stands for none. */
 const asText = (id: unknown) => (typeof id === 'number' && id !== 0 ? String(id) : id)
 

@@ -25,7 +25,8 @@ type FoundPage<Row> = { records?: Row[]; total?: number } | { aaData?: Row[]; iT
 
 export function pageOf<Row>(answer: FoundPage<Row> | null | undefined): { rows: Row[]; total: number } {
   const { records, aaData, total, iTotalDisplayRecords, iTotalRecords } = (answer ?? {}) as Record<string, unknown>
-  return { rows: (records ?? aaData ?? []) as Row[], total: (total ?? iTotalDisplayRecords ?? iTotalRecords) as number }
+  const count = total ?? iTotalDisplayRecords ?? iTotalRecords
+  return { rows: (records ?? aaData ?? []) as Row[], total: (count && Number(count)) as number }
 }
 
 export interface PagedListOptions<Row> {

@@ -19,7 +19,7 @@ export const amongOrders = ({ order }: HelperObject['api'], type: OrderType): Am
     const { goodsList = [] } = await order.getOrderDetail([id], unheard)
     return purchase.list.every(({ skuId, quantity }) => {
       const sku = skus.find((it) => it.id === skuId)
-      return sku && goodsList.some((goods) => goods.num === quantity && valuesOf(goods) === valuesOf(sku))
+      return sku && goodsList.some((goods) => Number(goods.num) === quantity && valuesOf(goods) === valuesOf(sku))
     })
   },
 })

@@ -5,7 +5,7 @@ import { answerOf, inOrder, partitionsOf } from '@/pages/enterprise/person-selec
 import { openPhone } from './phone'
 import { button, openRecord } from './steps'
 
-test('a visit goes to a colleague found in his department, and the record keeps him', async () => {
+test('a visit goes to a colleague found in his department, and the record keeps him, also when he can no longer be looked up', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await openRecord(phone, 'crm', 'visit-edit')
@@ -24,10 +24,9 @@ test('a visit goes to a colleague found in his department, and the record keeps 
   await openRecord(phone, 'crm', 'visit-edit')
   await phone.control('fault', { path: '/identity_info', break: 'before' })
   await top.getByLabel('拜访人').click()
-  await top.getByText('组织数据加载失败').waitFor()
-  expect(await button(phone, '确定').count()).toBe(0)
-  await button(phone, '重新加载').click()
   await button(phone, '移除韩立军').waitFor()
+  await button(phone, '确定').click()
+  expect(await top.getByLabel('拜访人').textContent()).toContain('韩立军')
 })
 
 const node = (id: string, struct: OrgTreeNode['structType']['key'], kind: string, parentId?: string): OrgTreeNode => ({

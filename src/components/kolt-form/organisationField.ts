@@ -1,19 +1,11 @@
 import { defineComponent } from 'vue'
 import { parseJson } from './formUtils'
 import type { AnyElement } from './host'
-import { choosePersons, type PickerAnswer, type PickerKind, type PickerParams } from '@/pages/enterprise/person-select/open'
+import { choosePersons, chosenOf, type PickerAnswer, type PickerKind, type PickerParams } from '@/pages/enterprise/person-select/open'
 import { elementMixin } from '@/static/mixins/elementMixin'
 
-/** The ids of what a field holds: persons are stored as records, all others as ids. */
-export function chosenIds(kind: PickerKind, sv: unknown): string[] {
-  if (kind !== 'staff')
-    return String(sv ?? '')
-      .split(',')
-      .filter(Boolean)
-  return parseJson<{ sourceId: string }[]>(sv, []).map(({ sourceId }) => sourceId)
-}
-
-export function storedValue(kind: PickerKind, { ids, objs }: PickerAnswer): string {
+/** Persons are stored as records, all others as ids. */
+function storedValue(kind: PickerKind, { ids, objs }: PickerAnswer): string {
   return kind !== 'staff' ? ids.join() : objs.length ? JSON.stringify(objs) : ''
 }
 
@@ -38,7 +30,10 @@ export const organisationField = (kind: PickerKind) =>
           selectType: kind,
           multiple: mix || String(format ?? '').startsWith('多个'),
           resourceType: String(range || '本组织').split(','),
-          ids: chosenIds(kind, item.formElements.sv),
+          chosen:
+            kind === 'staff'
+              ? parseJson(item.formElements.sv, [])
+              : chosenOf(String(item.formElements.sv ?? ''), item.formElements.rv ?? ''),
           fromPage,
           ...(kind === 'staff' && { mix }),
           ...(systemid && { systemId: systemid, orgIdentityId: this.vUnits.find(({ uniqueCode }) => uniqueCode === systemid)?.id }),

@@ -3,7 +3,7 @@ import { loaded, type Loaded } from '@/components/kolt-loaded/loaded'
 import { quiet } from '@/http/endpoints'
 import type { IdentityRecord, OrgTreeNode } from '@/http/groups/org'
 import { Directory, type PickerKind, type PickerNode, type PickerPerson, type PickerRecord } from './directory'
-import { inOrder, partitionsOf, type PickerParams } from './picking'
+import { formerRecord, inOrder, partitionsOf, type PickerParams } from './picking'
 
 const trees = {
   staff: ['getDepTree', 'getPostTree'],
@@ -52,7 +52,7 @@ export const organisation = defineComponent({
       const { param, kind, unitId } = this
       const { org } = this.$d.api
       // What was chosen before may come from JSON text.
-      const ids = (param.ids ?? []).map(String)
+      const before = (param.chosen ?? []).map((it) => ({ ...it, sourceId: String(it.sourceId) }))
       const directory = markRaw(new Directory(kind))
       const partitions = partitionsOf(param.resourceType, kind)
       const [answers, players, recents] = await Promise.all([
@@ -61,21 +61,16 @@ export const organisation = defineComponent({
         partitions === '外部资源' ? [] : this.askRecents(),
       ])
       const tops = answers.map((answer) => directory.addTree(answer))
-      const unknown = [...new Set([...ids, ...recents])].filter((id) => !directory.find(id))
+      const unknown = [...new Set([...before.map(({ sourceId }) => sourceId), ...recents])].filter((id) => !directory.find(id))
       if (kind === 'staff' && unknown.length) {
-        const persons = await org.person.getIdentityInfo({}, [unknown.join()], quiet).catch((failure) => {
-          // Without those who were chosen before, "确定" would take them away.
-          if (ids.some((id) => unknown.includes(id))) throw failure
-          return []
-        })
+        const persons = await org.person.getIdentityInfo({}, [unknown.join()], quiet).catch(() => [])
         directory.addPersons(persons?.filter((person) => directory.covers(person)))
       }
-      const known = (list: string[]) => markRaw(inOrder(list.map((id) => directory.find(id)).filter((it) => it !== undefined)))
       this.directory = directory
       this.tops = markRaw(tops)
       this.players = markRaw(directory.addPersons(players))
-      this.recent = known(recents)
-      this.chosen = known(ids)
+      this.recent = markRaw(inOrder(recents.map((id) => directory.find(id)).filter((it) => it !== undefined)))
+      this.chosen = markRaw(inOrder(before.map((it) => directory.find(it.sourceId) ?? formerRecord(it, kind)).filter(({ name }) => name)))
     },
     async askPlayers(): Promise<IdentityRecord[]> {
       const { id, instanceId } = this.param.flow ?? {}

@@ -1,4 +1,4 @@
-import { nodeKinds, type PickerKind, type PickerRecord } from './directory'
+import { nodeKinds, type NodeKind, type PickerKind, type PickerRecord } from './directory'
 
 /** What an opener hands over as "transParam". */
 export interface PickerParams {
@@ -7,7 +7,7 @@ export interface PickerParams {
   /** Organisations, departments and posts may be chosen beside persons. */
   mix?: boolean
   resourceType?: readonly string[]
-  ids?: string[]
+  chosen?: readonly ChosenBefore[]
   /** A flow whose participants are offered. */
   flow?: { id?: string; instanceId?: string }
   orgIdentityId?: string
@@ -22,6 +22,15 @@ export interface PickedEntry {
   id?: string
   unitId?: string
   personId?: string
+}
+
+export type ChosenBefore = Pick<PickedEntry, 'sourceId' | 'name'> & Partial<PickedEntry>
+
+/** Whoever has left, or is offered no more, stays chosen under the name that he had. */
+export function formerRecord({ sourceId: id, name, type, personId = '', unitId = '' }: ChosenBefore, selectType: PickerKind): PickerRecord {
+  const kind = type === 'person' ? 'staff' : (nodeKinds.find((known) => known === type) ?? selectType)
+  if (kind === 'staff') return { id, personId, name, kind, orgName: '', depName: '', postName: '' }
+  return { id, name, kind: kind as NodeKind, unitId, orgName: '', num: 0, children: [], isFolder: false }
 }
 
 /** What an opener hears as "confirm"; the three lists have the same order. */

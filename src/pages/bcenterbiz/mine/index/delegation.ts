@@ -51,8 +51,8 @@ export const delegation = defineComponent({
       if (!this.vJWT) return void logIn()
       const { uniqueCode: systemid } = this.vCurrentUnit
       if (!systemid) return this.$page.frame?.toast('加入组织后才能委托流程')
-      const before = this.delegatePerson?.identityId
-      void choosePersons({ ids: before ? [before] : [] }, ({ ids, objs }) => {
+      const { identityId: before, name = '' } = this.delegatePerson ?? {}
+      void choosePersons({ chosen: before ? [{ sourceId: before, name }] : [] }, ({ ids, objs }) => {
         if (ids.join() !== (before ?? '')) void this.saveDelegate(systemid, before, objs[0])
       })
     },

@@ -9,7 +9,7 @@ export interface ValueEntry {
 export interface PickedEntry {
   key: string[]
   value: string[]
-  objs: object[]
+  objs: { sourceId: string; name: string }[]
 }
 /** A typed text, a date, or chosen entries. */
 export type RuleValue = string | ValueEntry[] | PickedEntry[]

@@ -272,7 +272,7 @@ test('a card asks before it replaces rows that it has not brought', async () => 
   const stored = await goods.allTextContents()
 
   await card.click()
-  await phone.page.getByText('「明细表」中已有 2 行，将被替换。').waitFor()
+  await phone.page.getByText('「明细表」中已填写的 2 行将被替换。').waitFor()
   await phone.page.getByText('保留', { exact: true }).click()
   await expect.poll(() => card.isChecked()).toBe(false)
   expect(await goods.allTextContents()).toEqual(stored)

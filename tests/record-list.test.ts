@@ -8,7 +8,7 @@ import { placeButtons, sortFunctions } from '../src/pages/enterprise/form-list/f
 import { toListRow } from '../src/components/records/list-row'
 import { searchChosen } from '../src/utils/conditions'
 import { openPhone, type Phone } from './phone'
-import { hold } from './steps'
+import { confirmSheet, hold } from './steps'
 
 const element = (uniqueName: string, config: object = {}): FormElementDefinition => ({
   uniqueName,
@@ -270,6 +270,20 @@ test('conditions narrow a tab of the list and are let go with one tap', async ()
   await phone.top.getByRole('searchbox').fill('')
   await phone.top.getByRole('button', { name: '取消高级搜索' }).click()
   await expect.poll(() => cards.count()).toBe(all)
+})
+
+test('a search for one day begins and ends with it', async () => {
+  const { phone } = await openVisits()
+  await phone.top.getByRole('button', { name: '高级搜索' }).click()
+  const bounds = phone.top.locator('li', { hasText: '拜访时间' })
+  for (const place of [0, 1]) {
+    await bounds.nth(place).getByRole('button', { name: '选择内容' }).click()
+    await confirmSheet(phone)
+  }
+  expect(await bounds.locator('.value').allTextContents()).toEqual([
+    expect.stringMatching(/ 00:00:00$/),
+    expect.stringMatching(/ 23:59:59$/),
+  ])
 })
 
 test('only the newest search counts, and one that fails shows no rows of another', async () => {

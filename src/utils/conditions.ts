@@ -15,6 +15,10 @@ const time = { hour: true, minute: true, second: true }
 /** What a picker asks for a value type of dates and times. */
 export const dateParts: Record<string, Partial<typeof day & typeof time>> = { DATE: day, DATETIME: { ...day, ...time }, TIME: time }
 
+const toEndOfDay = ['小于等于', '大于', 'LESS_THAN_EQUALS', 'GATHER_THAN']
+/** Where the wheels of an empty condition begin: whole days count, unless an hour is chosen. */
+export const beginOf = (operator: string): string => (toEndOfDay.includes(operator) ? '23:59:59' : '00:00:00')
+
 /** A picked moment as the server reads it. */
 export function dateText(picked: Record<string, string>): string {
   const join = (parts: object, by: string) =>

@@ -270,9 +270,9 @@ export const serverValues = defineComponent({
       if (!tables.length) return []
       hideLoading()
       const isReplaced = tables.some(({ un }) => answer.insertSubDatas?.[un]?.length)
-      const rows = tables.map(({ un, count }) => `「${this.titleOf(un)}」中已有 ${count} 行`).join('、')
+      const rows = tables.map(({ un, count }) => `「${this.titleOf(un)}」中已填写的 ${count} 行`).join('、')
       const [outcome, confirmText] = isReplaced ? ['将被替换', '替换'] : ['将被清空', '清空']
-      return (await dialog({ content: `${rows}，${outcome}。`, confirmText, cancelText: '保留' })) ? [] : tables.map(({ un }) => un)
+      return (await dialog({ content: `${rows}${outcome}。`, confirmText, cancelText: '保留' })) ? [] : tables.map(({ un }) => un)
     },
     convertQuoteData(answer: QuoteAnswer, extra: WriteExtra): void {
       const { updateSubDatas, insertSubDatas } = answer

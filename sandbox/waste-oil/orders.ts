@@ -155,22 +155,25 @@ export const ledgers = perWorld((): (WasteOilLedger & { entries: LedgerEntry[] }
     const waste = hazardousWastes[i * 5]!
     /** The last ones are of an earlier year. */
     const days = 1 + i * i
-    const entries = Array.from({ length: count }, (_, j): LedgerEntry => {
+    let inventory = 0
+    const entries = Array.from({ length: count }, (_, past): LedgerEntry => {
+      const j = count - 1 - past
       const generation = Math.round(spread(i + j * 3) * 8000) / 100
-      const entrustedUtilization = j % 4 === 3 ? Math.round(generation * 3.2 * 100) / 100 : 0
+      const entrustedUtilization = j % 4 === 3 ? Math.round(inventory * 80) / 100 : 0
+      inventory = Math.round((inventory + generation - entrustedUtilization) * 100) / 100
       return {
         deviceId: `YT${202600100 + (j % 48)}`,
         gmtCreate: `${day(-days - j)} 18:00:00`,
         generation,
         entrustedUtilization,
         selfUtilization: 0,
-        inventory: Math.round(spread(j) * 30000) / 100,
+        inventory,
         batchNumber: `PC${day(-days - j).replaceAll('-', '')}`,
         orderId: entrustedUtilization ? `FY${day(-days - j).replaceAll('-', '')}0001` : '',
         relationOrderNo: '',
         remark: '',
       }
-    })
+    }).reverse()
     const sum = (field: 'generation' | 'entrustedUtilization') => Math.round(entries.reduce((all, it) => all + it[field], 0) * 100) / 100
     return {
       id: `ld${i + 1}`,

@@ -38,6 +38,7 @@ test('what is filled in comes back when the record is read', async () => {
   await button(phone, '保存').click()
   await top.getByText('请输入正确的手机号码').waitFor()
   await top.getByLabel('手机号码').fill('139-1234 5678')
+  await top.getByLabel('身份证号').fill('320501 19900307 104x')
   await button(phone, '保存').click()
   await page.getByText('数据保存成功').waitFor()
 
@@ -47,7 +48,7 @@ test('what is filled in comes back when the record is read', async () => {
     return (await row.locator('.field-value').innerText()).trim()
   }
   await top.getByText('月底盘点').waitFor()
-  const labels = ['单行文本', '金额大写', '不含税金额', '含税金额', '下拉单选', '多选', '手机号码']
+  const labels = ['单行文本', '金额大写', '不含税金额', '含税金额', '下拉单选', '多选', '手机号码', '身份证号']
   expect(await Promise.all(labels.map(shown))).toEqual([
     '月底盘点',
     '壹仟贰佰零伍元叁角',
@@ -56,6 +57,7 @@ test('what is filled in comes back when the record is read', async () => {
     '黄色',
     '绿色,紫色',
     '13912345678',
+    '32050119900307104X',
   ])
   expect(await top.locator('.b-options .on').allInnerTexts()).toEqual(['小号', '已完成'])
   // A row of steps turns to the present one without moving the page.

@@ -2,7 +2,6 @@ import { quiet, unheard } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import type { Page } from '@/shell/page'
 import type { StoreKeys } from '@/store'
-import { test } from './checks'
 import { crypto } from './crypto'
 import { clearLogin } from './login'
 import { sendOnce } from '@/sending/send-once'
@@ -18,18 +17,6 @@ export function passwordFault(password = ''): string {
   if (password.length < 6 || password.length > 16) return '请输入6-16位的密码'
   return /\p{Script=Han}/u.test(password) ? '密码输入格式错误，请输入不包含中文的密码' : ''
 }
-
-/** A number as people copy it, "+86 138 0000 0001", without what the server does not take. */
-export const barePhone = (text: string): string => text.replace(/[^\d+]/g, '').replace(/^(\+|00)?86(?=1\d{10}$)/, '')
-
-/** Landlines, and numbers that are masked, stay as they are. */
-export function mobileIn(text: string): string {
-  const bare = barePhone(text)
-  return test.mobile2(bare) ? bare : text
-}
-
-/** The code of an enterprise or a person, as people copy or type it: "91320594 ma1xy8t46f". */
-export const bareCode = (text: string): string => text.replace(/\s/g, '').toUpperCase()
 
 const encryptStr = (text: string): string => crypto.aes.encrypt(text)
 

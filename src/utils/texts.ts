@@ -1,3 +1,5 @@
+import { test } from './checks'
+
 export const trim = (text: unknown): string => String(text ?? '').trim()
 
 const hexadecimal = (length: number): string => {
@@ -25,3 +27,15 @@ export function addUnit(size?: number | string | null, unit = 'rpx'): string {
   const text = String(size ?? 'auto')
   return text.trim() === '' || Number.isNaN(Number(text)) ? text : `${text}${unit}`
 }
+
+/** A number as people copy it, "+86 138 0000 0001", without what the server does not take. */
+export const barePhone = (text: string): string => text.replace(/[^\d+]/g, '').replace(/^(\+|00)?86(?=1\d{10}$)/, '')
+
+/** Landlines, and numbers that are masked, stay as they are. */
+export function mobileIn(text: string): string {
+  const bare = barePhone(text)
+  return test.mobile2(bare) ? bare : text
+}
+
+/** The code of an enterprise or a person, as people copy or type it: "91320594 ma1xy8t46f". */
+export const bareCode = (text: string): string => text.replace(/\s/g, '').toUpperCase()

@@ -8,7 +8,7 @@ const record = {
     processJson: JSON.stringify({
       nodes: [
         { id: 'apply', state: 2 },
-        { id: 'check', state: 1 },
+        { id: 'check', state: '1', outgoing: null },
       ],
     }),
   },

@@ -89,6 +89,11 @@ test.each<[string, () => unknown, unknown]>([
   ['a mail without a time', () => longTime(received({ receiveDate: null }).receiveDate), ''],
   ['a to-do that nobody holds', () => messageRow(received({ id: 'a', data: { taskId: null, taskMap: null } }), ['me']), { id: 'a' }],
   [
+    'a to-do whose time is a number',
+    () => messageRow(received({ id: 'a', gmtCreate: new Date(2026, 11, 27, 9).getTime() }), []),
+    { time: '2026-12-27 09:00:00' },
+  ],
+  [
     'the end of a process, which nobody handles, is chosen and let go of',
     () => {
       const choice = choiceOf(received({ targetNodeVoList: [{ nodeId: 'end', orgIdentityList: null }] }), false)

@@ -110,7 +110,7 @@ export function affairOf(host: Host, ids: Ids) {
     const { formInfoVo, formData, bpmFormResourceId } = item
     const known = formInfoVo.function
     const functionData = known
-      ? { ...known, config: JSON.stringify(known.config) }
+      ? { ...known, config: JSON.stringify(parseJson(known.config, {})) }
       : await api.form.getFormFunctionData<FunctionRecord>({}, [ids.bizId, formInfoVo.authorityId], quiet)
     const mode = known ? asFormMode(getFuncActionTypeHandlerName(known.handlerName)) : 'Show'
     const isEdit = mode === 'New' && formData?.identityId ? 'Update' : mode

@@ -3,7 +3,8 @@ import type { FlowChartElements, NodeStateRecord } from '../../js/flow-editor/el
 import { offerCurrentNode } from './current-node'
 
 interface FlowRecord {
-  bpmProcessDiagramVo: { processJson: string; verson?: string }
+  /** Before a process has begun, there may be no states. */
+  bpmProcessDiagramVo: { processJson?: string | null; verson?: string }
   originalJson?: FlowChartElements
 }
 
@@ -11,8 +12,10 @@ const chart = window.Kolt_Flow_Editor
 const largeText = new URLSearchParams(location.search).has('largeText')
 
 async function doDrawFlow({ bpmProcessDiagramVo, originalJson }: FlowRecord): Promise<void> {
-  const { nodes = [] } = JSON.parse(bpmProcessDiagramVo.processJson) as { nodes?: NodeStateRecord[] }
-  await chart.init(document.getElementById('app')!, originalJson, nodes, { largeText })
+  const { nodes } = JSON.parse(bpmProcessDiagramVo.processJson || '{}') as { nodes?: NodeStateRecord[] | null }
+  // Without a list the chart could be edited.
+  const states = (nodes ?? []).map((node) => ({ ...node, state: Number(node.state), outgoing: node.outgoing ?? [] }))
+  await chart.init(document.getElementById('app')!, originalJson, states, { largeText })
   chart.addUserEvent(undefined, (nodeDetail) => app.post({ status: 'route', nodeDetail }))
   offerCurrentNode(chart.view!)
 }

@@ -1,4 +1,5 @@
 import type { AffairDraft, AffairMessage, IssuedAffair } from '@/http/groups/affair'
+import { datetime } from '@/utils/datetime'
 import { levelOf } from '@/utils/urgency'
 import type { AffairState } from '../codes'
 import type { AffairOpenParams } from '../open'
@@ -24,11 +25,12 @@ type Issued = Pick<IssuedAffair, 'id'> & Partial<IssuedAffair> & { data?: object
 type Draft = Pick<AffairDraft, 'id'> & Partial<AffairDraft>
 
 const told = (facts: [name: string, text?: string][]) => facts.filter((fact): fact is [string, string] => Boolean(fact[1]))
-const sent = ({ senderName = '', senderLogoId = '', gmtModified, gmtCreate }: Partial<AffairMessage>) => ({
-  sender: senderName,
-  logo: senderLogoId,
-  time: gmtModified || gmtCreate || '',
-})
+const sent = ({ senderName = '', senderLogoId = '', gmtModified, gmtCreate }: Partial<AffairMessage>) => {
+  const time: string | number = gmtModified || gmtCreate || ''
+  // Some servers tell it in milliseconds.
+  const text = typeof time === 'number' ? datetime.formatDate2Str('yyyy-MM-dd HH:mm:ss', time)! : time
+  return { sender: senderName, logo: senderLogoId, time: text }
+}
 
 /** `identities`: the user's own, then those who entrusted him with their tasks. */
 export function messageRow(message: Message, identities: unknown[]): AffairRow {

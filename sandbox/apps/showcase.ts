@@ -425,7 +425,7 @@ export const patrols = form(
     columns: ['place', 'time', 'person', 'note'],
     search: ['time', 'person'],
     samples: ({ unit }) =>
-      [1, 2, 3, 4].map((days) => ({
+      [4, 3, 2, 1].map((days) => ({
         place: { ...spotOf('苏州', days), name: undefined },
         time: moment(-days, '08:05'),
         person: [unit.id === 'u1001' ? '王强' : '李敏'],

@@ -178,6 +178,7 @@ test('a face logs in again whoever has switched that on and has logged in by pas
   await phone.top.getByRole('checkbox').click()
   await logIn(phone, '13800000001')
   await button(phone, '保存').waitFor()
+  await phone.page.waitForFunction('"BiometricAuth" in window')
   await phone.page.evaluate(async () => {
     const { BiometricAuth } = window as any
     await BiometricAuth.setBiometryType(2)

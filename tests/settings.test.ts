@@ -129,6 +129,7 @@ test('an account that the platform does not close stays; a closed one is gone fr
 test('the login by face needs the password once and shows as it is, whatever went wrong', async () => {
   const phone = await openPhone({ as: '李敏', path: settings })
   await button(phone, '退出登录').waitFor()
+  await phone.page.waitForFunction('"BiometricAuth" in window')
   await phone.page.evaluate(async () => {
     const { BiometricAuth } = window as any
     await BiometricAuth.setBiometryType(2)

@@ -21,9 +21,16 @@ const errCodes: Partial<Record<Fault, number>> = {
   [Fault.biometryNotEnrolled]: 90011,
 }
 
+/**
+ * The browser tests have a face. It gets lost when the plug-in is called again while it loads: each call makes a new one.
+ * The module itself must not wait for that: the plug-in may need code of the file that this one is packed into.
+ */
+const face = isTrial && BiometricAuth.checkBiometry().then(() => Object.assign(window, { BiometricAuth }))
+
 /** The phone's own check of a face or a finger. */
 export const biometrics = {
   async check(): Promise<{ supportMode: SoterMode[]; isEnrolled: boolean }> {
+    await face
     const { biometryTypes, isAvailable } = await BiometricAuth.checkBiometry()
     return { supportMode: biometryTypes.flatMap((type) => modes[type] ?? []), isEnrolled: isAvailable }
   },
@@ -36,10 +43,4 @@ export const biometrics = {
       return errCodes[(failure as BiometryError).code] ?? 90007
     }
   },
-}
-
-// The browser tests have a face. It gets lost when the plug-in is called again while it loads: each call makes a new one.
-if (isTrial) {
-  await BiometricAuth.checkBiometry()
-  Object.assign(window, { BiometricAuth })
 }

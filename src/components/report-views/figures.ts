@@ -13,7 +13,7 @@ export const placed = (key: string, rows: Record<string, unknown>[]): { textAlig
 export function figureText({ data, showUnit }: Pick<Indicator, 'data' | 'showUnit'>): string {
   const text = String(data ?? '-')
   const [places, unit] = units[showUnit as keyof typeof units] ?? []
-  if (typeof data !== 'number' || !places || data < 10 ** places || text.includes('e')) return text
+  if (!places || !(Number(data) >= 10 ** places) || text.includes('e')) return text
   const [whole = '', rest = ''] = text.split('.')
   const decimals = (whole.slice(-places) + rest).replace(/0+$/, '')
   const shown = decimals.length > 2 ? decimals.slice(0, 2).replace(/0+$/, '') || '00' : decimals

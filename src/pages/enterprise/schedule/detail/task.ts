@@ -75,7 +75,9 @@ export function toForm(task: ScheduleTask): TaskForm {
   const form = { ...newForm(persons), person: namesOf(persons, ';'), project, startTime, endTime, place: place ?? '' }
   form.isRepeated = timeType > 0
   form.repeatKind = Math.max(0, timeType - 1)
-  form.remindType = (remindType ?? '').split(',').filter(Boolean)
+  form.remindType = String(remindType ?? '')
+    .split(',')
+    .filter(Boolean)
   if (week) form.week = Number(week) - 1
   if (month) form.month = Number(month) - 1
   if (year) form.year = year

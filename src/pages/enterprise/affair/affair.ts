@@ -129,7 +129,7 @@ export function affairOf(host: Host, ids: Ids) {
     }
     const fromRecord = ids.beFrom === 'form' ? (formData as FormDataRecord) : undefined
     const isStarting = ids.state === AffairState.start
-    const stored = isStarting ? fromRecord : (draft?.data ?? parseJson<FormDataRecord | undefined>(formData?.data, undefined))
+    const stored = isStarting ? fromRecord : parseJson<FormDataRecord | undefined>(draft?.data ?? formData?.data, undefined)
     return markRaw({
       ...item,
       form: {

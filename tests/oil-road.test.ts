@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { WasteOilDevice } from '../src/http/groups/wasteOil'
 import { bindingOf } from '../src/pages/waste-oil/others/equipment-bind/binding'
 import { openPhone } from './phone'
-import { again, button, enterModel, hold, openModel, pause, says } from './steps'
+import { again, button, enterModel, hold, openModel, pause, says, sign } from './steps'
 
 const hall = '/pages/waste-oil/tabs/server-index/index'
 const codeOf = (id: string) => ({ q: encodeURIComponent(`https://waste-oil.sample.test/?qrcodeId=${id}&from=label`) })
@@ -37,7 +37,13 @@ test('a drum opens once, may wait with its lid open, and becomes one order, thou
   await button(phone, '已开盖订单').click()
   await button(phone, '获取重量').click()
   await button(phone, '手动校准').waitFor()
+  await price.fill('3400')
+  await top.getByText('请手写签字').click()
+  await sign(phone)
+  await button(phone, '确定').click()
+  await top.getByRole('img', { name: '已签字，点击重签' }).waitFor()
   await price.fill('3500')
+  await says(phone, '总金额已改变，请重新签字')
   await phone.control('fault', { path: `${api}/order/createOrder`, break: 'after' })
   await button(phone, '保存').dblclick()
   await says(phone, '操作成功！')

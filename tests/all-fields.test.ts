@@ -35,6 +35,8 @@ test('what is filled in comes back when the record is read', async () => {
     await button(phone, '确定').click()
   })
   await top.getByLabel('手机号码').fill('12')
+  // What is said about a field moves the next one from under the finger.
+  await pick('证件有效期至', () => page.getByRole('dialog').getByText('取消', { exact: true }).click())
   await button(phone, '保存').click()
   await top.getByText('请输入正确的手机号码').waitFor()
   await top.getByLabel('手机号码').fill('139-1234 5678')

@@ -41,6 +41,27 @@ export function ignoreEchoes(): void {
 }
 
 /**
+ * Whoever goes on to the next control leaves a field, and what that says or trims moves all that stands below while the finger is still
+ * down. The browser then gives the tap to what holds both places: what was pressed takes it.
+ */
+export function followMoves(): void {
+  let pressed: MouseEvent | undefined
+  addEventListener('mousedown', (event) => (pressed = event), { capture: true })
+  const lead = (event: MouseEvent) => {
+    if (!event.isTrusted || !event.detail || !pressed) return
+    const control = controlAt(pressed.target as Element)
+    const target = event.target as Element
+    if (target === control || !target.contains(control) || control.matches(':disabled')) return
+    // A finger that has moved drags.
+    if (Math.hypot(event.clientX - pressed.clientX, event.clientY - pressed.clientY) >= 6) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    control.dispatchEvent(new MouseEvent('click', event))
+  }
+  addEventListener('click', lead, { capture: true })
+}
+
+/**
  * Vue passes over listeners that are younger than the event, by the phone's clock. Once a fast clock is set right, those of the
  * pages opened before would all be: what happens from then on carries the time that the clock would show now.
  */

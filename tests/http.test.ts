@@ -153,6 +153,7 @@ const refused = { code: 500, msg: '库存不足', data: null }
 const noAnswer = { errMsg: expect.stringContaining('request:fail') }
 test.each<[string, unknown, string, object, object?]>([
   ['a refusal', refused, '库存不足', refused],
+  ['a refusal whose code is a text', { ...refused, code: '500' }, '库存不足', refused],
   ['a refusal that the page tells itself', refused, '', refused, { no500Tips: true }],
   ['a refusal without a rule', { code: 7, msg: '请先签到' }, '', { code: 7 }],
   ['a refusal without a word', { code: 500, msg: null }, '发生错误，请重试', { msg: '发生错误，请重试' }],

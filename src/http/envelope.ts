@@ -38,8 +38,12 @@ export const refusalOf = (failure: unknown): string => (failure instanceof CallE
 const expiredCodes = [401, 1, 40103, 40401]
 export const isExpired = (code: number): boolean => expiredCodes.includes(code)
 
-export const isEnvelope = (body: unknown): body is ServerEnvelope =>
-  typeof body === 'object' && body !== null && typeof (body as ServerEnvelope).code === 'number'
+/** What a body says, if it is the server's; the code may come as text. */
+export function envelopeIn<T>(body: unknown): ServerEnvelope<T> | undefined {
+  const { code } = (body ?? {}) as { code?: unknown }
+  const isCode = typeof code === 'number' || (typeof code === 'string' && /^\d+$/.test(code))
+  return isCode ? { ...(body as ServerEnvelope<T>), code: Number(code) } : undefined
+}
 
 /** A refusal always has words, whatever its code. */
 export const worded = <T>(answer: ServerEnvelope<T>): ServerEnvelope<T> => ({
@@ -53,7 +57,8 @@ export const worded = <T>(answer: ServerEnvelope<T>): ServerEnvelope<T> => ({
  */
 export function readEnvelope<T>(response: unknown): Partial<ServerEnvelope<T>> & { msg: string } {
   const { data, errMsg } = (response ?? {}) as { data?: unknown; errMsg?: string }
-  return isEnvelope(data) ? worded(data as ServerEnvelope<T>) : { msg: failureText(errMsg) }
+  const envelope = envelopeIn<T>(data)
+  return envelope ? worded(envelope) : { msg: failureText(errMsg) }
 }
 
 /** What the server says to an `originalData` call that it has done; any other outcome rejects, like that of other calls. */

@@ -2,7 +2,7 @@ import { toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import type { CallSettings, HttpClient, Interceptor } from './client'
-import { CallError, isEnvelope, isExpired, worded, type ServerEnvelope } from './envelope'
+import { CallError, envelopeIn, isExpired, worded, type ServerEnvelope } from './envelope'
 import type { Session } from './session'
 import { tidy } from './tidy'
 
@@ -28,10 +28,11 @@ export function installInterceptors(http: HttpClient, session: Session): void {
   }
   const response: Interceptor['response'] = (answer, { url, header, page }, settings) => {
     if (settings.originalData) return answer
-    if (!isEnvelope(answer)) throw { errMsg: 'request:fail unreadable answer' }
-    const { code, data } = answer
+    const envelope = envelopeIn(answer)
+    if (!envelope) throw { errMsg: 'request:fail unreadable answer' }
+    const { code, data } = envelope
     if (code === 0) return settings.asList && !data ? [] : tidy(data, settings.asItCame)
-    const refusal = worded(answer)
+    const refusal = worded(envelope)
     console.warn(`${url.split('?')[0]}: ${code} ${refusal.msg}`)
     const isOwnLogin = !url.includes('/mobile_auth') && !settings.notLogin
     throw new CallError(refusal, isExpired(code) ? isOwnLogin && session.expire(header?.Cookie) : tell(refusal, settings, page))

@@ -1,5 +1,5 @@
 import { dEnv } from '@/edition'
-import { isExpired } from '@/http/envelope'
+import { envelopeIn, isExpired } from '@/http/envelope'
 import type { StoredFile } from '@/http/groups/others'
 import type { Session } from '@/http/session'
 import { tidy } from '@/http/tidy'
@@ -22,11 +22,11 @@ export const wholePicture = (address: string): string => address.replace(/\?imag
 
 function read(body: string): SpaceUploadReply | undefined {
   try {
-    const reply = JSON.parse(body)
-    const isStored = reply.code === 0 && reply.data?.[0]?.id
-    if (isStored) return tidy(reply)
-    const msg = [reply.msg, reply.data].find((text) => text && typeof text === 'string')
-    return { code: reply.code || -1, msg, data: [] }
+    const answer = JSON.parse(body)
+    const reply = envelopeIn<StoredFile[]>(answer)
+    if (reply?.code === 0 && reply.data?.[0]?.id) return tidy(reply)
+    const msg = [answer.msg, answer.data].find((text) => text && typeof text === 'string')
+    return { code: reply?.code || -1, msg, data: [] }
   } catch {
     return undefined
   }

@@ -25,7 +25,7 @@ function sent(title: string, rows: Row[], gone: string[] = []): SentRecord {
   const record: SavedFormRecord = { formElements: [cell('title', title), { un: 'lines', rv }], version: 1, hasQfPaymentPlugin: false }
   return { record, rows: { lines: rows.map(([key], i) => ({ key, number: i + 1 })) } }
 }
-const stored = (version: number, title: string, rows: Row[]): FormDataRecord => ({
+const stored = (version: number, title: string | number, rows: Row[]): FormDataRecord => ({
   id: 'r',
   version,
   formElements: [cell('title', title), { un: 'lines', sv: null, rv: { selectDatas: rows.map(toRow) } }],
@@ -62,14 +62,15 @@ test('over a newer state only the changed rows are sent, and a save that was sto
     kind: 'record',
     save: async (record) => {
       saved.push(record)
-      now = stored(8, 'A', [['', '轴承', 'id1'], ['', '同步带', 'id2']]) // prettier-ignore
+      // A typed "12.50" comes back as a number.
+      now = stored(8, 12.5, [['', '轴承', 'id1'], ['', '同步带', 'id2']]) // prettier-ignore
       return lost()
     },
     fetch: async () => now,
   }
   const delivery = new Delivery(post)
   delivery.base = await delivery.newerThan(1)
-  const changes = sent('A', [['k1', undefined, 'id1'], ['k2', '同步带', 'id2']]) // prettier-ignore
+  const changes = sent('12.50', [['k1', undefined, 'id1'], ['k2', '同步带', 'id2']]) // prettier-ignore
   expect(await delivery.send(changes, false)).toEqual({ formData: [{ id: 'r' }] })
   expect(saved).toHaveLength(1)
   expect(saved[0]!.version).toBe(7)

@@ -1,6 +1,6 @@
-import { sameFieldValue } from '@/components/kolt-form/formUtils'
 import type { SentRow } from '@/components/kolt-form/host'
-import type { FieldValue, FormDataRecord, SavedFormRecord, SubformRowValue, SubformValue } from '@/components/kolt-form/types'
+import type { FormDataRecord, SavedFormRecord, SubformRowValue, SubformValue } from '@/components/kolt-form/types'
+import { isSame } from '@/sending/comparing'
 
 /** What a save sends, and by their keys the rows that it names by numbers. */
 export interface SentRecord {
@@ -31,7 +31,7 @@ export function givenOf({ record, fixed = [] }: SentRecord): SavedFormRecord {
 }
 
 const agree = (stored: Values, given: Values): boolean =>
-  given.every((value) => sameFieldValue((valueOf(stored, value.un) ?? {}) as Partial<FieldValue>, value as FieldValue))
+  given.every(({ un, sv, rv }) => isSame({ sv, rv }, { sv: valueOf(stored, un)?.sv, rv: valueOf(stored, un)?.rv }))
 
 /** Tells whether a record has all that the user gave. */
 export function holds(stored: FormDataRecord, { formElements }: SavedFormRecord): boolean {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { limits, shownText, storedText } from '../src/components/kolt-form/b-calendar-date/dates'
 import { formatNumber, inHalves, numberRules } from '../src/components/kolt-form/b-number/number'
 import { filesOf, filesValue, storedPictures } from '../src/components/kolt-form/media'
-import { branchesOf, choiceValue, positionsOf } from '../src/components/kolt-form/choices'
+import { branchesOf, choiceValue, positionsOf, withChosen } from '../src/components/kolt-form/choices'
 
 const half = '四舍五入（1.54≈1.5，1.55≈1.6）'
 const cut = '四舍五入向前（1.54≈1.5，1.55≈1.5）'
@@ -61,9 +61,11 @@ test('a time of day is limited on today, and a stored one opens the picker', () 
   expect(limits('calendar', '', '2024-05-06 10:30:', evening).opens).toBe('2024-05-06 10:30:00')
 })
 
-test('choices keep the order of the list; a path is found again', () => {
+test('choices keep the order of the list, and what it offers no more; a path is found again', () => {
   const options = ['a', 'b', 'c'].map((key) => ({ key, value: key.toUpperCase() }))
   expect(choiceValue(options, ['c', 'a'])).toEqual({ sv: 'a,c', rv: 'A,C' })
+  const former = { key: 'z', value: 'Z' }
+  expect(choiceValue(withChosen(options, [former, options[0]!]), ['a', 'b', 'z'])).toEqual({ sv: 'a,b,z', rv: 'A,B,Z' })
   const node = (key: string, ...childList: object[]) => ({ key, value: key, childList })
   const tree = { childList: [node('1', node('11')), node('12', node('121'), node('122'))] }
   const config = { metaData: { tree }, options_value: { enumKeys: ['12:121'] } }

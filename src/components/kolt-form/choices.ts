@@ -24,6 +24,12 @@ export function branchesOf(config: ElementConfig): EnumNode[] {
 
 export const splitKeys = (sv: unknown): string[] => (sv === null || sv === undefined || sv === '' ? [] : String(sv).split(','))
 
+/** Whatever was chosen before can stay, also when it is offered no more. */
+export function withChosen<Entry extends { key: string }>(options: Entry[], chosen: Entry[]): Entry[] {
+  const former = chosen.filter(({ key }) => !options.some((it) => String(it.key) === String(key)))
+  return former.length ? [...options, ...former] : options
+}
+
 /** What is stored and shown for the chosen keys, in the order of the list. */
 export function choiceValue(options: Option[], keys: string[]): { sv: string; rv: string } {
   const chosen = options.filter(({ key }) => keys.includes(String(key)))

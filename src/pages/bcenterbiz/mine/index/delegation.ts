@@ -2,6 +2,7 @@ import { logIn } from '@/pages/bcenterbiz/login/index/open'
 import { defineComponent } from 'vue'
 import { loaded } from '@/components/kolt-loaded/loaded'
 import { quiet, unheard, unveiled, type ApiCallOptions } from '@/http/endpoints'
+import { tidy } from '@/http/tidy'
 import { choosePersons, type PickedEntry } from '@/pages/enterprise/person-select/open'
 import { bus } from '@/shell/events'
 import { asSeen } from '@/sending/as-seen'
@@ -45,7 +46,7 @@ export const delegation = defineComponent({
   },
   methods: {
     async findDelegate(systemid: string, options: ApiCallOptions): Promise<Delegate | null> {
-      return JSON.parse((await this.$d.api.mine.getDelegatePerson({ systemid }, [], options)) || 'null')
+      return tidy(JSON.parse((await this.$d.api.mine.getDelegatePerson({ systemid }, [], options)) || 'null'))
     },
     chooseDelegate() {
       if (!this.vJWT) return void logIn()

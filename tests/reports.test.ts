@@ -54,7 +54,16 @@ test('a manager groups the orders, trusts the subtotals and finds his groups ope
   expect(parts.length).toBeGreaterThan(1)
   expect(sum(parts)).toBe(whole)
 
-  await column(phone, '金额')
+  // Whoever looks at the figures opens a group where he is.
+  const customer = top
+    .locator('.table-body .pinned .table-row')
+    .nth(at + 1)
+    .getByRole('button')
+  await customer.click()
+  await top.locator('.table-body .pinned .table-row').nth(before.length).waitFor()
+  const rows = (await column(phone, '金额')).slice(at + 2, at + 2 - before.length)
+  expect(sum(amounts(rows))).toBe(parts[0])
+  await customer.click()
   await choose(phone, '金额', '排序', '确认')
   const topAmounts = async () => {
     const regions = await column(phone, '区域')

@@ -4,7 +4,7 @@ import { quiet, unheard, type ApiCallOptions } from '@/http/endpoints'
 import type { ServiceEnterprise, ServiceEnterpriseDetail } from '@/http/groups/trading'
 import type { TradingEnterprise } from '@/store'
 import { logIn } from '@/pages/bcenterbiz/login/index/open'
-import { openUnits } from '@/pages/bcenterbiz/mine/my-org/open'
+import { askToJoin } from '@/pages/bcenterbiz/mine/my-org/open'
 import { locateBySatellite } from '@/shell/location'
 import { showToast } from '@/shell/notices'
 import { customerSide } from '@/utils/models'
@@ -53,7 +53,8 @@ const isVisitor = ({ vJWT, vCurrentUnit }: Host): boolean => !vJWT || !vCurrentU
 /** Only enterprises deal with a factory: others are shown the way to that. */
 export function mayDeal(host: Host): boolean {
   if (!isVisitor(host)) return true
-  void (host.vJWT ? openUnits('加入组织') : logIn())
+  if (host.vJWT) askToJoin()
+  else void logIn()
   return false
 }
 

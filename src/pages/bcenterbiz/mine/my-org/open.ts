@@ -1,4 +1,5 @@
 import { orgTask } from '@/components/org-list/tasks'
+import { showToast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 
 const tasks = {
@@ -12,3 +13,9 @@ const tasks = {
 /** The user's organisations, or those that he can get into: the title says what for. */
 export const openUnits = (pageTitle: keyof typeof tasks, query?: { fromPage: string }) =>
   pages.open('/pages/bcenterbiz/mine/my-org/index', { pageTitle, pageState: tasks[pageTitle], ...query })
+
+/** Whoever belongs to no enterprise wants something that only enterprises can do. */
+export function askToJoin(): void {
+  showToast({ title: '请先加入组织' })
+  void openUnits('加入组织')
+}

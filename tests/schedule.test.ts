@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { monthGrid } from '../src/components/kolt-calendar/days'
 import { noteOf } from '../src/components/kolt-calendar/lunar'
 import type { ScheduleRow } from '../src/http/groups/schedule'
-import { firstDay, hourAfter, newForm, toForm, toTask, type TaskForm } from '../src/pages/enterprise/schedule/detail/task'
+import { firstDay, likelyEnd, newForm, toForm, toTask, type TaskForm } from '../src/pages/enterprise/schedule/detail/task'
 import { openPhone, type Phone } from './phone'
 import { again, isUnsure } from './steps'
 
@@ -257,7 +257,12 @@ test.each([
   ['2026-12-31 23:30:00', '2027-01-01 00:30:00'],
   ['22:00:00', '23:00:00'],
   ['23:30:00', '00:30:00'],
-])('after a start at %s the end is looked for at %s', (start, end) => expect(hourAfter(start)).toBe(end))
+])('after a start at %s the end is looked for at %s', (start, end) => expect(likelyEnd(start)).toBe(end))
+
+test('a meeting that is moved lasts as long as before', () => {
+  const before = { startTime: '2026-12-28 15:00:00', endTime: '2026-12-28 16:30:00' }
+  expect(likelyEnd('2026-12-31 23:00:00', before)).toBe('2027-01-01 00:30:00')
+})
 
 test('the first day of a repeating task', () => {
   const day = (fields: object) => firstDay({ ...toTask(newForm()), ...fields }, dayjs('2026-12-25'))

@@ -116,12 +116,15 @@ export function suggestStart(day: string, now = dayjs(chinaNow())): string {
   return (isToday ? now.startOf('hour').add(1, 'hour') : dayjs(`${day} 09:00`)).format(moment)
 }
 
-/** Where the picker of the end opens. The times of repeating tasks have no date. */
-export function hourAfter(start: string): string {
-  const hasDate = start.length > 8
-  return dayjs(hasDate ? start : `2000-01-01 ${start}`)
-    .add(1, 'hour')
-    .format(hasDate ? moment : 'HH:mm:ss')
+/** The times of repeating tasks have no date. */
+const at = (time = '') => dayjs(time.length > 8 ? time : `2000-01-01 ${time}`)
+
+/** Where the picker of the end opens: a task that was moved lasts as long as before, a new one an hour. */
+export function likelyEnd(start: string, before?: Pick<ScheduleTask, 'startTime' | 'endTime'>): string {
+  const lasted = at(before?.endTime).diff(at(before?.startTime), 'second')
+  return at(start)
+    .add(lasted > 0 ? lasted : 3600, 'second')
+    .format(start.length > 8 ? moment : 'HH:mm:ss')
 }
 
 /** The first day from today on which the task falls. */

@@ -184,7 +184,9 @@ export const controls = {
     const person = personNamed(world, name)
     const asked = found(applications(world).findLast((it) => it.identity === person.identityId && it.state === 'open'))
     const { departments, posts } = people(world)
-    const post = found(posts.find((it) => (asked.post ? it.id === asked.post : it.unit === asked.unit && !it.department.startsWith('x'))))
+    const post = found(
+      posts.findLast((it) => (asked.post ? it.id === asked.post : it.unit === asked.unit && !it.department.startsWith('x'))),
+    )
     asked.state = 'approved'
     seat(world, person, asked.unit, departments.find(({ id }) => id === post.department)!.id, post.id)
   },

@@ -102,9 +102,9 @@ test('a published demand is found by its own work, not by that of a colleague', 
   await says(phone, '提交成功')
 })
 
-test('each kind of work becomes a demand of its own; after a refusal only the rest goes out', async () => {
-  const phone = await openPhone({ as: '李敏' })
-  const { page, top } = phone
+/** From the pool, with the demands that stand there before. */
+async function beginDemand(phone: Phone) {
+  const { top } = phone
   await enterModel(phone, '委托企业')
   await top.getByRole('tab', { name: '需求池' }).click()
   const demands = top.locator('.requirement-item')
@@ -112,6 +112,13 @@ test('each kind of work becomes a demand of its own; after a refusal only the re
   const before = await demands.count()
   await top.locator('.float-add').click()
   await top.locator('.wizard').waitFor()
+  return { demands, before }
+}
+
+test('each kind of work becomes a demand of its own; after a refusal only the rest goes out', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const { demands, before } = await beginDemand(phone)
   await fillOrder(phone, 3, 1, 3, 4)
   let calls = 0
   await page.route('**/createOrder**', (call) =>
@@ -128,14 +135,7 @@ test('each kind of work becomes a demand of its own; after a refusal only the re
 
 test('whoever is sent to the pool to look for his demand finds it there', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const { top } = phone
-  await enterModel(phone, '委托企业')
-  await top.getByRole('tab', { name: '需求池' }).click()
-  const demands = top.locator('.requirement-item')
-  await demands.first().waitFor()
-  const before = await demands.count()
-  await top.locator('.float-add').click()
-  await top.locator('.wizard').waitFor()
+  const { demands, before } = await beginDemand(phone)
   await fillOrder(phone, 3, 1)
   await phone.control('fault', { path: '/v2/digital/mall/order/operation/createOrder', break: 'after' })
   await phone.page.route('**/getRequirementPoolDetail/**', (call) => call.abort())

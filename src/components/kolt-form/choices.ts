@@ -1,4 +1,5 @@
 import type { EnumNode } from '@/http/groups/form'
+import type { AnyElement } from './host'
 import type { ElementConfig } from './types'
 
 export interface Option {
@@ -21,6 +22,18 @@ export function branchesOf(config: ElementConfig): EnumNode[] {
   const keys = keysOf(config)
   return keys[0] === 'all' ? all : all.filter(({ key }) => keys.some((path) => path.split(':').includes(String(key))))
 }
+
+type Field = Pick<AnyElement, 'elementName' | 'elementConfig'>
+
+/** How many options of its list a field takes. */
+export const mostChoices = ({ elementConfig }: Field): number => parseInt(elementConfig.select_number, 10) || 1
+
+/** Beside persons a field may take parts of the organisation. */
+export const takesMixed = ({ elementName, elementConfig }: Field): boolean =>
+  elementName === 'staff' && String(elementConfig.format ?? '').includes('混合')
+
+/** Whether a field takes several persons, or several parts of the organisation. */
+export const takesSeveral = (field: Field): boolean => takesMixed(field) || String(field.elementConfig.format ?? '').startsWith('多个')
 
 export const splitKeys = (sv: unknown): string[] => (sv === null || sv === undefined || sv === '' ? [] : String(sv).split(','))
 

@@ -26,6 +26,10 @@ export const filesValue = (files: FileName[]): { sv: string; rv: string } => ({
 export const holdsFiles = ({ elementName }: Pick<AnyElement, 'elementName'>): boolean =>
   elementName === 'picture_upload' || elementName === 'annex_upload'
 
+/** Every place of such a field asks for its own picture. */
+export const isGrid = ({ elementName, elementConfig }: Pick<AnyElement, 'elementName' | 'elementConfig'>): boolean =>
+  elementName === 'picture_upload' && elementConfig.show_type === '九宫格模式'
+
 /** How many files a field takes. */
 export const mostFiles = ({ elementName, elementConfig }: Pick<AnyElement, 'elementName' | 'elementConfig'>): number =>
   Number(elementConfig.max_number) || (elementName === 'picture_upload' ? 9 : 999)

@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
+import { takesMixed, takesSeveral } from './choices'
 import { parseJson } from './formUtils'
-import type { AnyElement } from './host'
 import { choosePersons, chosenOf, type PickerAnswer, type PickerKind, type PickerParams } from '@/pages/enterprise/person-select/open'
 import { elementMixin } from '@/static/mixins/elementMixin'
 
@@ -8,8 +8,6 @@ import { elementMixin } from '@/static/mixins/elementMixin'
 function storedValue(kind: PickerKind, { ids, objs }: PickerAnswer): string {
   return kind !== 'staff' ? ids.join() : objs.length ? JSON.stringify(objs) : ''
 }
-
-const isMixed = (kind: PickerKind, { elementConfig }: AnyElement) => kind === 'staff' && String(elementConfig.format ?? '').includes('混合')
 
 /** A field whose value is chosen from the organisation. */
 export const organisationField = (kind: PickerKind) =>
@@ -23,19 +21,18 @@ export const organisationField = (kind: PickerKind) =>
       choose() {
         const { item, parent } = this
         if (this.manualquote() || !item.funcInfo.canEdit) return
-        const { format, range } = item.elementConfig
+        const { range } = item.elementConfig
         const { systemid, fromPage } = parent.extParam
-        const mix = isMixed(kind, item)
         const params: PickerParams = {
           selectType: kind,
-          multiple: mix || String(format ?? '').startsWith('多个'),
+          multiple: takesSeveral(item),
           resourceType: String(range || '本组织').split(','),
           chosen:
             kind === 'staff'
               ? parseJson(item.formElements.sv, [])
               : chosenOf(String(item.formElements.sv ?? ''), item.formElements.rv ?? ''),
           fromPage,
-          ...(kind === 'staff' && { mix }),
+          ...(kind === 'staff' && { mix: takesMixed(item) }),
           ...(systemid && { systemId: systemid, orgIdentityId: this.vUnits.find(({ uniqueCode }) => uniqueCode === systemid)?.id }),
         }
         void choosePersons(params, (answer) => {

@@ -1,0 +1,83 @@
+import { isSame } from '@/sending/comparing'
+import { mostChoices, splitKeys, takesSeveral } from './choices'
+import { notFormSysFields, parseJson } from './formUtils'
+import type { AnyElement } from './host'
+import { holdsFiles, isGrid, mostFiles } from './media'
+import type { FieldValue } from './types'
+
+type Field = Pick<AnyElement, 'elementName' | 'elementConfig'>
+
+interface Asked {
+  /** What the values belong to. */
+  fields: Record<string, Field | undefined>
+  /** The values as they were when the question went out; without them, what differs is new. */
+  sent?: readonly FieldValue[]
+  /** Somebody has given something there since. */
+  isKept?: (un: string) => boolean
+}
+
+/** Of an answer to a form or a row, or of a newer state of them: what is to be written there now. */
+export function changesIn(
+  answer: readonly FieldValue[],
+  now: Record<string, { formElements: FieldValue } | undefined>,
+  { fields, sent = [], isKept = () => false }: Asked,
+): FieldValue[] {
+  const before = new Map(sent.map((value) => [value.un, value]))
+  return answer.flatMap((value) => {
+    const { un } = value
+    const own = now[un]?.formElements
+    if (!own || un === 'row_no' || !notFormSysFields(un) || isKept(un)) return []
+    const base = before.get(un) ?? own
+    if (isSameValue(value, base)) return []
+    const next = isSameValue(own, base) ? value : merged(fields[un], own, base, value)
+    return isSameValue(next, own) ? [] : [next]
+  })
+}
+
+const isSameValue = (a: FieldValue, b: FieldValue) => isSame([a.sv, a.rv], [b.sv, b.rv])
+
+/** Both have changed it since: what holds several things takes them from both, anything else stays as it stands here. */
+function merged(field: Field | undefined, own: FieldValue, base: FieldValue, theirs: FieldValue): FieldValue {
+  if (field && isGrid(field)) return inPlaces(own, base, theirs)
+  const most = field ? mostEntries(field) : 1
+  if (most === 1) return own
+  const isIn = (entries: Entry[], { key }: Entry) => entries.some((it) => it.key === key)
+  const [mine, before, others] = [entriesOf(own), entriesOf(base), entriesOf(theirs)]
+  const left = mine.filter((it) => isIn(others, it) || !isIn(before, it))
+  const added = others.filter((it) => !isIn(before, it) && !isIn(mine, it))
+  return valueOf(own.un, [...left, ...added].slice(0, most), field!)
+}
+
+/** Every place in a grid of pictures is a value of its own. */
+function inPlaces(own: FieldValue, base: FieldValue, theirs: FieldValue): FieldValue {
+  const [mine = [], before = [], others = []] = [own, base, theirs].map(({ sv }) => splitKeys(sv))
+  const places = mine.length > others.length ? mine : others
+  const ids = places.map((_, i) => ((mine[i] ?? '') === (before[i] ?? '') ? others[i] : mine[i]) ?? '')
+  return { ...own, sv: ids.some(Boolean) ? ids.join() : '' }
+}
+
+function mostEntries(field: Field): number {
+  if (holdsFiles(field)) return mostFiles(field)
+  if (field.elementName === 'pull_down' || field.elementName === 'checkbox') return mostChoices(field)
+  return takesSeveral(field) ? Infinity : 1
+}
+
+interface Entry {
+  key: string
+  /** Persons are stored as records, anything else as keys. */
+  stored: string | { sourceId?: string }
+  name: string
+}
+
+function entriesOf({ sv, rv }: FieldValue): Entry[] {
+  const stored = parseJson<Entry['stored'][] | undefined>(sv, undefined)
+  const list = Array.isArray(stored) ? stored : splitKeys(sv)
+  const names = list.length === 1 ? [String(rv ?? '')] : String(rv ?? '').split(',')
+  return list.map((it, i) => ({ key: String(typeof it === 'object' ? it.sourceId : it), stored: it, name: names[i] ?? '' }))
+}
+
+function valueOf(un: string, entries: Entry[], { elementName }: Field): FieldValue {
+  const stored = entries.map((it) => it.stored)
+  const sv = elementName === 'staff' && stored.length ? JSON.stringify(stored) : stored.join()
+  return { un, sv, rv: entries.map(({ name }) => name).join() }
+}

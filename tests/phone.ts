@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { chromium, type BrowserContext, type BrowserContextOptions, type Locator, type Page } from 'playwright-core'
 import { expect, onTestFinished } from 'vitest'
 import type { EditionConfig } from '../src/edition/record'
@@ -20,6 +21,27 @@ function takeTime() {
   performance.now = () => now() + clicks * 1000
 }
 
+/** From 0 to 1, and always the same for the same words. */
+const chance = (words: string) => createHash('md5').update(words).digest().readUInt32BE() / 2 ** 32
+
+/** As in a hall or a lift: every answer of the platform comes 0.8 to 2.5 s late, each one the same in every run with this `line`. */
+async function slowDown(context: BrowserContext, line: string) {
+  const calls = new Map<string, number>()
+  await context.route(/\/kolt_/, async (call) => {
+    const request = call.request()
+    if (['document', 'script'].includes(request.resourceType())) return call.fallback()
+    const name = `${request.method()} ${new URL(request.url()).pathname}`
+    const nth = (calls.get(name) ?? 0) + 1
+    calls.set(name, nth)
+    // Some wait on the way there, some on the way back; a file can only be sent on by the browser itself.
+    const isThere = chance(`way ${line} ${name} ${nth}`) < 0.5 && !request.headers()['content-type']?.startsWith('multipart')
+    const answer = isThere && (await call.fetch({ maxRedirects: 0 }).catch(() => undefined))
+    await new Promise((done) => setTimeout(done, 800 + 1700 * chance(`${line} ${name} ${nth}`)))
+    if (!isThere) return call.fallback()
+    await (answer ? call.fulfill({ response: answer }) : call.abort())
+  })
+}
+
 /** Where most of what people do in their enterprise begins. */
 const home = '#/pages/bcenterbiz/index/index/index'
 
@@ -27,6 +49,7 @@ const home = '#/pages/bcenterbiz/index/index/index'
  * A phone of its own with the app open on it, and a platform server whose records nobody else changes.
  * `as` names who is logged in: '李敏', '王强', '赵新' or one of their colleagues; without a path he stands on the home page.
  * `beside` is a colleague's phone, whose server this one shares.
+ * `line` makes it a slow one, whose delays another word changes.
  * `edition` is what differs from the built one. `attach` turns the browser into another device; it answers where that has the app from.
  */
 export async function openPhone({
@@ -34,12 +57,14 @@ export async function openPhone({
   path = as ? home : '',
   edition,
   beside,
+  line,
   attach,
   ...options
 }: BrowserContextOptions & {
   path?: string
   as?: string
   beside?: Phone
+  line?: string
   edition?: Partial<EditionConfig>
   attach?: (context: BrowserContext, address: string) => Promise<string>
 } = {}) {
@@ -57,6 +82,7 @@ export async function openPhone({
   onTestFinished(() => context.close())
   await context.addInitScript(takeTime)
   if (edition) await context.addInitScript((it) => void Object.assign(globalThis, { edition: it }), edition)
+  if (line) await slowDown(context, line)
   context.setDefaultTimeout(20_000)
   context.setDefaultNavigationTimeout(60_000)
   const page = await context.newPage()

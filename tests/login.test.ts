@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, logIn, proveNumber, says } from './steps'
+import { button, hold, logIn, proveNumber, says } from './steps'
 
 const loginPage = '#/pages/bcenterbiz/login/index/index'
 const customers = '/bizs/run_crm/functions'
@@ -134,6 +134,25 @@ test('a new account and a new password are good for the next login', async () =>
   await phone.top.getByLabel('确认密码').fill('second123')
   await button(phone, '下一步').click()
   await says(phone, '重置密码成功，请重新登录')
+  await button(phone, '登录').click()
+  await says(phone, '登录成功')
+})
+
+test('whoever goes back from a forgotten password logs in, and no late answer asks him for a code', async () => {
+  const phone = await openPhone({ path: loginPage })
+  await phone.top.getByRole('checkbox').click()
+  await phone.top.getByLabel('手机号').fill('13800000002')
+  await button(phone, '忘记密码').click()
+  const letGo = await hold(phone, /person_check/)
+  const asked = phone.page.waitForRequest(/person_check/)
+  await button(phone, '下一步').click()
+  await asked
+  await button(phone, '返回').click()
+  await phone.top.getByLabel('密码', { exact: true }).fill('qilan')
+  const answered = phone.page.waitForResponse(/person_check/)
+  letGo()
+  await answered
+  await phone.page.keyboard.type('123')
   await button(phone, '登录').click()
   await says(phone, '登录成功')
 })

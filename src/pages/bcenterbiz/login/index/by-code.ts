@@ -17,11 +17,15 @@ export const byCode = defineComponent({
       form: { phone: orgUtils.lastPhone(this), password: '', newPassword: '', agreement: false },
       /** The code that lets a forgotten password be set anew. */
       vcode: '',
+      /** Ends the question for which the fields are closed. */
+      callOff: () => {},
     }
   },
   methods: {
     async askCode() {
-      const isRegistered = await this.isRegistered()
+      const calledOff = new Promise<'calledOff'>((done) => (this.callOff = () => done('calledOff')))
+      const isRegistered = await Promise.race([this.isRegistered(), calledOff])
+      if (isRegistered === 'calledOff') return
       if (this.loginType === 'register') {
         if (isRegistered) return this.$page.frame?.toast('手机号已注册，请直接登录')
         return this.goCaptcha(codeType.register, this.register())

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { monthGrid } from '../src/components/kolt-calendar/days'
 import { noteOf } from '../src/components/kolt-calendar/lunar'
 import type { ScheduleRow } from '../src/http/groups/schedule'
-import { firstDay, likelyEnd, newForm, toForm, toTask, type TaskForm } from '../src/pages/enterprise/schedule/detail/task'
+import { firstDay, likelyEnd, newForm, toForm, toRecord, toTask, type TaskForm } from '../src/pages/enterprise/schedule/detail/task'
 import { openPhone, type Phone } from './phone'
 import { again, isUnsure } from './steps'
 
@@ -168,7 +168,15 @@ test('a task turns into a weekly one and is deleted', async () => {
   await expect.poll(() => tasks(phone, '年度框架合同评审').count()).toBe(0)
 })
 
-test('a task that is changed on two phones keeps the changes of both', async () => {
+async function invite(phone: Phone, name: string) {
+  await phone.top.getByRole('button', { name: '人员' }).click()
+  await button(phone, '按部门选').click()
+  await phone.top.getByRole('button', { name: '销售部' }).click()
+  await phone.top.getByRole('checkbox', { name }).click()
+  await button(phone, '确定').click()
+}
+
+test('a task that is changed on two phones keeps the changes and the guests of both', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   const other = await openPhone({ path: calendar, as: '李敏', beside: phone })
   for (const it of [phone, other]) {
@@ -177,12 +185,15 @@ test('a task that is changed on two phones keeps the changes of both', async () 
     await it.page.getByRole('button', { name: '修改' }).click()
   }
   await other.top.getByLabel('填写地点').fill('多功能厅')
+  await invite(other, '冯雅琴')
   await button(other, '确认修改').click()
   await tasks(other, '年度框架合同评审').waitFor()
   await phone.top.getByLabel('事件名称').fill('框架合同终审')
+  await invite(phone, '韩立军')
   await button(phone, '确认修改').click()
   await tasks(phone, '框架合同终审').click()
   await phone.top.getByText('多功能厅').waitFor()
+  expect(await phone.top.getByRole('button', { name: '人员' }).textContent()).toContain('李敏;冯雅琴;韩立军')
 })
 
 test('a task that a colleague has deleted leaves the calendar as soon as somebody is told', async () => {
@@ -246,11 +257,11 @@ test.each<[Partial<TaskForm>, object]>([
   ],
 ])('%j is sent as %j and read back', (fields, sent) => {
   const form = { ...newForm([{ name: '李敏', sourceId: 'i103' }]), project: '盘点', ...fields }
-  const task = toTask(form)
+  const task = toRecord(toTask(form))
   const { project, startTime, endTime, place, person, remindType, ...kind } = task
   expect(kind).toEqual(sent)
   expect(JSON.parse(person)).toEqual([{ type: 'person', name: '李敏', sourceId: 'i103' }])
-  expect(toTask(toForm({ ...task, taskId: 't', createIdentity: 'i103' }))).toEqual(task)
+  expect(toRecord(toTask(toForm({ ...task, taskId: 't', createIdentity: 'i103' })))).toEqual(task)
 })
 
 test.each([

@@ -6,7 +6,8 @@ import { hasAll, isSame } from './comparing'
 import type { Arrived, Check } from './deliver'
 
 type Rows = readonly unknown[]
-const keyOf = (it: unknown) => (isRecord(it) ? it.id || undefined : it)
+/** Persons have a `sourceId` in place of an `id`. */
+const keyOf = (it: unknown) => (isRecord(it) ? it.id || it.sourceId || undefined : it)
 const hasKey = (it: unknown) => keyOf(it) !== undefined
 const find = (rows: Rows, like: unknown) => rows.find((it) => hasKey(it) && keyOf(it) === keyOf(like))
 const asRows = (it: unknown): Rows | undefined => (Array.isArray(it) ? it : isNothing(it) ? [] : undefined)

@@ -85,7 +85,9 @@ export function toForm(task: ScheduleTask): TaskForm {
   return form
 }
 
-export type SentTask = Omit<ScheduleTask, 'taskId' | 'createIdentity'>
+type TaskRecord = Omit<ScheduleTask, 'taskId' | 'createIdentity'>
+/** Its lists are compared with those of colleagues entry by entry, and become texts only on their way. */
+export type SentTask = Omit<TaskRecord, 'person' | 'remindType'> & { person: SchedulePerson[]; remindType: string[] }
 
 /** What is sent: of the repeat fields only the one that the kind asks for. */
 export function toTask(form: TaskForm): SentTask {
@@ -96,12 +98,18 @@ export function toTask(form: TaskForm): SentTask {
     startTime,
     endTime,
     place,
-    person: JSON.stringify(persons.map((person, i) => (i ? person : { ...person, type: 'person' }))),
-    remindType: remindType.join(),
+    person: persons,
+    remindType,
     timeType: isRepeated ? repeatKind + 1 : 0,
     ...(isRepeated && field),
   }
 }
+
+export const toRecord = ({ person, remindType, ...task }: SentTask): TaskRecord => ({
+  ...task,
+  person: JSON.stringify(person.map((it, i) => (i ? it : { ...it, type: 'person' }))),
+  remindType: remindType.toSorted().join(),
+})
 
 /** A stored task as it would be sent. */
 export const asSent = (task: ScheduleTask): SentTask => toTask(toForm(task))

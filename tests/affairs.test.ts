@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { asFilters, countText, draftRow, issuedRow, messageRow, openParams, sinceWhen } from '../src/pages/enterprise/affair/lists/rows'
 import { openPhone, type Phone } from './phone'
-import { button, hold, isUnsure, says } from './steps'
+import { button, hold, isUnsure, says, tapOn } from './steps'
 
 test.each([
   ['the task that it names', { taskId: 't0', taskMap: { t1: 'me' } }, 't0'],
@@ -92,7 +92,9 @@ test('of several to-dos one is gone: it is left to the user, the others are hand
   await cards(phone).first().waitFor()
   const before = await countIn(phone, '已处理')
   await button(phone, '批量操作').click()
-  for (const place of [0, 1, 2]) await phone.top.getByRole('checkbox').nth(place).click()
+  await tapOn(phone, cards(phone).nth(0).getByRole('heading').locator('.d-icon'))
+  await tapOn(phone, cards(phone).nth(1).locator('.d-avatar'))
+  await tapOn(phone, cards(phone).nth(2).getByText('流程名称'))
   await phone.top.getByText('已选择3条数据').waitFor()
   const gone = await cards(phone).filter({ hasText: '请假申请' }).first().getByRole('heading').innerText()
   await phone.control('affair', { affair: gone, does: 'revoke' })
@@ -141,7 +143,7 @@ test('whoever leaves while several are being handled comes back to those that ar
   answer()
   await says(phone, '已成功处理1条，未成功1条')
 
-  await phone.top.locator('article').filter({ hasText: '需要人工干预' }).getByRole('button').click()
+  await tapOn(phone, phone.top.getByText('需要人工干预').locator('.d-icon'))
   await phone.top.getByRole('heading', { name: '设备维修' }).waitFor()
 })
 

@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { expect } from 'vitest'
 import { openPhone, type Phone } from './phone'
 
@@ -26,6 +27,13 @@ export async function hold({ page }: Phone, calls: string | RegExp, { word = '',
     await call.fallback()
   })
   return letGo
+}
+
+/** A finger meets whatever lies above that place; `click` would wait until nothing does. */
+export async function tapOn({ page }: Phone, target: Locator): Promise<void> {
+  await target.scrollIntoViewIfNeeded()
+  const { x, y, width, height } = (await target.boundingBox())!
+  await page.touchscreen.tap(x + width / 2, y + height / 2)
 }
 
 /** Two quick taps on one spot mean one thing; before the next control in the same place a person takes his time. */

@@ -44,6 +44,6 @@ export const enums: Record<string, EnumPair[]> = {
     'primary=小学 junior=初中 senior=高中 polytechnic=中专 juniorCollege=大专 undergraduate=本科 master=硕士 doctor=博士',
   ),
   OrgPersonHobbyEnum: pairs('阅读 旅行 摄影 跑步 羽毛球 篮球 钓鱼 书法 音乐 烹饪 园艺'),
-  PersonWorderEnum: pairs('FULL=全职 PART=兼职 INTERN=实习 CONTRACT=劳务派遣'),
+  PersonWorderEnum: pairs('全职 兼职 实习 劳务派遣'),
   AddressNatureEnum: pairs('0=单位 1=家 2=其他'),
 }

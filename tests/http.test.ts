@@ -370,7 +370,13 @@ test('ids and phone numbers are texts, however the server keeps them; the chat g
 })
 
 test('codes are numbers where the server sends them as texts, unless the answer goes back to it', async () => {
-  const data = { orderStatus: { key: '2', name: '待领料' }, inspectionStatus: '-1', code: '7', type: { key: 'CASH', name: '现款' } }
+  const data = {
+    orderStatus: { key: '2', name: '待领料' },
+    inspectionStatus: '-1',
+    billStatus: '01',
+    code: '7',
+    type: { key: 'CASH', name: '现款' },
+  }
   answers = [structuredClone({ code: 0, data }), { code: 0, data }]
   const numbers = { ...data, orderStatus: { key: 2, name: '待领料' }, inspectionStatus: -1 }
   expect([await api.trading.getOrderDetail({}, ['1']), await api.form.getFormData({}, ['b1', 'f1'])]).toEqual([numbers, data])

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { isUnsure, pause } from './steps'
+import { button, choose, isUnsure, pause, says } from './steps'
 
 const mine = '/pages/bcenterbiz/mine/index/index'
 const orgs = '/pages/bcenterbiz/mine/my-org/index'
@@ -182,4 +182,16 @@ test('a page that asks for an organisation gets the one tapped last, never one t
   await phone.page.goBack()
   await choose('杭州青禾')
   expect(await phone.page.evaluate('chosen')).toMatchObject({ uniqueCode: 'dranokeliv' })
+})
+
+test('the kind of an earlier job is the chosen one, and stays it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/bcenterbiz/mine/info-list/index', { type: 'work' })
+  await phone.top.getByText('无锡金轮轴承有限公司').click()
+  await phone.top.getByLabel('公司').waitFor()
+  await choose(phone, '兼职')
+  await button(phone, '保存').click()
+  await says(phone, '工作经历保存成功')
+  await phone.top.getByText('无锡金轮轴承有限公司').click()
+  await phone.top.getByText('兼职', { exact: true }).waitFor()
 })

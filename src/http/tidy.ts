@@ -4,6 +4,8 @@ const namesIds = /((^i|I)d(s|List)?|[pP]hone)$/
 const asText = (id: unknown) => (typeof id === 'number' && id !== 0 ? String(id) : id)
 
 const isIdList = (value: unknown): value is unknown[] => Array.isArray(value) && typeof value[0] === 'number'
+/** Only what reads the same as a number: "01" is another code than "1". */
+const isNumber = (text: string) => /^(0|-?[1-9]\d{0,2})$/.test(text)
 /** States, and the codes of enumerations, which stand beside their names. */
 const isCode = (name: string, fields: object) => name.endsWith('tatus') || (name === 'key' && 'name' in fields)
 
@@ -30,7 +32,7 @@ function tidyFields<Answer>(answer: Answer, asItCame: boolean): Answer {
     } else if (value === null) {
       if (!asItCame) fields[name] = undefined
     } else if (typeof value === 'string') {
-      if (!asItCame && /^-?\d{1,3}$/.test(value) && isCode(name, fields)) fields[name] = Number(value)
+      if (!asItCame && isNumber(value) && isCode(name, fields)) fields[name] = Number(value)
     } else if (isIdList(value) && namesIds.test(name)) fields[name] = value.map(asText)
     else tidyFields(value, asItCame)
   }

@@ -35,6 +35,8 @@ const classNames = Object.fromEntries(
   Object.entries(holders).flatMap(([holder, names]) => names.map((name) => [name, `com.kolt.app.${holder}${name}`])),
 ) as Record<EnumName, string>
 
-/** The entries of an enumeration of the server, asked for once a month. */
-export const getEnums = (name: EnumName, { $d }: { $d: HelperObject }): Promise<EnumPair[]> =>
-  $d.api.others.enums({}, [classNames[name]], { cache: true, cacheTime: month })
+/** The entries of an enumeration of the server, asked for once a month; their keys are texts, as records hold them. */
+export async function getEnums(name: EnumName, { $d }: { $d: HelperObject }): Promise<EnumPair[]> {
+  const entries = await $d.api.others.enums({}, [classNames[name]], { cache: true, cacheTime: month })
+  return entries.map((entry) => ({ ...entry, key: String(entry.key) }))
+}

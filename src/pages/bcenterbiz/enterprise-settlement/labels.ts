@@ -15,7 +15,7 @@ export async function nameKeys(unit: UnitInfo, caller: { $d: HelperObject }): Pr
   const stored = enums.filter(([field]) => unit[field])
   const name = async ([field, enumeration]: (typeof enums)[number]) => {
     const entries = await getEnums(enumeration, caller)
-    const entry = entries.find(({ key, belong }) => key === unit[field] && (belong === undefined || groups.includes(belong)))
+    const entry = entries.find(({ key, belong }) => key === String(unit[field]) && (belong === undefined || groups.includes(belong)))
     if (entry) unit[`${field}Label`] = entry.name
   }
   await Promise.allSettled(stored.map(name))

@@ -10,14 +10,16 @@ const optional = { needUpdate: true, allUpdate: true, newVersion: '3.25', url: '
 
 /** The answer of the server; none when it cannot be reached. */
 let answer: object | undefined
+let code: number | string
 
 beforeEach(() => {
   localStorage.clear()
   notices.dialogs = []
+  code = 0
   vi.useFakeTimers({ now: new Date(2026, 5, 1, 12) })
   vi.spyOn(network, 'request').mockImplementation(async () => {
     if (!answer) throw { errMsg: 'request:fail' }
-    return { statusCode: 200, header: {}, data: { code: 0, data: answer } }
+    return { statusCode: 200, header: {}, data: { code, data: answer } }
   })
 })
 afterEach(() => {
@@ -47,6 +49,7 @@ test.each([
 
 test('an optional update is offered once, its notes line by line, and again when a newer one is out', async () => {
   answer = optional
+  code = '0'
   await launch()
   expect(await offered()).toBe('修复\n加快\n新增')
   await launch()

@@ -1,4 +1,5 @@
 import { dEnv } from '@/edition'
+import { envelopeIn } from '@/http/envelope'
 import { request } from '@/shell/network'
 import { toast } from '@/shell/notices'
 import { storage } from '@/shell/storage'
@@ -64,7 +65,7 @@ async function ask(): Promise<void> {
     url: `${dEnv.BASE_URL}/mobileInfo/checkLastVersion/`,
     data: { t: Date.now(), version, newVersion: 1, mobileType },
   }).catch(() => undefined)
-  const record = answer?.data as UpdateCheckRecord | undefined
+  const record = envelopeIn<UpdateCheckRecord['data']>(answer?.data)
   if (answer?.statusCode !== 200 || record?.code !== 0) return
   const { hasAction, actionVersion } = storage.get<UpdateCheckRecord>(key) ?? {}
   storage.set(key, { ...record, lastCheck: Date.now(), hasAction, actionVersion })

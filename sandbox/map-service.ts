@@ -14,6 +14,7 @@ import {
   nameOf,
   nearestStreet,
   poisAround,
+  rankOf,
   rowAt,
   type Poi,
   type Point,
@@ -108,7 +109,7 @@ function drive(from: Point, to: Point) {
   ]
   const moves = legs.filter((leg) => leg.from !== leg.to)
   // Both doors are in one block.
-  if (!moves.length) return [{ road: nameOf(legs[0]!.way), distance: between(from, to), action: '', points: [from, to], lights: 0 }]
+  if (!moves.length) return [{ road: '', distance: between(from, to), action: '', points: [from, to], lights: 0 }]
   const last = moves.length - 1
   return moves.map(({ way, from: start, to: end }, i) => {
     const step = Math.sign(end - start)
@@ -123,7 +124,8 @@ function drive(from: Point, to: Point) {
     const turn = next && (way.kind === 'row' ? -1 : 1) * step * Math.sign(next.to - next.from)
     const distance = points.slice(1).reduce((sum, point, n) => sum + between(points[n]!, point), 0)
     return {
-      road: nameOf(way),
+      // The service knows no names of lanes.
+      road: rankOf(way) === 1 ? '' : nameOf(way),
       distance,
       action: turn ? (turn > 0 ? '右转' : '左转') : '',
       points,
@@ -142,9 +144,9 @@ export function routeOf(origin: string, destination: string) {
     duration: String(Math.round(distance / 11 + lights * 15)),
     traffic_lights: String(lights),
     steps: steps.map(({ road, distance, action, points }) => ({
-      road,
+      road: road || [],
       distance: String(Math.round(distance)),
-      action,
+      action: action || [],
       polyline: points.map(textOf).join(';'),
     })),
   }

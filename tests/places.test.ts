@@ -195,6 +195,8 @@ test('the map above a form plans the ways to its rows; the chosen one is stored 
   await open(phone, 'delivery-show', id)
   await phone.top.getByRole('button', { name: `路线信息 ${goal}` }).click()
   await phone.top.locator('.steps').getByText('起点').waitFor()
+  // The service knows no name of the lane at a door.
+  await phone.top.locator('.steps').getByText('未知道路').first().waitFor()
   // Until they are planned anew, what is stored keeps the fields below in their place.
   const answer = await hold(phone, '**/direction/driving*')
   await open(phone, 'delivery-edit', id)

@@ -172,9 +172,10 @@ export async function boundaryOf({ key, city }: Region): Promise<Spot[][]> {
 }
 
 export interface DrivingStep {
-  road: string
+  /** Where there is none, the service sends an empty list. */
+  road: string | []
   distance: string
-  action: string
+  action: string | []
   polyline: string
 }
 /** A way as the service plans it. */

@@ -21,8 +21,8 @@ const turns: Record<string, string[]> = {
   'arrow-right-fill': ['右转', '向右前方行驶', '向右后方行驶', '靠右'],
   'arrow-left-circle-fill': ['左转', '向左前方行驶', '向左后方行驶', '左转调头', '靠左'],
 }
-export const formatIcon = (action: string): string =>
-  Object.keys(turns).find((icon) => turns[icon]!.includes(action)) ?? 'arrow-up-circle-fill'
+export const formatIcon = (action: string | []): string =>
+  Object.keys(turns).find((icon) => turns[icon]!.includes(String(action))) ?? 'arrow-up-circle-fill'
 
 export const storedRoutes = ({ guide }: Partial<MapPickupValue> = {}): Route[] => {
   const route = parseJson<Route | undefined>(guide, undefined)

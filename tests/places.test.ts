@@ -6,7 +6,7 @@ import { modeOf } from '@/pages/enterprise/map-pickup/modes'
 import { getDistance, PoiList, type Poi } from '@/utils/map-service'
 import { judgeRangeByAdcode, locationPrompt } from '@/utils/map.utils'
 import { openPhone, type Phone } from './phone'
-import { button, hold, openRecord, pause } from './steps'
+import { button, enterModel, hold, openRecord, pause } from './steps'
 
 test.each([
   ['320583', '100000', true],
@@ -269,4 +269,42 @@ test('a search for a place asks the map service once', async () => {
   await button(phone, '搜索').click()
   await phone.top.getByText('实在没有了').waitFor()
   expect(asked).toHaveLength(1)
+})
+
+test('a map opens before the phone is located; a search or a hand on the map comes before its place, and before an earlier search', async () => {
+  const phone = await openPhone({ as: '李敏', ...inSuzhou })
+  const { top, page } = phone
+  await enterModel(phone, '废油回收', '废油回收')
+  await phone.open('/pages/waste-oil/others/equipment-bind/index', { qrCodeId: 'qr-new' })
+  const [key, located] = [await hold(phone, /getMapInstance/), await hold(phone, /geocode\/regeo/)]
+  await top.getByText('油桶地址', { exact: true }).click()
+  await top.getByText('正在定位...').waitFor()
+  expect(await button(phone, '确定').isEnabled()).toBe(false)
+
+  const search = top.getByPlaceholder('搜索')
+  await search.fill('公园')
+  key()
+  const tip = top.locator('.tips').getByRole('button').first()
+  await tip.waitFor()
+  const address = page.waitForResponse(/geocode\/regeo/)
+  located()
+  await address
+  await page.goBack()
+  await drag(phone, -120)
+  const moved = top.locator('.confirm b')
+  await moved.getByText('苏州').waitFor()
+
+  const found = await hold(phone, /place\/text.*offset/)
+  await search.click()
+  await page.keyboard.press('Enter')
+  await top.getByText('加载中...').waitFor()
+  await search.click()
+  await tip.click()
+  const [chosen, results] = [await moved.innerText(), page.waitForResponse(/place\/text.*offset/)]
+  found()
+  await results
+  expect(await top.locator('.drag-panel').getAttribute('inert')).not.toBeNull()
+  await button(phone, '确定').click()
+  await top.locator('.d-form-item', { hasText: '油桶地址' }).getByText(/苏州/).waitFor()
+  expect(chosen).toContain('公园')
 })

@@ -1,10 +1,10 @@
 import type { AnyElement } from '@/components/kolt-form/host'
 import type { FieldValue } from '@/components/kolt-form/types'
 import type { ShellFailure } from '@/shell/network'
-import { hideLoading, showLoading } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 import { deepClone } from '@/utils/clone'
-import { currentPlace, type MapPickupValue } from '@/utils/map-service'
+import type { MapPickupValue } from '@/utils/map-service'
+import { once } from '@/utils/once'
 
 export type { MapPickupValue }
 /** What the pages for places read of a map field. */
@@ -12,6 +12,8 @@ export type MapField = Pick<AnyElement, 'elementConfig' | 'formElements'> & {
   funcInfo: { canEdit: boolean }
   /** Stands above a place that is only shown. */
   title?: string
+  /** Outside a form the map asks for the key of its service itself, and proposes the place of the phone. */
+  askKey?: () => Promise<string>
 }
 
 export const mapFieldOf = ({ elementConfig, formElements, funcInfo }: AnyElement): MapField =>
@@ -39,24 +41,13 @@ export async function openMapPickerAhead(field: MapField, chosen: (place: MapPic
   }
 }
 
-/** Where to begin when no place is chosen yet: whoever enters one mostly stands there. */
-export async function placeOfPhone(key: string): Promise<MapPickupValue | undefined> {
-  showLoading('正在定位')
-  const here = await currentPlace(key).finally(hideLoading)
-  return here.address ? here : undefined
-}
-
-/** Lets the user choose a place anywhere outside a form. `key` opens the map service, `region` is the area code that the place must lie in. */
+/** Lets the user choose a place anywhere outside a form. */
 export function choosePlace(
-  {
-    place,
-    key,
-    region = { key: '100000', value: '全国' },
-  }: { place?: MapPickupValue; key: string; region?: { key: string; value: string } },
+  { place, askKey }: { place?: MapPickupValue; askKey: () => Promise<string> },
   chosen: (place: MapPickupValue) => void,
 ): Promise<void> {
-  const elementConfig = { defaultv: '当前位置', value_range: [region], amap_instance: { configs: { webServiceKey: key } } }
-  return openMapPicker({ elementConfig, formElements: { un: '', sv: place, rv: place?.address }, funcInfo: { canEdit: true } }, chosen)
+  const formElements = { un: '', sv: place, rv: place?.address }
+  return openMapPicker({ elementConfig: { defaultv: '当前位置' }, formElements, funcInfo: { canEdit: true }, askKey: once(askKey) }, chosen)
 }
 
 /** Shows a place that belongs to no form, with its name and its address. */

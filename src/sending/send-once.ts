@@ -1,7 +1,7 @@
 import { CallError } from '@/http/envelope'
 import { notices, outdate, showToast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
-import { Left } from '@/shell/wishes'
+import { Left, wishes } from '@/shell/wishes'
 import { tellFailure } from '@/utils/telling'
 import { Outdated } from './as-seen'
 import { deliver, type Sending } from './deliver'
@@ -48,8 +48,10 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
   outdate(notices.toast)
   let isStored = false
   const { tapped } = page.look
+  const stay = () => sending.asks || wishes.stay()
+  stay()
   try {
-    const outcome = await deliver(work, { ...sending, given, kind: `${page.route} ${about}`, from: page })
+    const outcome = await deliver(work, { ...sending, given, kind: `${page.route} ${about}`, from: page }).finally(stay)
     isStored = outcome.end !== 'declined'
     if (isStored) await stored?.(outcome.end === 'found' ? outcome.row : undefined)
     else page.comeBack()

@@ -4,6 +4,7 @@ import type { PageFrame } from './frame'
 import { notices, type Veil } from './notices'
 import type { Query, RegisteredRoute } from './routes'
 import { onAppState } from './system'
+import { wishes } from './wishes'
 
 export type BackBy = 'key' | 'bar' | 'code'
 
@@ -136,7 +137,10 @@ export class Page {
   }
 
   every(ms: number, run: () => void): () => void {
-    const timer = setInterval(run, ms)
+    const timer = setInterval(() => {
+      wishes.beginByItself()
+      run()
+    }, ms)
     const stop = () => {
       clearInterval(timer)
       this.endings.delete(stop)
@@ -147,7 +151,11 @@ export class Page {
 
   /** Runs whenever the app comes back from behind another one and the page is seen. */
   onReturn(run: () => void): () => void {
-    const end = onAppState((isActive) => isActive && this.isTop && run())
+    const end = onAppState((isActive) => {
+      if (!isActive || !this.isTop) return
+      wishes.beginByItself()
+      run()
+    })
     const stop = () => {
       end()
       this.endings.delete(stop)

@@ -95,7 +95,7 @@ class Pages {
   back(by: BackBy, steps = 1): void {
     const page = this.stack.at(-1)
     if (!page) return
-    if (by === 'key') wishes.begin()
+    if (by === 'key') wishes.turnAway()
     if (notices.dialogs.length) {
       if (by === 'key') answerDialog(false)
       return
@@ -150,7 +150,9 @@ class Pages {
   ): Promise<Line> {
     const { route, query } = parseAddress(address, parameters)
     const wish = wishes.present
-    const isWanted = () => wherever || !wishes.isPast(wish)
+    // Until the page is there, he may still turn to something else.
+    const { turn } = wish
+    const isWanted = () => wherever || !wishes.isPast({ ...wish, turn })
     const check = () => {
       if (!isWanted()) throw new Left(route)
     }

@@ -8,6 +8,15 @@ const isSame = (a: Element, b: Element) => a.contains(b) || b.contains(a)
 /** A label passes its click on to its field. */
 const isFieldOf = (label: Element, field: Element) => label.closest('label')?.control === field
 
+/** The control that a tap or a key means; none on empty ground, nor on what only says something. */
+export const touchedBy = (target: EventTarget | null): Element | undefined => {
+  const control =
+    target instanceof Element
+      ? target.closest('button, a, label, input, textarea, [tabindex="0"]:not([role="dialog"]), [role="status"]')
+      : null
+  return control?.role === 'status' ? undefined : ((control as HTMLLabelElement | null)?.control ?? control ?? undefined)
+}
+
 /** Keys that lie close together: those in one box, or the boxes that have the same name. */
 const keysAt = (target: Element) => target.closest<HTMLElement>('[data-every-tap]') ?? undefined
 const areOneGroup = (a?: HTMLElement, b?: HTMLElement) =>

@@ -1,20 +1,27 @@
-/** What a tap leads to, with all that is asked on the way; past as soon as another one has led the user on. */
+/** What a tap leads to, with all that is asked on the way; past as soon as the user has turned to something else. */
 export interface Wish {
   /** So many steps had been taken when it last led him on. */
   step: number
+  /** So often he had turned to another control by then; `Infinity`: on its page he may do so, it counts all the same. */
+  turn: number
   hasLed?: boolean
 }
+
+const free = { turn: Infinity, hasLed: true }
 
 /** A page did not open: whoever has asked for it has gone on by now. */
 export class Left extends Error {}
 
-/** Which tap has led where, so that a late answer leads nobody away from where he has gone since. */
+/** Which tap has led where, so that a late answer opens nothing over what somebody has gone on to since. */
 class Wishes {
   /** Answers on their way that may lead to a page. */
   private questions = new Map<() => void, Wish>()
   /** How often the user has gone on to another page. */
   private steps = 0
-  private latest: Wish = { step: 0 }
+  /** How often he has turned to another control, typed or pressed the back key. */
+  private turns = 0
+  private control?: unknown
+  private latest: Wish = { step: 0, ...free }
   /** While the code runs that waited for an answer: what had asked for it. */
   private answered?: Wish
   private answerEnds?: ReturnType<typeof setTimeout>
@@ -24,15 +31,34 @@ class Wishes {
     return this.answered ?? this.latest
   }
 
-  /** The user has tapped or pressed something. */
-  begin(): void {
-    this.latest = { step: this.steps }
+  /** The user has tapped or pressed something; the same control again, or none, leaves open what he waits for. */
+  begin(control = this.control): void {
+    if (control !== this.control) this.turns++
+    this.control = control
+    this.latest = { step: this.steps, turn: this.turns }
     this.answered = undefined
   }
 
+  /** He types, or presses the back key. */
+  turnAway(): void {
+    this.turns++
+    this.begin()
+  }
+
+  /** What follows comes whatever he touches on this page: he has sent something, or a page has opened. */
+  stay(): void {
+    this.present.turn = Infinity
+  }
+
+  /** What follows no tap has asked for. */
+  beginByItself(): void {
+    this.goOnWith({ step: this.steps, ...free })
+  }
+
   /**
-   * An answer leads nobody on who has gone on meanwhile: what follows from it may open a page only as long as no later tap
-   * has done so. To be called with the question, and its result with the answer.
+   * An answer leads nobody on who has gone on meanwhile: what follows from it may open a page or a popup only as long as he has
+   * not turned to something else. To be called with the question, and its result with the answer; also by whoever waits for what
+   * somebody else has asked.
    */
   question(): () => void {
     const wish = this.present
@@ -54,13 +80,12 @@ class Wishes {
 
   /** The user goes on to another page. */
   lead(wish = this.present): void {
-    wish.step = ++this.steps
-    wish.hasLed = true
+    Object.assign(wish, { step: ++this.steps, ...free })
     this.latest = wish
   }
 
-  isPast({ step }: Wish): boolean {
-    return step < this.steps
+  isPast({ step, turn } = this.present): boolean {
+    return step < this.steps || turn < this.turns
   }
 
   /** Whether an answer, or one of the pages on their way, may still lead the user on. */

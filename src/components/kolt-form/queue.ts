@@ -1,3 +1,5 @@
+import { wishes } from '@/shell/wishes'
+
 /** A field, or rows of one, from which the server computes other fields. */
 export interface ComputeTask {
   un: string
@@ -151,7 +153,7 @@ export class FormQueue {
   }
 
   private pause(): Promise<void> {
-    return new Promise((done) => this.waiting.push(done))
+    return new Promise<void>((done) => this.waiting.push(done)).finally(wishes.question())
   }
 
   private async next(): Promise<void> {

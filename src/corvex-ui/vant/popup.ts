@@ -1,13 +1,14 @@
 import { Popup } from 'vant/es/popup'
 import { callInterceptor } from 'vant/es/utils'
-import { getCurrentInstance, inject, nextTick, watch, watchPostEffect, type Ref, type SetupContext } from 'vue'
+import { getCurrentInstance, inject, nextTick, ref, watch, watchPostEffect, type Ref, type SetupContext } from 'vue'
 import { pageKey } from '@/shell/install'
 import type { OpenPopup, Page } from '@/shell/page'
+import { wishes } from '@/shell/wishes'
 import { follow } from '../open-popup'
 
 /*
  * Every Vant member that opens something draws a `van-popup`. Here it becomes a popup of its page: it lies in the page's
- * layer, the back key closes it, and what lies below it can't be reached.
+ * layer, the back key closes it, what lies below it can't be reached, and it stays closed for whoever has turned to something else.
  */
 
 interface Props {
@@ -45,6 +46,9 @@ popup.setup = (props, context) => {
   if (!page) return draw(props, context)
   const { attrs, slots, expose } = context
   const { proxy } = getCurrentInstance()!
+  const comesWherever = owner() === 'van-dialog'
+  const isTooLate = ref(false)
+  const isShown = () => props.show && !isTooLate.value
   const panel = () => (proxy as unknown as { popupRef: Ref<HTMLElement | undefined> }).popupRef.value
 
   let isTold = false
@@ -70,21 +74,30 @@ popup.setup = (props, context) => {
       return true
     },
   }
-  follow(page, me, () => props.show)
+  watch(
+    () => props.show,
+    (open) => {
+      isTooLate.value = open && !comesWherever && wishes.isPast()
+      if (isTooLate.value) void nextTick(close)
+    },
+    { immediate: true, flush: 'sync' },
+  )
+  follow(page, me, isShown)
 
   // Its own ear for the back key would close all that are open at once.
-  const drawn = draw(Object.create(props, { closeOnPopstate: { value: false } }) as Props, { attrs, slots, expose, emit })
+  const own = { closeOnPopstate: { value: false }, show: { get: isShown } }
+  const drawn = draw(Object.create(props, own) as Props, { attrs, slots, expose, emit })
 
   watchPostEffect(() => {
     const element = panel()
     const above = page.blockedBy ? page.popups.indexOf(page.blockedBy) : -1
-    if (!element || !props.show) return
+    if (!element || !isShown()) return
     name(element)
     element.inert = above > page.popups.indexOf(me)
   })
   let opener: HTMLElement | undefined
   watch(
-    () => props.show && !me.isBeside,
+    () => isShown() && !me.isBeside,
     async (open) => {
       if (open) opener = document.activeElement as HTMLElement
       await nextTick()

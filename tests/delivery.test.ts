@@ -23,7 +23,7 @@ function sent(title: string, rows: Row[], gone: string[] = []): SentRecord {
     selectDatas: [],
   }
   const record: SavedFormRecord = { formElements: [cell('title', title), { un: 'lines', rv }], version: 1, hasQfPaymentPlugin: false }
-  return { record, rows: { lines: rows.map(([key], i) => ({ key, number: i + 1 })) } }
+  return { record, rows: { lines: rows.map(([key], i) => ({ key, number: i + 1, values: all[i]!.formElements })) } }
 }
 const stored = (version: number, title: string | number, rows: Row[]): FormDataRecord => ({
   id: 'r',
@@ -32,49 +32,33 @@ const stored = (version: number, title: string | number, rows: Row[]): FormDataR
 })
 const lost = () => Promise.reject(new CallError({ errMsg: 'request:fail' }))
 
-test('rows that were stored without an answer are changed by the next save, not added again, and those taken out since are deleted', async () => {
-  const saved: SavedFormRecord[] = []
-  let isReached = false
-  const post: Post = {
-    kind: 'record',
-    save: async (record) => {
-      saved.push(record)
-      return saved.length > 1 ? { formData: [{ id: 'r' }] } : lost()
-    },
-    fetch: async () => (isReached ? stored(2, 'A', [['', '轴承', 'id1'], ['', '皮带', 'id2']]) : lost()), // prettier-ignore
-  }
-  const delivery = new Delivery(post)
-  await expect(delivery.send(sent('A', [['k1', '轴承'], ['k2', '皮带']]), false)).rejects.toThrow() // prettier-ignore
-  isReached = true
-  await delivery.send(sent('A', [['k2', '同步带'], ['k3', '齿轮']]), false) // prettier-ignore
+test('what was stored without an answer goes into the form before the next changes go out', async () => {
+  const save = vi.fn<Post['save']>(lost)
+  const fetch = vi.fn<NonNullable<Post['fetch']>>(lost)
+  const takeStored = vi.fn<NonNullable<Post['takeStored']>>(async () => next)
+  const delivery = new Delivery({ kind: 'record', save, fetch, takeStored })
+  const [first, next] = [sent('A', [['k1', '轴承']]), sent('A', [['k1', undefined, 'id1']])] // prettier-ignore
+  await expect(delivery.send(first, false)).rejects.toThrow('可能已经保存')
 
-  const { rv } = saved[1]!.formElements[1]!
-  const ids = (rows: { formElements: { un: string; sv?: unknown }[] }[]) =>
-    rows.map(({ formElements }) => formElements.find(({ un }) => un === 'id')?.sv)
-  expect(saved[1]!.version).toBe(2)
-  expect([ids(rv.insertDatas), ids(rv.updateDatas), ids(rv.deleteDatas)]).toEqual([[undefined], ['id2'], ['id1']])
+  const now = stored(2, 'A', [['', '轴承', 'id1']]) // prettier-ignore
+  fetch.mockResolvedValue(now)
+  save.mockResolvedValue({ formData: [{ id: 'r' }] })
+  await delivery.send(sent('B', [['k1', '轴承']]), false) // prettier-ignore
+  expect(takeStored.mock.calls).toEqual([[first, now]])
+  expect(save.mock.lastCall![0]).toBe(next.record)
 })
 
-test('over a newer state only the changed rows are sent, and a save that was stored counts without being sent again', async () => {
-  const saved: SavedFormRecord[] = []
-  let now = stored(7, 'B', [['', '轴承', 'id1'], ['', '皮带', 'id2']]) // prettier-ignore
-  const post: Post = {
-    kind: 'record',
-    save: async (record) => {
-      saved.push(record)
-      // A typed "12.50" comes back as a number.
-      now = stored(8, 12.5, [['', '轴承', 'id1'], ['', '同步带', 'id2']]) // prettier-ignore
-      return lost()
-    },
-    fetch: async () => now,
-  }
-  const delivery = new Delivery(post)
-  delivery.base = await delivery.newerThan(1)
-  const changes = sent('12.50', [['k1', undefined, 'id1'], ['k2', '同步带', 'id2']]) // prettier-ignore
-  expect(await delivery.send(changes, false)).toEqual({ formData: [{ id: 'r' }] })
-  expect(saved).toHaveLength(1)
-  expect(saved[0]!.version).toBe(7)
-  expect(saved[0]!.formElements[1]!.rv.updateDatas).toHaveLength(1)
+test('a save that was stored counts without being sent again; elsewhere than in a form, later changes go over its version', async () => {
+  let now = stored(1, 'B', [])
+  // A typed "12.50" comes back as a number.
+  const save = vi.fn<Post['save']>(() => ((now = stored(8, 12.5, [])), lost()))
+  const fetch = vi.fn<NonNullable<Post['fetch']>>(async () => now)
+  const delivery = new Delivery({ kind: 'contact', save, fetch })
+  expect([await delivery.send(sent('12.50', []), false), save.mock.calls.length]).toEqual([{ formData: [{ id: 'r' }] }, 1])
+  fetch.mockImplementationOnce(lost)
+  await expect(delivery.send(sent('12.50', []), false)).rejects.toThrow('可能已经保存')
+  await delivery.send(sent('13', []), false).catch(() => {})
+  expect(save.mock.lastCall![0].version).toBe(8)
 })
 
 test('what a server has stored without a word about it is stored', async () => {

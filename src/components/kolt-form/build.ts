@@ -189,7 +189,11 @@ function columnLook(column: FormElementRecord, colIndex: number, subformConfig: 
 }
 
 /** A row as the table keeps it: one cell for every column. */
-function rowRecord(item: FormElementRecord, row: SubformRowValue, { isCopy, bpmDraft }: ExtParam): SubformRow {
+export function rowRecord(
+  item: FormElementRecord,
+  row: SubformRowValue,
+  { isCopy, bpmDraft }: Pick<ExtParam, 'isCopy' | 'bpmDraft'> = {},
+): SubformRow {
   const rowNoId = newRowKey(item.un)
   const values = valuesOf(row)
   const isNew = Boolean(isCopy || (bpmDraft && !row.id))

@@ -2,7 +2,7 @@ import { CallError, Unanswered } from '@/http/envelope'
 import type { FormDataRecord, SavedFormRecord } from '@/components/kolt-form/types'
 import type { RecordSaveReply } from '@/http/groups/form'
 import { deliver, type Check } from '@/sending/deliver'
-import { givenOf, holds, rebased, rowVersions, storedRows, type SentRecord } from './sent-record'
+import { givenOf, holds, type SentRecord } from './sent-record'
 
 /** What a delivery needs of its page. */
 export interface Post {
@@ -10,9 +10,14 @@ export interface Post {
   kind: string
   /** Of a new record: looks at what it rests on, just before it goes out. */
   check?: Check
-  save: (record: SavedFormRecord, proceed: boolean, rowVersions?: Record<string, unknown>) => Promise<RecordSaveReply>
+  save: (record: SavedFormRecord, proceed: boolean) => Promise<RecordSaveReply>
   /** Of a stored record: as it is now. */
   fetch?: () => Promise<FormDataRecord | undefined>
+  /**
+   * Of a form: a save whose answer got lost has made `stored`. Takes that over and answers what is to be sent now, if anything.
+   * Elsewhere the same goes out, with the new version.
+   */
+  takeStored?: (earlier: SentRecord, stored: FormDataRecord) => Promise<SentRecord | undefined>
   /** The newest records, among which a new one stands. */
   list?: (given: SavedFormRecord) => Promise<FormDataRecord[]>
   /** Where the user finds them. */
@@ -22,14 +27,16 @@ export interface Post {
 /** A server may have nothing to say of what it has stored. */
 const unsaid: RecordSaveReply = { formData: [] }
 
+/** The same changes, to be stored over a newer state of the record. */
+export const over = ({ version }: FormDataRecord, sent: SentRecord): SentRecord => ({
+  ...sent,
+  record: { ...sent.record, version: version ?? null },
+})
+
 /** Brings the values of one form to the server, once, whatever becomes of the answers. */
 export class Delivery {
   /** Changes that the server may have. */
   private unanswered?: SentRecord
-  /** Rows that the server has stored meanwhile, by their keys in the form. */
-  private stored = new Map<string, string>()
-  /** The state of the record that the changes are stored over, when it is not the one that they were made on. */
-  base?: FormDataRecord
 
   constructor(private post: Post) {}
 
@@ -38,10 +45,10 @@ export class Delivery {
     return this.post.fetch ? this.change(sent, proceed) : this.create(sent, proceed)
   }
 
-  /** The record, when a colleague has changed it since it was opened. */
-  async newerThan(version: unknown): Promise<FormDataRecord | undefined> {
-    const now = await this.post.fetch?.().catch(() => undefined)
-    return now && String(now.version) !== String((this.base ?? { version }).version) ? now : undefined
+  /** The record, when somebody has stored it anew since these changes were made. */
+  async newerThan({ version }: SavedFormRecord): Promise<FormDataRecord | undefined> {
+    const now = await this.post.fetch?.()
+    return now && String(now.version) !== String(version) ? now : undefined
   }
 
   private async create(sent: SentRecord, proceed: boolean): Promise<RecordSaveReply | undefined> {
@@ -59,18 +66,15 @@ export class Delivery {
   }
 
   /** Sent again over the state that it has made, a change does no harm. */
-  private async change(sent: SentRecord, proceed: boolean): Promise<RecordSaveReply> {
-    const { unanswered, post } = this
-    const known = unanswered && (await this.find(unanswered))
+  private async change(wanted: SentRecord, proceed: boolean): Promise<RecordSaveReply | undefined> {
+    const { unanswered: earlier, post } = this
+    const stored = earlier && (await this.find(earlier))
     this.unanswered = undefined
-    if (known && JSON.stringify(unanswered!.record) === JSON.stringify(sent.record)) return { formData: [{ id: known.id! }] }
-    if (known) {
-      storedRows(unanswered!, known).forEach((id, key) => this.stored.set(key, id))
-      this.base = known
-    }
-    const { base } = this
+    if (stored && JSON.stringify(earlier!.record) === JSON.stringify(wanted.record)) return { formData: [{ id: stored.id! }] }
+    const sent = stored ? await (post.takeStored ? post.takeStored(earlier!, stored) : over(stored, wanted)) : wanted
+    if (!sent) return
     try {
-      return (await post.save(base ? rebased(sent, base, this.stored) : sent.record, proceed, base && rowVersions(base))) ?? unsaid
+      return (await post.save(sent.record, proceed)) ?? unsaid
     } catch (failure) {
       if (!(failure instanceof CallError && failure.isLost)) throw failure
       this.unanswered = sent
@@ -83,8 +87,7 @@ export class Delivery {
 
   /** The record, when it has all that was sent. */
   private async find(sent: SentRecord): Promise<FormDataRecord | undefined> {
-    const now = await this.post.fetch!()
-    const isNewer = now && String(now.version) !== String((this.base ?? sent.record).version)
-    return isNewer && holds(now, givenOf(sent)) ? now : undefined
+    const now = await this.newerThan(sent.record)
+    return now && holds(now, givenOf(sent)) ? now : undefined
   }
 }

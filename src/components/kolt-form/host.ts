@@ -15,6 +15,7 @@ import type {
   SavedFormRecord,
   SubformColumn,
   SubformRow,
+  SubformRowValue,
   SubformValue,
 } from './types'
 
@@ -138,6 +139,8 @@ export interface MainForm extends FormHost {
   /** The elements that stay in view while codes are scanned into them. */
   scanned?: string[]
   getFormData(): SavedFormRecord
+  /** Whether somebody else has changed the record, or deleted it, since it was read: the user hears of it. */
+  isOutdated(): Promise<boolean>
 }
 
 /** A form as it stands, as plain data. What is optional older apps have not kept. */
@@ -181,6 +184,11 @@ export interface FieldComponent {
   openForm?(): RowForm | undefined
   standing?(): unknown
   bringBack?(standing: any): void
+  /** Takes over what others have made of the rows since `before`. */
+  takeNewer?(newer: SubformRowValue[], before: SubformRowValue[]): void
+  takeIds?(ids: Map<string, string>): void
+  /** The numbers of the rows that the user has changed and others have deleted since `before`. */
+  rowsLost?(newer: SubformRowValue[], before: SubformRowValue[]): number[]
   refreshData?(): void
   addBelow?(row: string): string | undefined
   deleteRows?(rows: string[]): void

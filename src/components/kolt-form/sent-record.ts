@@ -1,11 +1,11 @@
 import type { SentRow } from '@/components/kolt-form/host'
-import type { FormDataRecord, SavedFormRecord, SubformRowValue, SubformValue } from '@/components/kolt-form/types'
+import type { FieldValue, FormDataRecord, SavedFormRecord, SubformRowValue, SubformValue } from '@/components/kolt-form/types'
 import { isSame } from '@/sending/comparing'
 
 /** What a save sends, and by their keys the rows that it names by numbers. */
 export interface SentRecord {
   record: SavedFormRecord
-  rows: Record<string, Pick<SentRow, 'key' | 'number'>[]>
+  rows: Record<string, SentRow[]>
   /** The keys of fields that the user can't write: the server sets them by itself. */
   fixed?: string[]
 }
@@ -64,33 +64,21 @@ export function storedRows(sent: SentRecord, stored: FormDataRecord): Map<string
   )
 }
 
-/**
- * The changes, to be stored over a newer state of the record than the one they were made on: without the rows that were
- * left alone. Rows that have been stored since the form was opened are in `ids`, by their keys.
- */
-export function rebased(sent: SentRecord, stored: FormDataRecord, ids: Map<string, string>): SavedFormRecord {
-  const formElements = sent.record.formElements.map((value) => {
-    if (!isSubform(value)) return value
-    const { un, rv } = value
-    const now = rowsOf(stored, un)
-    const isNew = (row: SubformRowValue) => !ids.has(keyOf(sent, un, row))
-    const known = rv.insertDatas.filter((row) => !isNew(row)).map((row) => withId(row, ids.get(keyOf(sent, un, row))!))
-    const changed = rv.updateDatas.filter((row) => row.formElements.some((cell) => cell.un !== 'id' && cell.un !== 'row_no'))
-    const updateDatas = [...changed, ...known].map((row) => ({
-      ...row,
-      version: now.find((it) => idOf(it) === idOf(row))?.version ?? row.version,
-    }))
-    const left = new Set(sent.rows[un]?.map(({ key }) => key))
-    const removed = [...ids].filter(([key, id]) => !left.has(key) && now.some((row) => idOf(row) === id))
-    const deleteDatas = [...rv.deleteDatas, ...removed.map(([, sv]) => ({ formElements: [{ un: 'id', sv }] }))]
-    return { un, rv: { ...rv, insertDatas: rv.insertDatas.filter(isNew), updateDatas, deleteDatas } }
+/** The record as a save has made it, whatever others have stored since; new rows have got the given ids. */
+export function afterSave(before: Partial<FormDataRecord>, { record, rows }: SentRecord, ids: Map<string, string>): FormDataRecord {
+  const own = new Map(record.formElements.map((value) => [value.un, value]))
+  const withId = ({ key, values }: SentRow) => {
+    const id = ids.get(key)
+    return { formElements: id ? [...values.filter(({ un }) => un !== 'id'), { un: 'id', sv: id, rv: id }] : values }
+  }
+  const formElements = (before.formElements ?? []).map((value): FieldValue => {
+    const { un } = value
+    const sent = own.get(un)
+    if (rows[un]) return { un, sv: null, rv: { selectDatas: rows[un].map(withId) } }
+    return sent ? { sv: null, ...sent } : value
   })
-  return { ...sent.record, formElements, version: stored.version ?? null }
+  return { formElements }
 }
-const withId = (row: SubformRowValue, id: string): SubformRowValue => ({
-  ...row,
-  formElements: [{ un: 'id', sv: id, rv: id }, ...row.formElements.filter(({ un }) => un !== 'id')],
-})
 
 /** The versions of the stored rows by their ids. */
 export const rowVersions = ({ formElements }: FormDataRecord): Record<string, unknown> =>

@@ -1,7 +1,7 @@
 import { defineComponent, markRaw, onBeforeUnmount, type PropType } from 'vue'
 import { followUps } from '@/components/kolt-form/followUps'
 import { parseJson, sameFieldValue } from '@/components/kolt-form/formUtils'
-import type { AnyElement, FormBefore, SentRow, StandingForm, WriteExtra } from '@/components/kolt-form/host'
+import type { AnyElement, FormBefore, MainForm, SentRow, StandingForm, WriteExtra } from '@/components/kolt-form/host'
 import { filledFields, MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
 import { holdsFiles } from '@/components/kolt-form/media'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
@@ -40,6 +40,8 @@ export const serverValues = defineComponent({
     runningData: { type: Object as PropType<Partial<FormDataRecord>>, default: () => ({}) },
   },
   data: () => ({
+    /** The stored state of the record on which the values stand. */
+    record: {} as Partial<FormDataRecord>,
     queue: undefined as unknown as FormQueue,
     missed: new MissedQuotes(),
     /** Counts how often the form went back to an earlier state: answers for the one that it has left come too late. */
@@ -72,7 +74,7 @@ export const serverValues = defineComponent({
       return collectForm(
         this.list as FormElementRecord[],
         options,
-        this.isNew() ? null : this.runningData?.version,
+        this.isNew() ? null : this.record.version,
         (item) => this.fields.get(item.un)?.getFormData?.(options) ?? collectSubform(item, item.rowCache ?? [], [], options),
       )
     },
@@ -295,6 +297,7 @@ export const serverValues = defineComponent({
       // The server refuses this save, which brings the login page; after it the same save asks again.
       if (this.hasLogin && !this.vJWT) return true
       if (uncomputed.length) {
+        if (await (this.host as MainForm).isOutdated()) return false
         const names = [...new Set(uncomputed.map(({ un }) => `「${this.titleOf(un)}」`))].join('、')
         this.$page.frame?.toast(`由${names}计算的数据没有更新，请稍后重试`)
         return false

@@ -4,7 +4,7 @@ import { parseSubmitResult } from '@/components/kolt-form/formUtils'
 import type { FormDataRecord } from '@/components/kolt-form/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
 import { unheard, untold } from '@/http/endpoints'
-import { CallError } from '@/http/envelope'
+import { CallError, refusalOf } from '@/http/envelope'
 import type { ListReply, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
 import { bus } from '@/shell/events'
 import { showToast } from '@/shell/notices'
@@ -26,6 +26,8 @@ export const saveRecord = defineComponent({
     isSent: false,
     /** What stands here is stored, and there is nothing more to do with it. */
     done: false,
+    /** Somebody has deleted the record: what was typed can only be copied. */
+    isGone: false,
     delivery: undefined as Delivery | undefined,
     changes: undefined as Changes | undefined,
   }),
@@ -39,7 +41,7 @@ export const saveRecord = defineComponent({
     },
     /** The form stands anew, filled with what is stored. */
     startAnew() {
-      Object.assign(this, { done: false, changes: undefined, delivery: markRaw(new Delivery(this.post())) })
+      Object.assign(this, { done: false, isGone: false, changes: undefined, delivery: markRaw(new Delivery(this.post())) })
     },
     /** What stands there before the first touch was not typed. */
     noteTouch() {
@@ -57,10 +59,11 @@ export const saveRecord = defineComponent({
 
     post(): Post {
       const { extParam, isEdit, params } = this
-      const { bizId, functionId, dataId } = extParam
+      const { bizId, functionId } = extParam
       const { form } = this.$d.api
       const kind = `record ${bizId} ${functionId}`
-      const save: Post['save'] = (record, proceed, rowVersions = params.subFormRowNoVersion ?? {}) => {
+      const save: Post['save'] = (record, proceed) => {
+        const rowVersions = this.form().rowVersions ?? params.subFormRowNoVersion ?? {}
         const isUpdate = isEdit === 'Update'
         const payment = record.hasQfPaymentPlugin && { qf_bizId: bizId, ...(!isUpdate && { qf_serviceId: params.serviceId }) }
         const parameters = {
@@ -74,11 +77,7 @@ export const saveRecord = defineComponent({
         }
         return form.saveForm<RecordSaveReply>(parameters, [bizId, functionId], untold)
       }
-      if (isEdit === 'Update') {
-        const query = { acture: 'dataUpdateFunctionShowFormDef', dataId, functionId }
-        const fetch = async () => (await form.getFormData<RecordLoadReply>(query, [bizId, functionId], unheard)).formData ?? undefined
-        return { kind, save, fetch }
-      }
+      if (isEdit === 'Update') return { kind, save, fetch: this.readStored, takeStored: this.takeStored }
       const { listFunctionId } = params
       if (!listFunctionId) return { kind, save }
       const query = { acture: 'getFormDataList', pageNum: 1, pageSize: 30 }
@@ -87,9 +86,34 @@ export const saveRecord = defineComponent({
       return { kind, save, list, where: '数据列表' }
     },
 
+    /** The record as it is now; nothing when it is gone. */
+    async readStored(): Promise<FormDataRecord | undefined> {
+      const { bizId, functionId, dataId } = this.extParam
+      const query = { acture: 'dataUpdateFunctionShowFormDef', dataId, functionId }
+      try {
+        return (await this.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, functionId], unheard)).formData ?? undefined
+      } catch (failure) {
+        if (!refusalOf(failure).includes('数据不存在')) throw failure
+      }
+    },
+    async takeStored(earlier: SentRecord, stored: FormDataRecord): Promise<SentRecord | undefined> {
+      this.form().takeStored(earlier, stored)
+      return (await this.form().check()) ? this.collect() : undefined
+    },
+    collect(): SentRecord {
+      const form = this.form()
+      return { record: form.getFormData(this.isEdit !== 'New'), rows: form.sentRows(), fixed: form.fixedKeys() }
+    },
+    tellGone() {
+      this.isGone = true
+      this.$page.opener.emit('refresh')
+      const content = '数据不存在，可能已被其他人删除。您填写的内容仍在页面上，可以复制后再离开。'
+      this.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
+    },
+
     /** `proceed`: the user has read the server's warnings. */
     async save(proceed = false) {
-      if (this.saving || this.done) return
+      if (this.saving || this.done || this.isGone) return
       this.saving = true
       let reply: RecordSaveReply | undefined
       // The delivery looks after lost answers.
@@ -99,11 +123,7 @@ export const saveRecord = defineComponent({
     async send(proceed: boolean): Promise<RecordSaveReply | undefined> {
       await this.$nextTick()
       if (!(await this.form().check())) return void this.$page.comeBack()
-      const sent: SentRecord = {
-        record: this.form().getFormData(this.isEdit !== 'New'),
-        rows: this.form().sentRows(),
-        fixed: this.form().fixedKeys(),
-      }
+      const sent = this.collect()
       this.isSent = true
       try {
         const reply = await this.delivery!.send(sent, proceed)
@@ -112,32 +132,27 @@ export const saveRecord = defineComponent({
       } catch (failure) {
         if (!(failure instanceof CallError) || failure.told || failure.answer.code === undefined) throw failure
         this.$page.comeBack()
-        this.refused(failure, sent)
+        await this.refused(failure, sent)
       } finally {
         this.isSent = false
       }
     },
-    refused({ answer }: CallError, { record }: SentRecord) {
+    async refused({ answer }: CallError, { record }: SentRecord) {
       const { frame } = this.$page
-      const delivery = this.delivery!
+      let warning = ''
       parseSubmitResult(answer, {
-        onConfirm: async (content) => {
-          const newer = await delivery.newerThan(record.version)
-          const confirm = () => {
-            delivery.base = newer ?? delivery.base
-            // Of what else there is to warn, the server speaks once it has the right version.
-            void this.save(!newer)
-          }
-          frame?.showConfirm({ content, confirmText: '继续', cancelText: '暂不提交', confirm, contentStyle: { whiteSpace: 'pre-line' } })
-        },
-        onError: (text) => {
-          if (!text.includes('数据不存在')) return frame?.toastError(text)
-          this.$page.opener.emit('refresh')
-          this.done = true
-          this.changes = undefined
-          frame?.toast({ title: text, callback: () => this.$page.leave() })
-        },
+        onConfirm: (text) => (warning = text),
+        onError: (text) => (text.includes('数据不存在') ? this.tellGone() : frame?.toastError(text)),
       })
+      if (!warning) return
+      const newer = await this.delivery!.newerThan(record).catch(() => undefined)
+      const confirm = () => {
+        if (newer) this.form().takeNewer(newer)
+        // Of what else there is to warn, the server speaks once it has the right version.
+        void this.save(!newer)
+      }
+      const content = [warning, newer && this.form().lostRows(newer)].filter(Boolean).join('\n')
+      frame?.showConfirm({ content, confirmText: '继续', cancelText: '暂不提交', confirm, contentStyle: { whiteSpace: 'pre-line' } })
     },
 
     /** Tells whether the page goes on. */

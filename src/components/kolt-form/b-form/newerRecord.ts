@@ -1,0 +1,101 @@
+import { defineComponent, markRaw, type PropType } from 'vue'
+import { changesIn } from '../changes'
+import { madeOf } from '../formula'
+import type { FieldComponent } from '../host'
+import { afterSave, rowVersions, storedRows, type SentRecord } from '../sent-record'
+import type { FieldValue, FormDataRecord, SubformRowValue } from '../types'
+import { serverValues } from './serverValues'
+
+const rowsOf = ({ formElements = [] }: Partial<FormDataRecord>, un: string): SubformRowValue[] =>
+  formElements.find((value) => value.un === un)?.rv?.selectDatas ?? []
+
+/** What others make of the record while somebody fills the form in. */
+export const newerRecord = defineComponent({
+  mixins: [serverValues],
+  props: {
+    /** Reads the record as it is stored now; `undefined` when it is gone. */
+    readStored: { type: Function as PropType<() => Promise<FormDataRecord | undefined>>, default: undefined },
+  },
+  emits: {
+    /** Somebody has deleted the record. */
+    gone: () => true,
+  },
+  data: () => ({
+    /** The versions of the rows, once the form stands on a newer record than the one that was opened. */
+    rowVersions: undefined as Record<string, unknown> | undefined,
+  }),
+  methods: {
+    tables(): [un: string, table: FieldComponent][] {
+      return [...this.fields].filter(([, field]) => field.takeNewer)
+    },
+    /** A record may leave out what is empty. */
+    ownValues({ formElements = [] }: Partial<FormDataRecord>): FieldValue[] {
+      const values = new Map(formElements.map((value) => [value.un, value]))
+      const own = this.list.filter(({ elementName }) => elementName !== 'subform')
+      return own.map(({ un }) => values.get(un) ?? { un, sv: null, rv: null })
+    },
+    /** Which rows the user has changed and others have deleted: taking the newer record over keeps them as new ones. */
+    lostRows(newer: FormDataRecord, before = this.record): string {
+      const lines = this.tables().flatMap(([un, table]) => {
+        const numbers = table.rowsLost!(rowsOf(newer, un), rowsOf(before, un))
+        return numbers.length ? `「${this.titleOf(un)}」第 ${numbers.join('、')} 行已被其他人删除，您修改的内容将作为新行保存` : []
+      })
+      return lines.join('\n')
+    },
+    /**
+     * Puts a newer state of the record into the form. What the user has given since `before`, the record as it was read, stays;
+     * all else is as others have stored it, and what follows from both is worked out anew. From now on `getFormData` has the new
+     * version, and `rowVersions` those of the rows. Answers what the user has to hear of it, if anything.
+     */
+    takeNewer(newer: FormDataRecord, before = this.record): string {
+      const told = this.lostRows(newer, before)
+      for (const [un, table] of this.tables()) table.takeNewer!(rowsOf(newer, un), rowsOf(before, un))
+
+      const { listMap: fields } = this
+      const stored = this.ownValues(newer)
+      const values = changesIn(stored, fields, { fields, sent: this.ownValues(before) })
+      const names = values.map(({ un }) => un)
+      const items = names.map((un) => fields[un]!)
+      // What a formula has made of his entries follows them; what he has given himself stays.
+      const made = items.flatMap((item) => madeOf(item, this.numberElements)).filter((un) => fields[un]!.changed && !names.includes(un))
+      for (const value of values) {
+        fields[value.un]!.formElements = value
+        this.formData[value.un] = value.rv
+        this.hasValChange(fields[value.un]!)
+        if (this.failures[value.un]) this.checkField(value.un)
+      }
+      const own = changesIn(stored, fields, { fields }).map(({ un }) => un)
+      for (const { un } of stored) fields[un]!.changed &&= own.includes(un)
+      for (const item of items) {
+        this.calculate(item, ({ un }) => made.includes(un))
+        if (item.needComputed) this.pageComputed(item)
+      }
+      this.record = markRaw(newer)
+      this.rowVersions = rowVersions(newer)
+      this.queue.retry()
+      return told
+    },
+    /** A save whose answer got lost has made `stored`: its rows have their ids by now, and what was sent is a change no more. */
+    takeStored(earlier: SentRecord, stored: FormDataRecord) {
+      const ids = storedRows(earlier, stored)
+      for (const [, table] of this.tables()) table.takeIds!(ids)
+      this.takeNewer(stored, afterSave(this.record, earlier, ids))
+    },
+    async isOutdated(): Promise<boolean> {
+      if (!this.readStored) return false
+      let newer: FormDataRecord | undefined
+      try {
+        newer = await this.readStored()
+      } catch {
+        return false
+      }
+      if (!newer) this.$emit('gone')
+      else if (String(newer.version) === String(this.record.version)) return false
+      else {
+        const content = ['数据已被其他人修改，单据已更新，请核对后再提交', this.takeNewer(newer)].filter(Boolean).join('\n')
+        this.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false, contentStyle: { whiteSpace: 'pre-line' } })
+      }
+      return true
+    },
+  },
+})

@@ -1,0 +1,83 @@
+import { changesIn } from '../changes'
+import { FormSysFields } from '../formUtils'
+import type { FieldValue, SubformColumn, SubformRow } from '../types'
+import { keyOf, valuesOf } from './subform-rows'
+
+type Columns = Record<string, SubformColumn>
+
+/** The id of a stored row. */
+const idOf = ({ id }: SubformRow): string => (id && !id.isNew ? String(id.formElements.sv ?? '') : '')
+const byId = (rows: SubformRow[]) => new Map(rows.map((row) => [idOf(row), row]))
+
+/** The rows that somebody has changed and others have deleted since `before`. */
+export function rowsLost(rows: SubformRow[], newer: SubformRow[], before: SubformRow[], columns: Columns): SubformRow[] {
+  const [there, known] = [byId(newer), byId(before)]
+  const isChanged = (row: SubformRow) => {
+    const old = known.get(idOf(row))
+    // What the server computes in a row is nobody's change.
+    return !old || changesIn(valuesOf(row), old, { fields: columns }).some(({ un }) => !columns[un]!.elementConfig.el)
+  }
+  return rows.filter((row) => idOf(row) && !there.has(idOf(row)) && isChanged(row))
+}
+
+/** The same row, to be stored as a new one. */
+const anew = (row: SubformRow): SubformRow =>
+  Object.fromEntries(
+    Object.entries(row).map(([un, cell]) => {
+      if (!cell?.formElements) return [un, cell]
+      const formElements = FormSysFields(un) ? { un, sv: null, rv: null } : cell.formElements
+      return [un, { ...cell, changed: true, isNew: true, formElements }]
+    }),
+  )
+
+/** The row with these values; what then is as it is stored counts as unchanged. */
+function withStored(row: SubformRow, stored: SubformRow, values: FieldValue[], fields: Columns): SubformRow {
+  const next = { ...row }
+  const { version } = stored
+  for (const value of [...values, ...(version ? [version.formElements] : [])]) next[value.un] = { ...row[value.un]!, formElements: value }
+  const own = changesIn(valuesOf(stored), next, { fields }).map(({ un }) => un)
+  for (const un of Object.keys(fields)) if (next[un]?.changed && !own.includes(un)) next[un] = { ...next[un], changed: false }
+  return next
+}
+
+export interface MergedRows {
+  rows: SubformRow[]
+  /** Names of the columns that are no longer as they stood, by the keys of the rows. */
+  news: Map<string, string[]>
+  /** Ids of the stored rows that the user has deleted. */
+  deleted: string[]
+}
+
+/** The rows as somebody has them before him, over a newer state of them than `before`. */
+export function mergeRows(rows: SubformRow[], newer: SubformRow[], before: SubformRow[], columns: Columns): MergedRows {
+  const [there, known, own] = [byId(newer), byId(before), byId(rows)]
+  const lost = rowsLost(rows, newer, before, columns)
+  const news = new Map<string, string[]>()
+
+  const added = new Map<string, SubformRow[]>()
+  let above = ''
+  for (const row of newer) {
+    const id = idOf(row)
+    if (own.has(id)) above = id
+    else if (!known.has(id)) {
+      added.set(above, [...(added.get(above) ?? []), row])
+      news.set(keyOf(row), Object.keys(columns))
+    }
+  }
+
+  const merged = rows.flatMap((row) => {
+    const id = idOf(row)
+    if (!id) return row
+    const now = there.get(id)
+    if (!now) {
+      if (!lost.includes(row)) return []
+      news.set(keyOf(row), Object.keys(columns))
+      return anew(row)
+    }
+    const values = changesIn(valuesOf(now), row, { fields: columns, sent: valuesOf(known.get(id) ?? {}) })
+    if (values.length) news.set(keyOf(row), values.map(({ un }) => un)) // prettier-ignore
+    return [withStored(row, now, values, columns), ...(added.get(id) ?? [])]
+  })
+  const deleted = [...known.keys()].filter((id) => there.has(id) && !own.has(id))
+  return { rows: [...(added.get('') ?? []), ...merged], news, deleted }
+}

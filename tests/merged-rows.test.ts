@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { mergeRows, rowsLost } from '../src/components/kolt-form/b-subform/merged-rows'
+import { numbered } from '../src/components/kolt-form/b-subform/subform-rows'
+import type { SubformColumn, SubformRow } from '../src/components/kolt-form/types'
+
+const names = ['id', 'row_no', 'version', 'name', 'count', 'sum']
+const columns = Object.fromEntries(names.map((un) => [un, { un, elementConfig: un === 'sum' ? { el: '…' } : {} }])) as unknown as Record<
+  string,
+  SubformColumn
+>
+
+/** "a:轴承 5" is the stored row "a", without a letter it is a new one. */
+function rowsOf(text: string, version = 1, changed = false): SubformRow[] {
+  const rows = text.split(', ').filter(Boolean)
+  return rows.map((row, i) => {
+    const [, id, name, count, sum] = /^(?:(\w+):)?(\S+) (\d+)(?: =(\d+))?$/.exec(row)!
+    const values = { id, row_no: i + 1, version, name, count, sum }
+    const rowNoId = `${text} ${id ?? name}`
+    const cellOf = (un: string, value: unknown) => ({ un, rowNoId, changed, isNew: !id, formElements: { un, sv: value, rv: value } })
+    return Object.fromEntries(Object.entries(values).map(([un, value]) => [un, cellOf(un, value ?? null)]))
+  })
+}
+const read = (row: SubformRow, un: string) => row[un]!.formElements.rv ?? ''
+const textOf = (rows: SubformRow[]) =>
+  rows.map((row) => `${read(row, 'id')}${read(row, 'id') && ':'}${read(row, 'name')} ${read(row, 'count')}`).join(', ')
+
+const before = 'a:轴承 1, b:皮带 2, c:齿轮 3'
+const cases: [what: string, now: string, newer: string, merged: string, lost?: string, deleted?: string][] = [
+  ['nothing is new', 'a:轴承 9, b:皮带 2, c:齿轮 3', before, 'a:轴承 9, b:皮带 2, c:齿轮 3'],
+  ['others have changed another row', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:轴承 1, b:皮带 7, c:齿轮 3', 'a:轴承 9, b:皮带 7, c:齿轮 3'],
+  ['others have changed another cell', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:滚珠 1, b:皮带 2, c:齿轮 3', 'a:滚珠 9, b:皮带 2, c:齿轮 3'],
+  ['others have deleted another row', 'a:轴承 9, b:皮带 2, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 9, c:齿轮 3'],
+  ['others have deleted a changed row', 'a:轴承 1, b:皮带 9, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, 皮带 9, c:齿轮 3', '2'],
+  ['only a sum was worked out in a deleted row', 'a:轴承 1, b:皮带 2 =8, c:齿轮 3', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, c:齿轮 3'],
+  ['both have added a row', `${before}, 螺母 4`, 'a:轴承 1, d:油封 5, b:皮带 2, c:齿轮 3, e:垫片 6', 'a:轴承 1, d:油封 5, b:皮带 2, c:齿轮 3, e:垫片 6, 螺母 4'],
+  ['a deleted row was changed by others', 'a:轴承 1, c:齿轮 3', 'a:轴承 1, b:皮带 7, c:齿轮 3, d:油封 5', 'a:轴承 1, c:齿轮 3, d:油封 5', '', 'b'],
+  ['nothing is left', '', 'd:油封 5, a:轴承 1', 'd:油封 5', '', 'a'],
+] // prettier-ignore
+
+test.for(cases)('rows of two people: %s', ([, now, newer, expected, lost = '', deleted = '']) => {
+  const [rows, theirs, old] = [rowsOf(now, 1, true), rowsOf(newer, 2), rowsOf(before)]
+  const merged = mergeRows(rows, theirs, old, columns)
+  expect(textOf(merged.rows)).toBe(expected)
+  expect(merged.deleted.join()).toBe(deleted)
+  expect(rowsLost(rows, theirs, old, columns).map((row) => read(row, 'row_no')).join()).toBe(lost) // prettier-ignore
+  expect(numbered(merged.rows).map((row) => read(row, 'row_no'))).toEqual(merged.rows.map((_, i) => i + 1))
+  // What others have stored doesn't go out as his own change, and every stored row has its new version.
+  for (const row of merged.rows.filter((it) => read(it, 'id'))) {
+    const stored = theirs.find((it) => read(it, 'id') === read(row, 'id'))!
+    const changed = ['name', 'count'].filter((un) => row[un]!.changed)
+    expect(changed).toEqual(['name', 'count'].filter((un) => read(row, un) !== read(stored, un)))
+    expect(read(row, 'version')).toBe(2)
+  }
+})

@@ -52,7 +52,7 @@ test('a drum opens once, may wait with its lid open, and becomes one order, thou
   expect(await orders()).toBe(before + 1)
 })
 
-test('nobody saves an order while its weight is being read', async () => {
+test('nobody saves an order while its weight is being read, or signs for what he could not see', async () => {
   const { phone, top, page } = await scan('qr2')
   const weight = top.locator('.taken output')
   await button(phone, '开盖').click()
@@ -64,9 +64,16 @@ test('nobody saves an order while its weight is being read', async () => {
 
   const weigh = await hold(phone, /getDeviceWeight/)
   await button(phone, '获取重量').click()
-  await button(phone, '保存').click()
+  expect(await button(phone, '保存').isEnabled()).toBe(false)
+  await top.getByText('请手写签字').click()
+  await sign(phone)
+  const weighed = page.waitForResponse(/getDeviceWeight/)
   weigh()
-  await expect.poll(() => weight.innerText()).not.toBe(first)
+  await weighed
+  await button(phone, '确定').click()
+  await says(phone, '总金额已改变，请重新签字')
+  await top.getByText('请手写签字').waitFor()
+  expect(await weight.innerText()).not.toBe(first)
   const [second, created] = [await weight.innerText(), page.waitForRequest(/createOrder/)]
   await button(phone, '保存').click()
   expect((await created).postDataJSON().weight).toBe(Number(second))

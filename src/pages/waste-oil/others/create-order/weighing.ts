@@ -10,6 +10,8 @@ export interface OrderForm {
   unitPrice: string
   /** The file of the seller's signature. */
   signature: string
+  /** The total that the seller has signed for. */
+  signedTotal: number
   /** What was collected, by the scale, in kilograms with two decimals. */
   weight: string
   /** What somebody has weighed by hand. */
@@ -27,6 +29,7 @@ export const newOrder = (): OrderForm => ({
   deviceId: '',
   unitPrice: '',
   signature: '',
+  signedTotal: 0,
   weight: '',
   recordWeight: '',
   manualCheck: false,

@@ -161,6 +161,7 @@ test('a revoked affair leaves the list; after a decision the next one opens in i
   await phone.control('affair', { affair: revoked.id, does: 'revoke' })
   await openFirst()
   await phone.page.getByRole('dialog').getByText('流程已被发起人撤销').waitFor()
+  expect(await phone.top.getByText('重新加载').count()).toBe(0)
   await answer('确认')
   await expect.poll(() => countIn(phone, '待处理')).toBe(todo - 1)
 

@@ -176,6 +176,11 @@ test('after a broken connection everything missed is there once and in order, an
   expect(chat.find(id)!.unreadCount).toBe(1)
 })
 
+test('whoever has to-dos is told how many wait for him, from his first login on', async () => {
+  const { look } = await logIn('陈国栋')
+  expect(look.conversations.find(({ showName }) => showName === 'system')?.unreadCount).toBeGreaterThan(0)
+})
+
 test('a second account on the same phone sees nothing of the first, which finds everything again, also without a connection', async () => {
   const first = await logIn('李敏')
   const id = `C2C${phoneOf('王强')}`

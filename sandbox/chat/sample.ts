@@ -4,7 +4,7 @@ import { asMessage } from '../flows/rows'
 import type { Call, World } from '../frame'
 import { people } from '../people'
 import { picture } from '../pictures'
-import { addRoom, idFor, pair, personOf, tellRoom, type ChatState, type Room } from './rooms'
+import { addRoom, idFor, pair, personOf, tellRoom, todosOf, type ChatState, type Room } from './rooms'
 
 /** "name text", or "name: type JSON"; each a few minutes after the one before. */
 const talks: Record<
@@ -129,7 +129,13 @@ function addServices(state: ChatState, phone: string): void {
     recall(state, notices, 'notice', 'custom', { data: JSON.stringify(card) }, dayAt(0, '08:30'))
   }
   notices.members.get(phone)!.readSeq = 1
-  recall(state, addRoom(state, pair('system', phone), ['system', phone]), 'system', 'text', { text: '新待办提醒' }, dayAt(0, '08:00'))
+}
+
+/** The service account "system" comes to whoever has to-dos. */
+export function signalTodos(state: ChatState, phone: string): void {
+  const id = pair('system', phone)
+  if (state.rooms.has(id) || !todosOf(state, phone)) return
+  recall(state, addRoom(state, id, ['system', phone]), 'system', 'text', { text: '新待办提醒' }, dayAt(0, '08:00'))
 }
 
 /** A conversation with so many messages. */

@@ -21,6 +21,7 @@ import {
   write,
   type ChatState,
 } from './rooms'
+import { signalTodos } from './sample'
 
 type Answer<O extends Operation> = (state: ChatState, userID: string, data: Operations[O][0]) => Operations[O][1]
 const names = ({ world }: ChatState, userIDs: string[]) => userIDs.map((userID) => faceOf(world, userID).name).join('、')
@@ -147,6 +148,7 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Answer<O> } = {
     return null
   },
   ping(state, userID) {
+    signalTodos(state, userID)
     const room = state.rooms.get(pair('system', userID))
     const count = todosOf(state, userID)
     if (room && state.signals.get(userID) !== count) tellRoom(state, room, [], [userID])

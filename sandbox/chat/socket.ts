@@ -4,7 +4,7 @@ import { perWorld, Refusal, refuse, worlds, type World } from '../frame'
 import { people, type Person } from '../people'
 import { operations } from './service'
 import { chatOf, newsFor, type ChatState } from './rooms'
-import { addSamples } from './sample'
+import { addSamples, signalTodos } from './sample'
 
 interface Phone {
   userID: string
@@ -64,6 +64,7 @@ function logIn(socket: WebSocket, { userID, userSig, device, since, epoch }: Ope
   const world = [...worlds.values()].find((it) => signatures(it).get(userSig) === userID)
   if (!world || !people(world).persons.some(({ phone }) => phone === userID)) return refuse('聊天登录已过期')
   const state = stateOf(world)
+  signalTodos(state, userID)
   state.withPhone.add(userID)
   moveTo(world, userID, device)
   const phone = { userID, device, socket }

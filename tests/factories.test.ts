@@ -175,3 +175,30 @@ test('a demand that a colleague has withdrawn meanwhile is not told as sent to a
   await top.locator('.requirement-item').first().waitFor()
   await expect.poll(() => top.getByText(other, { exact: true }).count()).toBe(0)
 })
+
+test('a demand leaves the pool the moment it is withdrawn or awarded, and the question says which one, to whom and for how much', async () => {
+  const phone = await openPhone({ as: '李敏', ...here })
+  const { page, top } = phone
+  await openModel(phone, '委托企业')
+  await top.getByRole('tab', { name: '需求池' }).click()
+  const demands = top.locator('.requirement-item')
+  await demands.first().waitFor()
+  const before = await demands.count()
+  await hold(phone, '**/getRequirementPoolList/**')
+  const question = page.getByRole('alertdialog')
+  const confirm = (...names: string[]) =>
+    Promise.all(names.map((name) => question.getByText(name).waitFor())).then(() => question.getByRole('button', { name: '确认' }).click())
+
+  const name = await demands.first().locator('strong').innerText()
+  await demands.first().getByRole('button', { name: '取消' }).click()
+  await confirm(name)
+  await says(phone, '取消成功')
+  expect(await demands.count()).toBe(before - 1)
+
+  const demand = demands.filter({ has: page.locator('li') }).first()
+  const [factory, price] = await Promise.all(['.factory', '.price'].map((part) => demand.locator(part).first().innerText()))
+  await demand.getByRole('button', { name: '派单' }).first().click()
+  await confirm(factory!, price!.trim())
+  await says(phone, '派单成功')
+  expect(await demands.count()).toBe(before - 2)
+})

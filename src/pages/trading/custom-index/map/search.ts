@@ -47,18 +47,26 @@ export class FactorySearch {
   private isFirst = true
   /** The factory that the user has chosen since the search has begun. */
   private lookedAt = ''
+  /** He has moved the map since then. */
+  private hasMoved = false
 
   constructor(private readonly host: Host) {}
 
   /** Looks for the user, and for the factories around him. */
   start(): Promise<void> {
     this.known = undefined
-    return this.showOwnArea()
+    this.lacks = ''
+    return this.retry()
   }
 
   /** The user looks at one factory now: an answer that also has it moves the map no more. */
   stayAt(enterpriseId: string): void {
     this.lookedAt = enterpriseId
+  }
+
+  /** He looks around by himself: what is still on its way leaves the map where it is. */
+  stay(): void {
+    this.hasMoved = true
   }
 
   /** What has failed is asked for once more. */
@@ -75,6 +83,7 @@ export class FactorySearch {
 
   choose(tab: SearchTab, choice: CascadeReport | string): void {
     if (tab.field === 'distance') this.distance = String(choice).replace('km', '')
+    if (tab.field === 'distance' || tab.field === 'region') this.isFirst = false
     choose(this.tabs, tab, choice)
     this.remembered[this.isList ? 'list' : 'map'] = this.tabs
     void this.search()
@@ -102,7 +111,7 @@ export class FactorySearch {
       const city = await this.ownCity
       if (!isNewest()) return
       if (!city) return void (this.isFirst = false)
-      this.tabs = this.remembered.map = mapTabs()
+      this.remembered.map = this.tabs
       choose(this.tabs, tabOf(this.tabs, 'region')!, { ...city, type: 'city', parentValue: city.parentId })
       const drawn = around.then((rows) => {
         if (isNewest()) this.onMap = markRaw({ rows })
@@ -117,6 +126,7 @@ export class FactorySearch {
     const isNewest = begin(this)
     this.state = 'loading'
     this.lookedAt = ''
+    this.hasMoved = false
     try {
       await (this.known ??= Promise.all([this.findEnterprise(), this.findPlace()]))
       if (isNewest()) await work(isNewest)
@@ -145,7 +155,7 @@ export class FactorySearch {
     const region = rows.length || !city ? undefined : await spotAt(city, place!.mapKey).catch(() => undefined)
     if (!isNewest()) return
     const drawn = around.length ? around : rows
-    const stays = drawn.some(({ enterpriseId }) => enterpriseId === this.lookedAt)
+    const stays = this.hasMoved || drawn.some(({ enterpriseId }) => enterpriseId === this.lookedAt)
     this.onMap = markRaw({ rows: drawn, framed: stays ? undefined : rows, region })
   }
 

@@ -1,0 +1,120 @@
+import { expect, test } from 'vitest'
+import type { FieldValue, SubformRowValue, SubformValue } from '../src/components/kolt-form/types'
+import type { ListReply, RecordLoadReply } from '../src/http/groups/form'
+import { openPhone, type Phone } from './phone'
+import { button, openRecord, says, typeNumber } from './steps'
+
+const excuter = (fn: string) => `/bizs/run_purchase/functions/${fn}/excuter`
+const save = { path: excuter('purchase-edit'), command: 'dataUpdateFunctionSaveFormData' }
+/** Of three kinds of goods: steel 89 × 5.85, gloves 72 × 84, bearings 11 × 18.5. */
+const place = 7
+const lines = 'subform1'
+const un = { count: 'number2', total: 'number4', remark: 'inputbox8', files: 'annex_upload1' }
+
+const cell = (name: string, value: string, shown = value): FieldValue => ({ un: name, sv: value, rv: shown })
+const valueOf = (values: FieldValue[], name: string) => values.find((value) => value.un === name)!
+
+/** The same purchase on the phone of somebody else. */
+async function colleague(phone: Phone) {
+  const act = <T>(fn: string, acture: string, more: object = {}) =>
+    phone.control<T>('act', { as: '朱明辉', systemid: 'velomirask', path: excuter(fn), acture, ...more })
+  const { aaData } = await act<Required<ListReply>>('purchase-list', 'getFormDataList', { pageSize: 30, pageNum: 1 })
+  const { id } = aaData[place]!
+  const load = async () => (await act<RecordLoadReply>('purchase-edit', 'dataUpdateFunctionShowFormDef', { dataId: id })).formData!
+  const rows = async () => valueOf((await load()).formElements, lines).rv.selectDatas as SubformRowValue[]
+  return {
+    /** What is stored: a value of the record, or what a column holds. */
+    reads: async (name: string) => valueOf((await load()).formElements, name).rv,
+    column: async (name: string) => (await rows()).map((row) => valueOf(row.formElements, name).rv),
+    async writes(values: FieldValue[], change: (rows: SubformRowValue[]) => Partial<SubformValue> = () => ({})) {
+      const { version } = await load()
+      const formElements = [cell('id', id), ...values, { un: lines, rv: change(await rows()) }]
+      await act('purchase-edit', save.command, { method: 'POST', proceed: true, formData: JSON.stringify({ version, formElements }) })
+    },
+    remove: () => act('purchase-remove', 'dataDeleteFunctionFormData', { method: 'POST', proceed: true, dataId: id }),
+  }
+}
+const without = (at: number) => (rows: SubformRowValue[]) => ({ deleteDatas: [rows[at]!] })
+const withCount = (at: number, count: string) => (rows: SubformRowValue[]) => {
+  const { formElements, version } = rows[at]!
+  return { updateDatas: [{ version, formElements: [...formElements.filter((value) => value.un !== un.count), cell(un.count, count)] }] }
+}
+
+async function openPurchase() {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'purchase', 'purchase-edit', place)
+  await phone.top.locator('tbody tr').first().waitFor()
+  return { phone, other: await colleague(phone) }
+}
+async function count(phone: Phone, goods: string, number: string) {
+  await phone.top.locator('tbody tr', { hasText: goods }).click()
+  await phone.page.getByText('编辑行', { exact: true }).click()
+  await typeNumber(phone, '数量', number)
+  await button(phone, '保存').click()
+  await phone.top.locator('tbody').getByText(number, { exact: true }).waitFor()
+}
+
+test('two change the same record: after 继续 both changes and their total go out', async () => {
+  const { phone, other } = await openPurchase()
+  await count(phone, '冷轧钢板', '100')
+  await phone.top.getByText('6836.50').waitFor()
+  const chooser = phone.page.waitForEvent('filechooser')
+  await phone.top.getByText('上传附件').click()
+  await (await chooser).setFiles({ name: '询价单.txt', mimeType: 'text/plain', buffer: Buffer.from('询价') })
+  await phone.top.getByText('询价单.txt').waitFor()
+  await other.writes([cell(un.remark, '周五前到货'), cell(un.files, 'f1', '图纸.pdf')], withCount(1, '10'))
+  await button(phone, '保存').click()
+  const sent = phone.page.waitForRequest((request) => request.postData()?.includes(save.command) ?? false)
+  await button(phone, '继续').click()
+  const { formElements } = JSON.parse(new URLSearchParams((await sent).postData()!).get('formData')!)
+  await says(phone, '数据保存成功')
+  expect(valueOf(formElements, un.total).rv).toBe('1628.50')
+  expect(valueOf(formElements, un.remark)).toBeUndefined()
+  expect(await other.column(un.count)).toEqual(['100', '10', '11'])
+  expect([await other.reads(un.remark), await other.reads(un.files)]).toEqual(['周五前到货', '询价单.txt,图纸.pdf'])
+})
+
+test('rows that others have deleted go from the form, but a changed one stays as a new one', async () => {
+  const { phone, other } = await openPurchase()
+  await other.writes([], without(1))
+  await count(phone, '冷轧钢板', '100')
+  await button(phone, '保存').click()
+  await phone.top.getByText('数据已被其他人修改，单据已更新').waitFor()
+  await button(phone, '知道了').click()
+  await phone.top.getByText('788.50').waitFor()
+  await other.writes([], without(0))
+  await button(phone, '保存').click()
+  await phone.top.getByText('第 1 行已被其他人删除').waitFor()
+  await button(phone, '继续').click()
+  await says(phone, '数据保存成功')
+  expect([await other.column(un.count), await other.reads(un.total)]).toEqual([['100', '11'], '788.50'])
+})
+
+test('who writes in a record that others delete is told so, and keeps his text', async () => {
+  const { phone, other } = await openPurchase()
+  const remark = phone.top.getByLabel('备注')
+  await remark.fill('请与上月的订单合并')
+  await other.remove()
+  await button(phone, '保存').click()
+  await phone.top.getByText('您填写的内容仍在页面上').waitFor()
+  await button(phone, '知道了').click()
+  await remark.click()
+  expect([await remark.inputValue(), await button(phone, '保存').isDisabled()]).toEqual(['请与上月的订单合并', true])
+})
+
+test('a row that was stored without an answer is changed by the next save, not added again', async () => {
+  const { phone, other } = await openPurchase()
+  await phone.top.locator('tbody tr', { hasText: '深沟球轴承' }).click()
+  await phone.page.getByText('复制行', { exact: true }).click()
+  await phone.top.getByLabel('规格型号').fill('6205-2RS')
+  await button(phone, '保存').click()
+  await phone.top.getByText('6205-2RS').waitFor()
+  await phone.control('fault', { ...save, break: 'after' })
+  await phone.control('fault', { path: save.path, command: 'dataUpdateFunctionShowFormDef', break: 'before' })
+  await button(phone, '保存').click()
+  await phone.page.getByRole('status').getByText('没有收到服务器的答复').waitFor()
+  await count(phone, '6205-2RS', '12')
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
+  expect(await other.column(un.count)).toEqual(['89', '72', '11', '12'])
+})

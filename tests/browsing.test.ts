@@ -5,9 +5,10 @@ import { button, hold, says } from './steps'
 const excuter = (fn: string, biz = 'crm') => `/bizs/run_${biz}/functions/${fn}/excuter`
 const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
 
-/** The newest visit, opened from the list of all. */
-async function browseVisits() {
+/** The newest visit, opened from the list of all; its lists of choices may have to be asked for again. */
+async function browseVisits({ lists = true } = {}) {
   const phone = await openPhone({ as: '李敏' })
+  if (!lists) await phone.control('fault', { path: '/sys_enum/batch', break: 'before' })
   await phone.open('/pages/enterprise/form-list/index', visits)
   const query = { as: '李敏', systemid: 'velomirask', path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 5, pageNum: 1 }
   const { aaData } = await phone.control<{ aaData: { id: string; formElements: { un: string; rv: string }[] }[] }>('act', query)
@@ -20,7 +21,7 @@ const next = (phone: Phone) => button(phone, '下一条').click()
 const shows = (phone: Phone, code: string) => phone.top.getByText(code, { exact: true }).waitFor()
 
 test('nothing can be done while the next record is on its way or has not come; what is deleted then is the one on the screen', async () => {
-  const { phone, codes, ids } = await browseVisits()
+  const { phone, codes, ids } = await browseVisits({ lists: false })
   const more = phone.top.getByLabel('更多操作')
   const deleted: string[] = []
   phone.page.on('request', (request) => {
@@ -29,10 +30,16 @@ test('nothing can be done while the next record is on its way or has not come; w
   })
   await more.waitFor()
   const answer = await hold(phone, `**${excuter('visit-show')}*`)
+  const draw = await hold(phone, '**/sys_enum/batch*')
   await next(phone)
   await phone.page.getByText('正在重新获取数据').waitFor()
   expect(await more.count()).toBe(0)
+  const asksForLists = phone.page.waitForRequest('**/sys_enum/batch*')
   answer()
+  await asksForLists
+  await shows(phone, codes[0]!)
+  expect(await more.count()).toBe(0)
+  draw()
   await shows(phone, codes[1]!)
 
   await phone.control('fault', { path: excuter('visit-show'), break: 'before' })

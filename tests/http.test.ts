@@ -237,9 +237,10 @@ test('what was asked ahead serves the first who asks the same; a failure serves 
   expect(sent).toHaveLength(4)
 })
 
-test('an answer is kept for the same question, for its time', async () => {
+test('an answer is kept for the same question, for its time, whichever record asks', async () => {
+  let records = 0
   const ask = (ids: string, cacheTime?: number) =>
-    api.form.getEnumBatch<string[]>({ ids }, [], { cache: true, cacheSuffix: 'f1', cacheTime })
+    api.form.getEnumBatch<string[]>({ ids, authCode: `code-${++records}` }, [], { cache: true, cacheSuffix: 'f1', cacheTime })
   answers = [
     { code: 1000, msg: '' },
     { code: 0, data: ['first'] },

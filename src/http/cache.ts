@@ -4,8 +4,8 @@ import type { CallStore } from './host'
 
 type Parameters = Record<string, unknown>
 
-/** The question without the login that went with it. */
-const questionOf = ({ JWT: _, JSESSIONID: __, ...parameters }: Parameters): Parameters =>
+/** The question without the login and the access that went with it. */
+const questionOf = ({ JWT: _, JSESSIONID: __, authCode: ___, ...parameters }: Parameters): Parameters =>
   Object.fromEntries(Object.entries(parameters).filter(([, value]) => value !== undefined))
 
 const keyOf = (path: string, { cacheSuffix }: ApiCallOptions) => (cacheSuffix ? `${path}_${cacheSuffix}` : path)

@@ -22,6 +22,8 @@ export const browseList = defineComponent({
   data: () => ({
     /** The list is looking for the next record. */
     stepping: false,
+    /** The reading of a record that the form shows, as `refreshNum` counts them; 0 while there is none. */
+    drawnNum: 0,
     showFormShare: false,
     callOffVeil: () => {},
   }),
@@ -34,7 +36,8 @@ export const browseList = defineComponent({
     },
     /** Another record is about to take the place of the one that is drawn: nothing can be done to either. */
     isMoving(): boolean {
-      return this.stepping || (this.fetching && this.state === 'ready')
+      const isOlder = this.drawnNum > 0 && this.drawnNum !== this.extParam.refreshNum
+      return this.stepping || (this.state === 'ready' && (this.fetching || isOlder))
     },
     headerMenu(): HeaderEntry[] {
       if (this.state !== 'ready' || this.isMoving || this.isEdit !== 'Show' || this.params.fromPage === 'IM') return []

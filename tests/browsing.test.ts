@@ -13,15 +13,18 @@ async function browseVisits({ lists = true } = {}) {
   const query = { as: '李敏', systemid: 'velomirask', path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 5, pageNum: 1 }
   const { aaData } = await phone.control<{ aaData: { id: string; formElements: { un: string; rv: string }[] }[] }>('act', query)
   const codes = aaData.map(({ formElements }) => formElements.find(({ un }) => un === 'auto_number1')!.rv)
+  const headings = phone.top.locator('article h3')
+  await headings.nth(4).waitFor()
+  const names = await headings.allInnerTexts()
   await button(phone, '打开').first().click()
   await phone.top.getByText(codes[0]!, { exact: true }).waitFor()
-  return { phone, codes, ids: aaData.map(({ id }) => id) }
+  return { phone, codes, names, ids: aaData.map(({ id }) => id) }
 }
 const next = (phone: Phone) => button(phone, '下一条').click()
 const shows = (phone: Phone, code: string) => phone.top.getByText(code, { exact: true }).waitFor()
 
 test('nothing can be done while the next record is on its way or has not come; what is deleted then is the one on the screen', async () => {
-  const { phone, codes, ids } = await browseVisits({ lists: false })
+  const { phone, codes, names, ids } = await browseVisits({ lists: false })
   const more = phone.top.getByLabel('更多操作')
   const deleted: string[] = []
   phone.page.on('request', (request) => {
@@ -51,6 +54,7 @@ test('nothing can be done while the next record is on its way or has not come; w
 
   await more.click()
   await phone.top.getByRole('dialog').getByText('删除').click()
+  await phone.page.getByRole('alertdialog').getByText(names[3]!).waitFor()
   await phone.page.getByRole('button', { name: '确认' }).click()
   await says(phone, '删除成功')
   await shows(phone, codes[4]!)

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import type { SubformRowValue } from '../src/components/kolt-form/types'
+import type { ListRecord } from '../src/http/groups/form'
 import { openPhone } from './phone'
 import { button, hold, says } from './steps'
 
@@ -98,19 +100,36 @@ test('a change whose answer got lost is not blamed on a colleague', async () => 
   await cards.filter({ hasText: '进行中' }).first().waitFor()
 })
 
-test('whoever goes on after a colleague’s change is asked once', async () => {
-  const { phone, cards } = await openVisits()
+test('nobody approves a sum that a colleague has raised meanwhile; once he has seen it, he hears what the server warns of', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open(list, { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' })
+  const card = phone.top.locator('article').filter({ hasText: '待审批' }).filter({ hasText: '600.60' })
+  await card.getByRole('checkbox').click()
+
   const colleague = { as: '王强', systemid: 'velomirask' }
-  const query = { ...colleague, path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
-  const { aaData } = await phone.control<{ aaData: { id: string; version: number }[] }>('act', query)
-  const { id, version } = aaData[0]!
-  const formData = JSON.stringify({ version, formElements: [{ un: 'id', sv: id, rv: id }] })
-  const update = { path: excuter('visit-edit'), acture: 'dataUpdateFunctionSaveFormData', formData }
+  const pathOf = (fn: string) => `/bizs/run_purchase/functions/purchase-${fn}/excuter`
+  const query = { ...colleague, path: pathOf('list'), acture: 'getFormDataList', pageSize: 30, pageNum: 1 }
+  const { aaData } = await phone.control<{ aaData: ListRecord[] }>('act', query)
+  const { id, version, formElements } = aaData.find((record) => record.formElements!.some(({ rv }) => rv === '600.60'))!
+  const [row] = formElements!.find(({ un }) => un === 'subform1')!.rv.selectDatas as SubformRowValue[]
+  const count = { un: 'number2', sv: 10_000, rv: '10000' }
+  const updateDatas = [{ formElements: [...row!.formElements.filter(({ un }) => un !== count.un), count] }]
+  const formData = JSON.stringify({
+    version,
+    formElements: [
+      { un: 'id', sv: id, rv: id },
+      { un: 'subform1', rv: { updateDatas } },
+    ],
+  })
+  const update = { path: pathOf('edit'), acture: 'dataUpdateFunctionSaveFormData', proceed: true, formData }
   await phone.control('act', { ...colleague, method: 'POST', ...update })
 
-  await cards.first().getByRole('checkbox').click()
-  await button(phone, '签到').click()
-  await phone.page.getByText('数据已被其他人修改').waitFor()
+  await button(phone, '批准').click()
+  await phone.page.getByText('单据内容已有变化，请核对后再处理').waitFor()
+  await phone.page.getByRole('button', { name: '知道了' }).click()
+  await phone.top.getByText('286000.00').waitFor()
+  await button(phone, '批准').click()
+  await phone.page.getByText('将由总经理审批').waitFor()
   await phone.page.getByRole('button', { name: '继续' }).click()
   await says(phone, '数据保存成功')
 })

@@ -3,7 +3,7 @@ import { parseJson, parseSubmitResult } from '@/components/kolt-form/formUtils'
 import type { ListRow } from '@/components/records/list-row'
 import type { FieldValue, SavedFormRecord } from '@/components/kolt-form/types'
 import { unheard, untold } from '@/http/endpoints'
-import { CallError } from '@/http/envelope'
+import { CallError, refusalOf } from '@/http/envelope'
 import type { RecordLoadReply } from '@/http/groups/form'
 import { dialog, hideLoading, showLoading } from '@/shell/notices'
 import { currentPlace } from '@/utils/map-service'
@@ -26,21 +26,23 @@ export async function change<Reply>({ $d }: Calls, path: string[], parameters: o
     let msg = ''
     parseSubmitResult(failure.answer, { onConfirm: (text) => (warning = text), onError: (text) => (msg = text) })
     if (!warning) throw new CallError({ code: 500, msg }, Boolean(msg))
-    const current = await atVersion({ $d }, path, parameters)
-    if (await dialog({ content: warning, confirmText: '继续', cancelText: '暂不提交' })) return change({ $d }, path, current, true)
+    if (await isOutdated({ $d }, path, parameters)) throw new CallError({ code: 500, msg: '单据内容已有变化，请核对后再处理' }, true)
+    if (await dialog({ content: warning, confirmText: '继续', cancelText: '暂不提交' })) return change({ $d }, path, parameters, true)
     throw known
   }
 }
 
-/** A colleague may have changed the record since the list was loaded: whoever goes on, does so from what is stored now. */
-async function atVersion({ $d }: Calls, path: string[], parameters: { formData?: string }): Promise<object> {
-  if (!parameters.formData) return parameters
-  const record: SavedFormRecord = JSON.parse(parameters.formData)
-  const dataId = record.formElements.find(({ un }) => un === 'id') as FieldValue | undefined
+/** A colleague has changed the record since the list was loaded: to confirm a warning then would also confirm what nobody has seen. */
+async function isOutdated({ $d }: Calls, path: string[], { formData }: { formData?: string }): Promise<boolean> {
+  if (!formData) return false
+  const { formElements, version }: SavedFormRecord = JSON.parse(formData)
+  const dataId = formElements.find(({ un }) => un === 'id') as FieldValue | undefined
   const query = { acture: 'dataUpdateFunctionShowFormDef', dataId: dataId?.sv, functionId: path[1] }
-  const stored = await $d.api.form.getFormData<RecordLoadReply>(query, path, unheard).catch(() => undefined)
-  const version = stored?.formData?.version ?? record.version
-  return { ...parameters, formData: JSON.stringify({ ...record, version }) }
+  const stored = await $d.api.form.getFormData<RecordLoadReply>(query, path, unheard).catch((failure) => {
+    // Without an answer nobody knows; the warning itself has told that nothing is stored.
+    if (!refusalOf(failure)) throw new CallError({ code: 500 })
+  })
+  return Number(stored?.formData?.version ?? version) > Number(version)
 }
 
 export function deletion({ actionName }: ListFunction, rows: ListRow[]): object {

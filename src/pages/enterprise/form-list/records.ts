@@ -18,6 +18,8 @@ import { Viewer } from './viewer'
 
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$pages'>
 
+const namesOf = (rows: ListRow[]) => rows.flatMap(({ cells }) => cells[0]?.text || []).join('、')
+
 /** What the user does with the records of a list: there, or on the record page above it. */
 export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>) {
   const { bizId = '', serviceId, fromPage } = host.$page.query
@@ -49,9 +51,9 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       if (!page) return
       const viewer = new Viewer(page, row, list, (other) => viewOf(fn, other))
       hear(page, {
-        shows(id: string) {
-          viewer.shows(id)
-          records.lastId = id
+        shows(record: { id: string; version?: number }) {
+          viewer.shows(record)
+          records.lastId = record.id
         },
         newItem: () => records.create({}, viewer),
         operate: ({ button, dataId }: { button: ListButton; dataId: string }) =>
@@ -69,8 +71,8 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       if (New) void open({ ...recordOf(New), ...more }, viewer)
     },
     async remove(fn: ListFunction, rows: ListRow[], viewer?: Viewer): Promise<void> {
-      const content = rows.length > 1 ? `确认删除选中(${rows.length}条)数据?` : '确认删除选中数据？'
-      if (await dialog({ content })) await remove(fn, rows, viewer)
+      const question = rows.length > 1 ? `确认删除选中(${rows.length}条)数据?` : '确认删除选中数据？'
+      if (await dialog({ content: `${question}\n${namesOf(rows)}` })) await remove(fn, rows, viewer)
     },
   })
 
@@ -82,10 +84,11 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     isDone: () => Promise<boolean | undefined>
     /** Once the server has done it; there is no reply when it got lost. */
     follows: (reply?: Reply) => unknown
+    viewer?: Viewer
   }
 
   /** Whatever else comes of it, the user is told, and the list shows what is stored. */
-  async function send<Reply>(fn: ListFunction, rows: ListRow[], { parameters, isDone, follows }: Change<Reply>): Promise<void> {
+  async function send<Reply>(fn: ListFunction, rows: ListRow[], { parameters, isDone, follows, viewer }: Change<Reply>): Promise<void> {
     let reply: Reply | undefined
     const work = async () => void (reply = await change<Reply>(host, [bizId, fn.id], await parameters()))
     await sendOnce(host.$page, work, {
@@ -97,7 +100,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
         return isDone()
       },
       stored: () => follows(reply),
-      refused: (words) => refuse(words, rows),
+      refused: (words) => refuse(words, rows, viewer),
     })
   }
 
@@ -117,15 +120,17 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
   }
 
   /** A colleague may have been faster: the user reads which records are gone. */
-  async function refuse(refusal: string, rows: ListRow[]): Promise<void> {
+  async function refuse(refusal: string, rows: ListRow[], viewer?: Viewer): Promise<void> {
     await records.reload()
-    const gone = rows.filter((row) => !storedNow(row)).map(({ cells }) => cells[0]?.text)
-    const content = gone.length ? `${refusal}\n已不在列表中：${gone.join('、')}` : refusal
+    if (viewer && storedNow(viewer.row)) viewer.refresh()
+    const gone = namesOf(rows.filter((row) => !storedNow(row)))
+    const content = gone ? `${refusal}\n已不在列表中：${gone}` : refusal
     await dialog({ content, showCancel: false, confirmText: '知道了' })
   }
 
   const remove = (fn: ListFunction, rows: ListRow[], viewer?: Viewer) =>
     send(fn, rows, {
+      viewer,
       parameters: () => deletion(fn, rows),
       async isDone() {
         const gone = await Promise.all(rows.map(isGone))
@@ -142,6 +147,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
 
   const update = (fn: ListFunction, row: ListRow, viewer?: Viewer) =>
     send<RecordSaveReply>(fn, [row], {
+      viewer,
       parameters: () => updateAtOnce(host, fn, row),
       isDone: async () => (records.isStale ? undefined : (storedNow(row)?.version ?? row.version) !== row.version),
       async follows(reply) {

@@ -23,9 +23,9 @@ export class Viewer {
     this.at = this.placeOf(row)
   }
 
-  /** The page has drawn a record. */
-  shows(id: string): void {
-    if (id === this.next.id) this.row = this.next
+  /** The page shows a record, maybe a newer version than the list does. */
+  shows({ id, version }: { id: string; version?: number }): void {
+    if (id === this.next.id) this.row = { ...this.next, version: version ?? this.next.version }
   }
 
   /** The record has changed, maybe so that the search does not find it any more. */

@@ -48,8 +48,8 @@ export interface RecordNews {
  * "listStays" (there is none). The list follows what the viewer shows: a step may fail, or arrive late.
  */
 export interface Browsing<Button extends ListButton = any> {
-  /** This record is drawn now. */
-  shows: (dataId: string) => void
+  /** This record is drawn now, in this version. */
+  shows: (record: { id: string; version?: number }) => void
   newItem: () => void
   /** `dataId` is the record that the user sees and means. */
   operate: (wish: { button: Button; dataId: string }) => void

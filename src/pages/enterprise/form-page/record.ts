@@ -135,7 +135,7 @@ export const openRecord = defineComponent({
         refreshNum: (this.extParam.refreshNum ?? 0) + 1,
       }
       this.state = 'ready'
-      if (dataId) this.$page.opener.emit('shows', dataId)
+      if (dataId) this.$page.opener.emit('shows', { id: dataId, version: formData?.version })
       return true
     },
     refuse(reason: string): false {

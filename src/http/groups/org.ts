@@ -159,7 +159,7 @@ export const org = {
     ['login', '/aggregation/mobile_auth'],
     ['logout', '/invalid'],
     ['authinfo', '/authinfo'],
-    ['getUnits', '/bcenterorg/orgidentities/{0}/myunits', 'person', { version: 'v2' }],
+    asList(['getUnits', '/bcenterorg/orgidentities/{0}/myunits', 'person', { version: 'v2' }]),
     ['searchUnits', '/bcenterorg/orgunits/searchlist'],
     asList(['getRecents', '/bizComponentRecent/bizComponentRecents/']),
     ['getDepTree', '/enterpriseorg/org/orgunits/{0}/dept_tree/no_permission'],

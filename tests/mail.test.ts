@@ -10,7 +10,7 @@ import { hold } from './steps'
 
 const home = '#/pages/mail/mail/index'
 const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
-const mails = (phone: Phone, text: string) => phone.top.locator('.mail').filter({ hasText: text })
+const mails = (phone: Phone, text: string | RegExp) => phone.top.locator('.mail').filter({ hasText: text })
 const inFrame = (phone: Phone, title: string) => phone.top.frameLocator(`iframe[title="${title}"]`).locator('body')
 const told = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text)
 
@@ -194,6 +194,30 @@ test('an answer begins above the old mail wherever the tap lands, goes out from 
   await book.getByRole('button', { name: '完成' }).click()
   await phone.top.getByText('sales001@dhjg.test').waitFor()
   await phone.top.getByText('sales10@').waitFor()
+})
+
+test('an answer waits for him who is answered, and a book opened before he stood there leaves him in', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await openFolder(phone, '收件箱')
+  await mails(phone, 'sales10@').click()
+  const letGo = await hold(phone, /group\/member\/list/)
+  await button(phone, '回复').click()
+  await phone.top.getByLabel('收件人：').fill('yunying@chenghu.test')
+  await phone.page.keyboard.press('Enter')
+  await button(phone, '选择收件人').click()
+  const book = phone.page.getByRole('dialog', { name: '通讯录' })
+  await book.getByRole('checkbox', { name: '周建国' }).click()
+  expect(await button(phone, '发送').isDisabled()).toBe(true)
+  letGo()
+  await phone.top.getByText('sales10@').waitFor()
+  await book.getByRole('button', { name: '完成' }).click()
+  await button(phone, '发送').click()
+  await phone.top.getByText('发件时间').waitFor()
+  await phone.page.goBack()
+  await phone.top.locator('.mail').first().waitFor()
+  await phone.page.goBack()
+  await openFolder(phone, '已发送')
+  await mails(phone, /sales10@.*yunying@chenghu.test.*sales001@dhjg.test/).waitFor()
 })
 
 test('only who has no account is asked to set one up; the password does not travel in the clear', async () => {

@@ -131,10 +131,14 @@ test('an enterprise is applied for with the photo of its licence; a refusal tell
   await photograph(phone, '扫描证件添加', '空白')
   await phone.top.getByText('没有识别出文字').waitFor()
   expect([await phone.top.getByLabel('企业名称').inputValue(), await code.inputValue()]).toEqual(['星湖', '91320594MA1X7Q2E63'])
+  const sent = count(phone, '/fastregister/')
+  const letGo = await hold(phone, /recognitionImg4Biz/)
   await photograph(phone, '重新上传', '执照')
+  // The old name is not sent while the new one is read.
+  await button(phone, '提交申请').click({ force: true })
+  letGo()
   await expect.poll(() => phone.top.getByLabel('企业名称').inputValue()).toBe('苏州星湖智能装备有限公司')
 
-  const sent = count(phone, '/fastregister/')
   await phone.control('fault', { path: '/bcenterorg/orgunits/fastregister/v20240118', break: 'before' })
   await button(phone, '提交申请').click()
   await says(phone, '发生错误，请重试')

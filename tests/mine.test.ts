@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, choose, isUnsure, pause, says } from './steps'
+import { button, choose, hold, isUnsure, pause, says } from './steps'
 
 const mine = '/pages/bcenterbiz/mine/index/index'
 const orgs = '/pages/bcenterbiz/mine/my-org/index'
@@ -88,11 +88,16 @@ test('who takes over the flows is told as it is, though the answer gets lost', a
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/mine/index/index' })
   const saving = '/bpm/run_ext/bpmRun/trust/user'
   const delegate = phone.top.getByRole('button', { name: '移除 王强', exact: true })
+  // Quicker than the answer who it is by now.
+  await phone.control('act', { as: '李敏', systemid: 'velomirask', method: 'POST', path: saving, id: '{"sourceId":"i104"}' })
+  const letGo = await hold(phone, /trust\/user/, { times: 1 })
+  await phone.restart()
   await phone.top.getByText('流程委托').click()
   await phone.top.getByText('王强').click()
   await phone.control('fault', { method: 'POST', path: saving, break: 'after' })
   await phone.top.getByRole('button', { name: '确定' }).click()
   await phone.page.getByText('流程委托设置成功').waitFor()
+  letGo()
   for (const path of [saving, '/my_services']) await phone.control('fault', { path, break: 'before' })
   await phone.restart()
   await phone.top.getByText('没有加载成功').waitFor()

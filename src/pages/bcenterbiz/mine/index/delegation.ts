@@ -45,14 +45,15 @@ export const delegation = defineComponent({
     this.$page.on(bus, 'refresh-my-info-list', ({ type }: { type: string }) => type === 'entrust' && this.delegate.load())
   },
   methods: {
-    async findDelegate(systemid: string, options: ApiCallOptions): Promise<Delegate | null> {
+    async findDelegate(systemid: string, options: ApiCallOptions = {}): Promise<Delegate | null> {
       return tidy(JSON.parse((await this.$d.api.mine.getDelegatePerson({ systemid }, [], options)) || 'null'))
     },
-    chooseDelegate() {
+    async chooseDelegate() {
       if (!this.vJWT) return void logIn()
       const { uniqueCode: systemid } = this.vCurrentUnit
       if (!systemid) return this.$page.frame?.toast('加入组织后才能委托流程')
-      const { identityId: before, name = '' } = this.delegatePerson ?? {}
+      const delegate = this.delegate.state === 'ready' ? this.delegate.value : await this.findDelegate(systemid)
+      const { identityId: before, name = '' } = delegate ?? {}
       void choosePersons({ chosen: before ? [{ sourceId: before, name }] : [] }, ({ ids, objs }) => {
         if (ids.join() !== (before ?? '')) void this.saveDelegate(systemid, before, objs[0])
       })

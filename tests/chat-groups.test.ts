@@ -17,7 +17,13 @@ test('a group is made of people from the address book, once, and gets and loses 
   for (const name of ['张伟', '周岚']) await choose(name)
   // The service has made the group, and its answer is lost.
   await phone.control('chatFault', { op: 'createGroup', break: 'after' })
+  const { x, y } = (await top.getByRole('checkbox', { name: '周岚' }).boundingBox())!
+  await phone.page.context().setOffline(true)
   await button(phone, '创建').click()
+  // What is chosen is on its way: nobody leaves it, or joins it, any more.
+  await phone.page.touchscreen.tap(x + 100, y + 20)
+  await expect.poll(() => top.locator('[aria-label="已选2人"]').count()).toBe(1)
+  await phone.page.context().setOffline(false)
   await top.getByText('3名群成员').waitFor()
 
   await top.getByRole('button', { name: /3名群成员/ }).click()

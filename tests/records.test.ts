@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { again, button, choose, isUnsure, says, saysNoMore } from './steps'
+import { again, button, choose, hold, isUnsure, says, saysNoMore } from './steps'
 
 const list = '#/pages/bcenterbiz/mine/info-list/index'
 
-test('an address whose districts did not come is not taken for a whole one', async () => {
+test('a region is taken only with all its lists, whether they come late or not at all; a city may have no districts', async () => {
   const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
   const { top } = phone
   await button(phone, '新增地址').click()
@@ -13,9 +13,19 @@ test('an address whose districts did not come is not taken for a whole one', asy
   await top.getByText('东城区').waitFor()
   await phone.control('fault', { path: '/administrativeRegion/getList', break: 'before' })
   await top.getByText('天津市', { exact: true }).click()
-  await button(phone, '确认').click()
-  await says(phone, '地区没有加载成功，请重新选择')
+  await says(phone, '请求出错！')
+  await top.getByRole('dialog').waitFor({ state: 'detached' })
   expect(await region.innerText()).toBe('请选择地址信息')
+
+  await region.click()
+  await top.getByText('东城区').waitFor()
+  const letGo = await hold(phone, /getList/)
+  await top.getByText('天津市', { exact: true }).click()
+  await button(phone, '确认').waitFor({ state: 'detached' })
+  await phone.page.route(/getList/, (call) => call.fulfill({ json: { code: 0, data: null } }), { times: 1 })
+  letGo()
+  await button(phone, '确认').click()
+  await expect.poll(() => region.innerText()).toBe('天津市/天津市')
 })
 
 test('an address asks before it is lost, is sent once, and can be changed and deleted', async () => {

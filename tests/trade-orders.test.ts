@@ -1,8 +1,7 @@
-import type { Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { TradingOrder } from '../src/http/groups/trading'
 import { openPhone, type Phone } from './phone'
-import { again, button, isUnsure, pause, says } from './steps'
+import { again, button, hold, isUnsure, pause, says } from './steps'
 
 async function openFirst(phone: Phone, tab: string) {
   await phone.open('/pages/trading/order/index')
@@ -152,23 +151,34 @@ test('a refused cancel is told, and the order still waits', async () => {
   await phone.top.locator('.list-item', { hasText: '待接单' }).first().waitFor()
 })
 
-test('what is typed stays when the stored title of an invoice comes late; the amount of the last one is not taken over', async () => {
+test('the stored title of an invoice is taken whole, or not at all once another one has been begun; its amount never is', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const asked = new Promise<Route>((take) => void phone.page.route('**/getReceiptInfo/**', take))
-  await phone.open('/pages/trading/invoice/index', { orderId: 'WW1' })
-  const name = phone.top.getByPlaceholder('请输入名称')
-  await name.fill('新抬头')
+  const { page, top } = phone
   const data = { titleType: 'PERSONAL', receiptTitle: '旧抬头', taxpayerId: '91320594MA1XK23456', receiptAmount: '3200' }
-  await (await asked).fulfill({ json: { code: 0, msg: '', data } })
-  await expect.poll(() => phone.top.getByPlaceholder('请输入税号').inputValue()).toBe('91320594MA1XK23456')
-  expect(await name.inputValue()).toBe('新抬头')
-
-  await phone.top.getByRole('radio', { name: '企业' }).click()
+  await page.route('**/getReceiptInfo/**', (call) => call.fulfill({ json: { code: 0, msg: '', data } }))
+  await phone.open('/pages/trading/invoice/index', { orderId: 'WW1' })
+  const name = top.getByPlaceholder('请输入名称')
+  await expect.poll(() => name.inputValue()).toBe('旧抬头')
+  await top.getByRole('radio', { name: '企业' }).click()
   await button(phone, '保存').click()
-  await phone.top.getByText('请输入开户银行').last().waitFor()
-  await phone.top.getByRole('radio', { name: '个人' }).click()
-  const [sent] = await Promise.all([phone.page.waitForRequest(/applyInvoice/), button(phone, '保存').click()])
-  expect(sent.postDataJSON()).toMatchObject({ receiptTitle: '新抬头', receiptAmount: '' })
+  await top.getByText('请输入开户银行').last().waitFor()
+  await top.getByRole('radio', { name: '个人' }).click()
+  const [sent] = await Promise.all([page.waitForRequest(/applyInvoice/), button(phone, '保存').click()])
+  expect(sent.postDataJSON()).toMatchObject({ receiptTitle: '旧抬头', receiptAmount: '' })
+
+  const letGo = await hold(phone, '**/getReceiptInfo/**')
+  await phone.open('/pages/trading/invoice/index', { orderId: 'WW2' })
+  // Half a word, as a Chinese keyboard writes it.
+  await name.focus()
+  const keys = await page.context().newCDPSession(page)
+  await keys.send('Input.imeSetComposition', { text: 'xin', selectionStart: 3, selectionEnd: 3 })
+  letGo()
+  await expect.poll(() => button(phone, '保存').isEnabled()).toBe(true)
+  await keys.send('Input.insertText', { text: '新抬头' })
+  expect(await name.inputValue()).toBe('新抬头')
+  expect(await top.getByPlaceholder('请输入税号').inputValue()).toBe('')
+  await page.goBack()
+  await again(phone, '离开')
 })
 
 test('materials are handed over with photos of the signed paper', async () => {

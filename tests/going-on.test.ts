@@ -20,7 +20,7 @@ test('whoever goes back while the next step is asked for keeps the page that he 
   await button(phone, '退出登录').waitFor()
 })
 
-test('a choice whose options are slow opens once, and not at all for whoever has left', async () => {
+test('a choice whose options are slow opens once, and not at all for whoever has turned to another field or left', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(settings)
   await phone.open('/pages/trading/dispatch-process/index', { orderType: 3 })
@@ -44,6 +44,14 @@ test('a choice whose options are slow opens once, and not at all for whoever has
   await phone.page.waitForTimeout(1500)
   await phone.page.goBack()
   await field.waitFor()
+
+  const late = await hold(phone, /getCollectEnterpriseList/)
+  await field.click()
+  await phone.top.getByText('请选择加工类型').click()
+  late()
+  await phone.page.waitForTimeout(1000)
+  await sheet.getByText('包工包料').click()
+  await sheet.getByText('确认', { exact: true }).click()
 
   const tooLate = await choose(1)
   await phone.page.goBack()

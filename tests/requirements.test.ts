@@ -95,6 +95,25 @@ test('whoever leaves while a file is on its way is asked, but not held up', asyn
   await phone.top.getByText('需求详情').waitFor()
 })
 
+test('the sheet of cities waits for them, closes when they fail, and asks again at the next tap', async () => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
+  const { page } = phone
+  const sheet = page.getByRole('dialog', { name: '服务地址' })
+  await phone.control('fault', { path: '/market/open/city', code: 500, msg: '城市服务忙' })
+  const letGo = await hold(phone, '**/market/open/city*', { times: 1 })
+  await button(phone, '新增需求').click()
+  await button(phone, '服务地址').click()
+  await sheet.getByLabel('加载中').waitFor()
+  expect(await sheet.getByRole('button', { name: '确认' }).count()).toBe(0)
+  letGo()
+  await says(phone, '城市服务忙')
+  await sheet.waitFor({ state: 'detached' })
+  await button(phone, '服务地址').click()
+  await sheet.getByText('苏州市').click()
+  await confirm(phone)
+  await button(phone, '服务地址').getByText('苏州市').waitFor()
+})
+
 test('a requirement whose answer is lost is not sent again unasked; of an offer that has changed nothing is accepted unseen', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await button(phone, '新增需求').click()

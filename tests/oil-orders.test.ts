@@ -4,7 +4,7 @@ import { bodyOf, newApplication, turnTo } from '../src/pages/waste-oil/others/eq
 import { actionsOf } from '../src/pages/waste-oil/others/order-detail/rows'
 import { figuresOf, tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
 import { openPhone } from './phone'
-import { button, confirmSheet, enterModel, openModel, says } from './steps'
+import { button, confirmSheet, enterModel, hold, openModel, says } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
@@ -140,8 +140,22 @@ test('a contract is stored once, however often it is sent, and never without a f
   await page.getByText('上海明远物流有限公司').click()
   await page.getByRole('button', { name: '确认' }).click()
   await says(phone, '与该企业的合同尚未到期')
+  // Whoever notices a slip chooses again, though the first one is still being checked.
+  const letGo = await hold(phone, /checkIsCanAddContract/, { times: 2 })
+  const confirm = page.getByRole('button', { name: '确认' })
+  const checked = () => page.waitForResponse(/checkIsCanAddContract/)
+  await page.getByText('嘉兴瑞丰纺织有限公司').click()
+  await confirm.click()
+  await page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
+  await top.getByText('受托方').click()
+  await page.getByRole('radio', { name: '嘉兴瑞丰纺织有限公司', checked: false }).click()
+  await confirm.click()
   await page.getByText('昆山恒泰模具有限公司').click()
-  await page.getByRole('button', { name: '确认' }).click()
+  const late = checked()
+  letGo()
+  await late
+  await confirm.click()
+  await top.locator('.d-form-item', { hasText: '受托方' }).getByText('昆山恒泰模具有限公司').waitFor()
   await button(phone, '保存').click()
   await says(phone, '请上传合同附件或图片信息')
 

@@ -114,6 +114,20 @@ test('an order that a colleague has paid meanwhile is not offered to be paid aga
   await expect.poll(() => top.getByText(id!).count()).toBe(0)
 })
 
+test('the producer who comes back to the app sees that his order has been paid', async () => {
+  const phone = await openPhone({ as: '苏婉清' })
+  const { top, page } = phone
+  await enterModel(phone, '废油回收', '废油回收')
+  await phone.open('/pages/waste-oil/others/order-list/index', { tab: 1 })
+  const order = top.getByRole('button', { name: /订单编码/ }).first()
+  const [id] = (await order.innerText()).match(/FY\d+/)!
+  await order.click()
+  await top.getByText('总金额(元)').waitFor()
+  await phone.control('act', { as: '李敏', method: 'POST', path: `/v2/digital/mall/wasteoil/order/orderPay/${id}`, systemid: 'velomirask' })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await button(phone, '上传发票').waitFor()
+})
+
 test('orders and their figures come by themselves once the connection is back', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone

@@ -176,6 +176,22 @@ test('after a broken connection everything missed is there once and in order, an
   expect(chat.find(id)!.unreadCount).toBe(1)
 })
 
+test('a chat that was only begun stays in the list when the line is back, and when the app begins anew', async () => {
+  const chat = await logIn('李敏')
+  const begun = ['赵新', '周岚'].map((name) => `C2C${phoneOf(name)}`)
+  const isListed = (it: Chat) => begun.map((id) => Boolean(it.find(id)))
+  expect(isListed(chat)).toEqual([false, false])
+  chat.keepDraft(begun[0]!, 'draft')
+  way.isOpen = false
+  controls.chatCut(world, { name: '李敏' })
+  chat.sendText(begun[1]!, 'first')
+  await pass(3_600_000)
+  way.isOpen = true
+  await pass(15_000)
+  expect(isListed(chat)).toEqual([true, true])
+  expect(isListed(await logIn('李敏'))).toEqual([true, true])
+})
+
 test('whoever has to-dos is told how many wait for him, from his first login on', async () => {
   const { look } = await logIn('陈国栋')
   expect(look.conversations.find(({ showName }) => showName === 'system')?.unreadCount).toBeGreaterThan(0)

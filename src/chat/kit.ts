@@ -84,7 +84,9 @@ export class Chat {
       news: (news) => this.take(news),
       connected: (isConnected) => {
         this.look.connection = isConnected ? 'ready' : 'connecting'
-        if (isConnected) this.resendUnheard()
+        if (!isConnected) return
+        this.resendUnheard()
+        this.meetBegun()
       },
       elsewhere: () => {
         this.look.connection = 'elsewhere'
@@ -133,6 +135,13 @@ export class Chat {
     const conversation = await this.ask('conversation', { conversationID })
     if (!this.find(conversationID)) this.arrange([conversation])
     return conversation
+  }
+
+  /** The service names no conversation in which nothing was said yet; where the user has begun to write, it stays in the list. */
+  private meetBegun(): void {
+    const unsent = [...this.talks.values()].filter(({ look }) => look.messages.some(({ seq }) => !seq))
+    const begun = [...this.drafts.keys(), ...unsent.map(({ conversationID }) => conversationID)]
+    for (const conversationID of new Set(begun)) this.meet(conversationID).catch(() => {})
   }
 
   async read(conversationID: string): Promise<void> {

@@ -103,8 +103,8 @@ export class ServiceLine {
     if (socket !== this.socket) return
     this.failures = 0
     this.ready = true
-    this.ears.connected(true)
     for (const question of this.waiting.values()) this.write(question)
+    this.ears.connected(true)
   }
 
   private hear(told: Told): void {

@@ -83,8 +83,9 @@ const rightsOf = ({ person }: Call, { isActive, members, by }: Talk) => ({
   canGetIn: isActive && members.includes(person.id),
   canDelete: isActive && by === person.id,
 })
-const asMeeting = (talk: Talk): Meeting => ({
+const asMeeting = (talk: Talk): Meeting & { groupId: string } => ({
   id: talk.id,
+  groupId: `im-${talk.id}`,
   imGroupId: `im-${talk.id}`,
   ...told(talk),
   state: talk.isActive ? 1 : 0,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { TradingOrder } from '../src/http/groups/trading'
 import { openPhone, type Phone } from './phone'
-import { again, button, hold, isUnsure, pause, says } from './steps'
+import { again, button, hold, isUnsure, pause, says, sign } from './steps'
 
 async function openFirst(phone: Phone, tab: string) {
   await phone.open('/pages/trading/order/index')
@@ -179,6 +179,32 @@ test('the stored title of an invoice is taken whole, or not at all once another 
   expect(await top.getByPlaceholder('请输入税号').inputValue()).toBe('')
   await page.goBack()
   await again(phone, '离开')
+})
+
+test('whoever signs for materials while a colleague has chosen photos is told so, and goes on with what he has written', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const colleague = await openPhone({ as: '王强', beside: phone })
+  for (const it of [phone, colleague]) {
+    await openFirst(it, '待领料')
+    await button(it, '确认领料').click()
+  }
+  await page.getByText('线上领料').click()
+  await button(phone, '在线签名').click()
+  await sign(phone)
+  await button(phone, '确定').click()
+  await top.getByRole('img', { name: '已签名' }).waitFor()
+  await top.getByPlaceholder('请输入评价信息').fill('当面点清')
+  await colleague.page.getByText('手动领料').click()
+  await colleague.top.getByText('上传领料单', { exact: true }).waitFor()
+
+  await button(phone, '确定').click()
+  await says(phone, '领料方式已更改，请重新确认')
+  await top.getByText('上传领料单', { exact: true }).waitFor()
+  expect(await top.getByPlaceholder('请输入评价信息').inputValue()).toBe('当面点清')
+  await pause(phone)
+  await button(phone, '确定').click()
+  await says(phone, '请上传领料单')
 })
 
 test('materials are handed over with photos of the signed paper', async () => {

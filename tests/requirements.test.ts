@@ -228,3 +228,29 @@ test('a contract is signed outside the app; the tick for one offer does not coun
   await phone.page.getByRole('button', { name: '立即前往' }).click()
   await phone.top.getByText('甲方待支付').waitFor()
 })
+
+test('whoever accepts an offer that he has accepted on another phone goes on to pay; once it is paid, he is shown how it stands', async () => {
+  const path = '#/pages/bcenterbiz/mine/my-requirement/index'
+  const phone = await openPhone({ path, as: '李敏' })
+  const [other, third] = [await openPhone({ path, as: '李敏', beside: phone }), await openPhone({ path, as: '李敏', beside: phone })]
+  for (const it of [phone, other, third]) {
+    await cards(it, '设备维修').click()
+    await button(it, '详情').first().click()
+    await button(it, '切换合作信息').click()
+    await it.page.getByText('合作信息2', { exact: true }).click()
+    await confirm(it)
+    await it.top.getByRole('checkbox').click()
+  }
+  const accept = (it: Phone) => button(it, '确认合作').click()
+  await accept(other)
+  await other.page.getByText('合作已建立').first().waitFor()
+  await accept(phone)
+  await phone.page.getByRole('button', { name: '立即前往' }).click()
+  await phone.top.getByText('甲方待支付').waitFor()
+  await button(phone, '支付').click()
+  await phone.top.frameLocator('iframe').getByRole('button', { name: '立即支付' }).click()
+  await phone.top.getByText('乙方待提交成果').waitFor()
+  await accept(third)
+  await says(third, '合作信息已更新')
+  await button(third, '确认合作').waitFor({ state: 'detached' })
+})

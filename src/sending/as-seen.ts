@@ -11,7 +11,7 @@ interface Seen<T> {
   read: () => Promise<T>
   /** What the page shows of it. What is worked out anew at every reading would stop him for ever. */
   shows?: (it: T) => unknown
-  /** Shows the new state, before he can tap again; not needed where every failure has the page read anew. */
+  /** Shows the new state, before he can tap again; not needed where every failure has the page read anew. `false`: he has been told by that. */
   show?: (now: T) => unknown
   /** What he is told then. */
   words: string
@@ -23,7 +23,7 @@ export function asSeen<T>({ now, read, shows = (it) => it, show, words }: Seen<T
   return async () => {
     const there = await read()
     if (JSON.stringify(shows(there)) === seen) return
-    await show?.(there)
+    if ((await show?.(there)) === false) return false
     throw new Outdated({ code: 500, msg: words })
   }
 }

@@ -1,8 +1,6 @@
-import { useChat } from '@/chat/kit'
 import { pages } from '@/shell/pages'
 
-/** Makes a conversation the current one and shows it. */
+/** Shows a conversation, which becomes the current one with its page. */
 export async function openConversation(conversationID: string): Promise<void> {
-  useChat().switchTo(conversationID)
-  await pages.open('/pages/im/components/ImChat/index')
+  await pages.open('/pages/im/components/ImChat/index', { conversationID })
 }

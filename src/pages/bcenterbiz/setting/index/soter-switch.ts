@@ -48,7 +48,10 @@ export const soterSwitch = defineComponent({
     },
     async checkPassword() {
       const { curPhone, password } = this
-      if (!(await orgUtils.isLogin(curPhone, password, this, quiet))) return this.$page.frame?.toast('密码错误')
+      const isRight = await orgUtils.isLogin(curPhone, password, this, quiet)
+      // He has thought better of it.
+      if (!this.validatePsw4Soter) return
+      if (!isRight) return this.$page.frame?.toast('密码错误')
       orgUtils.updateEnrolledUserPsw(curPhone, orgUtils.encryptStr(password), this)
       this.validatePsw4Soter = false
       await this.authenticate(true)

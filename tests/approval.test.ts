@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { ListReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
 import { isUnsure } from './steps'
 
@@ -85,6 +86,36 @@ test('a link of another platform logs in and leads to a list, in large type and 
   expect(await phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData')!).vMode)).toBe('large')
   await phone.open('/pages/bcenterbiz/index/index-large/index')
   await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
+})
+
+test('in a page of another site, where no cookie goes along, the files of a record are shown and new ones stored', async () => {
+  const phone = await openPhone({ path: '#kit', as: '李敏' })
+  const { page } = phone
+  await phone.control('guardFiles')
+  const JWT = (await page.context().cookies()).find(({ name }) => name === 'JWT')!.value
+  await page.context().clearCookies()
+  const { origin } = new URL(page.url())
+  const list = { as: '李敏', systemid: 'velomirask', path: '/bizs/run_showcase/functions/everything-list/excuter' }
+  const { aaData } = await phone.control<Required<ListReply>>('act', { ...list, acture: 'getFormDataList', pageSize: 1, pageNum: 1 })
+  const record = { bizId: 'showcase', functionId: 'everything-edit', systemid: 'velomirask', dataId: aaData[0]!.id }
+  const link = `${origin}/#/pages/customized/vtq/index?${new URLSearchParams({ ...record, JWT, toPath: 'form-page' })}`
+  await page.goto(`${origin.replace('localhost', 'host.localhost')}/kolt_web/view/notice.html`)
+  await page.evaluate(
+    (src) => document.body.replaceChildren(Object.assign(document.createElement('iframe'), { src, width: 380, height: 780 })),
+    link,
+  )
+  const form = page.frameLocator('iframe')
+  const add = form.getByText('上传图片').first()
+  await add.waitFor({ timeout: 30_000 })
+  const pictures = form.locator('img[src*="imageShowType=thumb"]')
+  await expect.poll(() => pictures.evaluateAll((all) => all.some((it) => (it as HTMLImageElement).naturalWidth))).toBe(true)
+  const stored = page.waitForResponse((answer) => answer.request().method() === 'POST' && answer.url().includes('/space/'))
+  const chooser = page.waitForEvent('filechooser')
+  await add.click()
+  await (
+    await chooser
+  ).setFiles({ name: '门头.svg', mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>') })
+  expect((await stored).status()).toBe(200)
 })
 
 test('a link without a login says so', async () => {

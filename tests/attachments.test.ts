@@ -41,7 +41,7 @@ test('whoever logs in while a file is on its way is not asked to open it; it wai
 })
 
 test('neither a refused file nor one that cannot be read joins the attachments', async () => {
-  const phone = await openPhone({ path: '#kit/annex-upload' })
+  const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const add = async () => {
     const chooser = phone.page.waitForEvent('filechooser')
     await phone.top.getByText('上传附件').click()

@@ -9,6 +9,7 @@ import { createApi } from '../src/http/registry'
 import { Session } from '../src/http/session'
 import { notices } from '../src/shell/notices'
 import { pages } from '../src/shell/pages'
+import { fileAddress, installSpace, sharedAddress, thumbAddress, wholePicture } from '../src/utils/space'
 
 const loginPage = '/pages/bcenterbiz/login/index/index'
 
@@ -147,6 +148,14 @@ test('an address carries the login to files, never into a short link', () => {
   expect(api.form.getShortUrl('s1', 'getUrlParams')).toBe(`/kolt_rest/s/s1?${common}`)
   expect(api.others.space('../authinfo', 'getUrl')).toBe('')
   expect(api.others.space([undefined], 'getUrl')).toBeTypeOf('string')
+  installSpace(new Session(store as never))
+  const login = 'JWT=token&JSESSIONID=session'
+  expect([fileAddress, thumbAddress, sharedAddress].map((of) => of('f1').split('/space/')[1])).toEqual([
+    `f1?${login}`,
+    `f1?${login}&imageShowType=thumb`,
+    'f1',
+  ])
+  expect(wholePicture(thumbAddress('f1'))).toBe(fileAddress('f1'))
 })
 
 const refused = { code: 500, msg: '库存不足', data: null }

@@ -27,15 +27,20 @@ const isShown = (phone: Phone, address: string) =>
     .poll(() => phone.top.locator(`img[src*="${address}"]`).evaluateAll((all) => all.some((it) => (it as HTMLImageElement).naturalWidth)))
     .toBe(true)
 
+async function openAs(native: NativePhone, number: string) {
+  const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
+  await phone.top.getByRole('checkbox').click()
+  await logIn(phone, number)
+  await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
+  return phone
+}
+
 test('the app lies on the phone, its server permits no foreign pages: the login goes along to wherever it is needed', async () => {
   const native = new NativePhone()
   native.files.set('file:///DATA/saved/_downloads/appFileManager/13800000001/工资条.pdf', Buffer.from('3月'))
-  const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
+  const phone = await openAs(native, '13800000001')
   const { page, top } = phone
   await phone.control('guardFiles')
-  await top.getByRole('checkbox').click()
-  await logIn(phone, '13800000001')
-  await top.getByText('苏州澄湖精密机械有限公司').waitFor()
 
   await phone.open(form, { bizId: 'crm', functionId: 'visit-create' })
   await top.getByLabel('拜访目的').fill('初次拜访')
@@ -110,8 +115,13 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
 
 test('a large video tells how far it is, takes its time, and lets the page go on; it can be sent again, or dropped', async () => {
   const native = new NativePhone()
-  const phone = await openPhone({ attach: native.attach, path: '#kit/d-upload-video' })
+  const phone = await openAs(native, '13800000001')
   const { page, top } = phone
+  await page.evaluate(() => {
+    location.hash = 'kit/d-upload-video'
+    location.reload()
+  })
+  await top.getByText('上传视频', { exact: true }).waitFor()
   await page.clock.install()
   const video = { name: `现场 1#${'和周围'.repeat(30)}.mp4`, mimeType: 'video/mp4', buffer: Buffer.alloc(2_200_000, 1) }
   await phone.control('fault', { path: '/space', status: 502 })
@@ -129,5 +139,6 @@ test('a large video tells how far it is, takes its time, and lets the page go on
   arrive()
   await top.locator('iframe[src*="/player?id="]').waitFor()
   expect(native.longest).toBeLessThan(1_500_000)
-  await expect.poll(() => [...native.files.keys()]).toEqual([])
+  const left = () => [...native.files.keys()].filter((name) => !name.includes('/saved/'))
+  await expect.poll(left).toEqual([])
 })

@@ -106,7 +106,6 @@ test('a login that ends before a photo is sent leads to the login and back to th
   const phone = await openPhone({ as: '赵新' })
   await phone.open(certification)
   await phone.top.getByRole('button', { name: '上传身份证正面' }).first().waitFor()
-  await phone.control('guardFiles')
   await phone.control('expire')
   await photograph(phone, '上传身份证正面', '正面')
   await phone.top.getByRole('checkbox').click()

@@ -31,7 +31,7 @@ test('a search keeps what is ticked, and leaving the sheet takes it back', async
 })
 
 test('a signature stays on the field until it is stored', async () => {
-  const phone = await openPhone({ path: '#kit/sheets' })
+  const phone = await openPhone({ as: '李敏', path: '#kit/sheets' })
   const { top, page } = phone
   const confirm = top.getByRole('button', { name: '确定' })
   await confirm.click()

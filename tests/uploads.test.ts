@@ -12,7 +12,7 @@ async function choose(phone: Phone, button: string, ...names: string[]) {
 }
 
 test('a refused picture stays with a way to retry, and no tile takes the file of another', async () => {
-  const phone = await openPhone({ path: '#kit/d-upload-image' })
+  const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-image' })
   const value = phone.top.locator('output')
   await phone.control('fault', { path: '/space', delay: 100 })
   await phone.control('fault', { path: '/space', status: 502 })
@@ -31,7 +31,7 @@ test('a refused picture stays with a way to retry, and no tile takes the file of
 })
 
 test('a picture deleted while it is sent never comes back', async () => {
-  const phone = await openPhone({ path: '#kit/d-upload-image' })
+  const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-image' })
   await phone.control('fault', { path: '/space', delay: 600 })
   await choose(phone, '上传图片', '一.png', '二.png')
   await phone.top.getByRole('button', { name: '删除' }).nth(1).click()
@@ -40,7 +40,7 @@ test('a picture deleted while it is sent never comes back', async () => {
 })
 
 test('a refused video says why and is sent again; one that is left while it is sent says nothing', async () => {
-  const phone = await openPhone({ path: '#kit/d-upload-video' })
+  const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-video' })
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
   await choose(phone, '上传视频', '现场.mp4')
   await phone.page.getByText('空间已满').waitFor()
@@ -81,14 +81,14 @@ test('a complaint goes with its evidence or not at all', async () => {
 })
 
 test('pictures beyond the free places are not lost without a word', async () => {
-  const phone = await openPhone({ path: '#kit/d-upload-image' })
+  const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-image' })
   await choose(phone, '上传图片', ...Array.from({ length: 10 }, (_, i) => `${i}.png`))
   await phone.page.getByText('最多还能选 4 张，后面 6 张没有添加').waitFor()
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 0.png 1.png 2.png 3.png')
 })
 
 test('files are stored one after the other; what is refused says why and leaves its place free', async () => {
-  const phone = await openPhone({ path: '#kit/shared-parts' })
+  const phone = await openPhone({ as: '李敏', path: '#kit/shared-parts' })
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
   await choose(phone, '附件(0/3)', '一.png', '二.png')
   await phone.page.getByText('空间已满').waitFor()
@@ -101,7 +101,7 @@ test('files are stored one after the other; what is refused says why and leaves 
 })
 
 test('a grid that sends by itself tells only what is stored; one that is refused is sent again', async () => {
-  const phone = await openPhone({ path: '#kit/u-upload' })
+  const phone = await openPhone({ as: '李敏', path: '#kit/u-upload' })
   await phone.control('fault', { path: '/space', delay: 100 })
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
   await choose(phone, '现场照片', '一.png', '二.png', '三.png')
@@ -114,7 +114,7 @@ test.each([
   ['u-upload', '现场照片', '上传失败，请重试', '已保存 2 张'],
   ['d-upload-image', '上传图片', '点击重试', '现场.png 一.png 二.png'],
 ])('photos taken without a connection are sent by themselves once it is back: %s', async (name, place, failed, stored) => {
-  const phone = await openPhone({ path: `#kit/${name}` })
+  const phone = await openPhone({ as: '李敏', path: `#kit/${name}` })
   await phone.page.context().setOffline(true)
   await choose(phone, place, '一.png', '二.png')
   await expect.poll(() => phone.top.getByRole('button', { name: failed }).count()).toBe(2)
@@ -123,7 +123,7 @@ test.each([
 })
 
 test('a step of an order waits for its files, asks for what is missing, and is sent once', async () => {
-  const phone = await openPhone({ path: '#kit/step-page' })
+  const phone = await openPhone({ as: '李敏', path: '#kit/step-page' })
   const { top } = phone
   const says = (text: string) => phone.page.locator('.notice-box').getByText(text, { exact: true }).waitFor()
   const confirm = top.getByRole('button', { name: '确认', exact: true })

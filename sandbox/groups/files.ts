@@ -29,25 +29,27 @@ const marketRecord = ({ id, name, bytes }: SpaceFile) => ({
 const upload = async (call: OpenCall) => (call.fields.base64Content ? [keepText(call)] : await keepUploads(call)).map(asStoredFile)
 const platformLogo = picture('logo', 'stack', '启岚')
 
-/** A server in use keeps its files to people who are logged in. */
-const guard = perWorld(() => ({ isOn: false }))
+/** Only for people who are logged in. */
 const guarded =
   <T>(answer: (call: OpenCall) => T) =>
   (call: OpenCall) => {
-    const isKnown = people(call.world).sessions.some(({ token }) => token === call.cookies.JWT)
-    return guard(call.world).isOn && !isKnown ? new Response('', { status: 401 }) : answer(call)
+    const own = call.cookies.JWT || call.fields.JWT
+    return people(call.world).sessions.some(({ token }) => token === own) ? answer(call) : new Response('', { status: 401 })
   }
+const show = ({ world, path: [id], fields }: OpenCall) => sendFile(findFile(world, id!), fields.action === 'download')
+/** A server in use keeps what is stored to them, too. */
+const guard = perWorld(() => ({ isOn: false }))
 
 export const controls = {
-  /** From now on nobody else sees or stores a file. */
+  /** From now on nobody else sees a file. */
   guardFiles: (world) => void (guard(world).isOn = true),
 } satisfies Controls
 
-// Picture views and uploads come without a login.
+// Pictures are shown without a login.
 export const open = {
-  'GET /space/{0}': guarded(({ world, path: [id], fields }) => sendFile(findFile(world, id!), fields.action === 'download')),
+  'GET /space/{0}': (call) => (guard(call.world).isOn ? guarded(show) : show)(call),
   'POST /space': guarded(upload),
-  'POST /space/formats': upload,
+  'POST /space/formats': guarded(upload),
   'GET /org/orgunits/{0}/logo': ({ world, path: [id] }) =>
     sendFile(findFile(world, (people(world).units.find((unit) => unit.id === id) ?? findEnterprise(world, id!)).logo)),
   'GET /org/orgidentities/{0}/logo': ({ world, path: [id] }) => {
@@ -57,7 +59,7 @@ export const open = {
     return sendFile(findFile(world, person.logo))
   },
   'GET /logo/logo/default': ({ world }) => sendFile(findFile(world, platformLogo)),
-  'POST /market/file/upload/batch/file': async (call) => (await keepUploads(call)).map(marketRecord),
+  'POST /market/file/upload/batch/file': guarded(async (call) => (await keepUploads(call)).map(marketRecord)),
   'GET /market/file/{0}': ({ world, path: [id] }) => sendFile(findFile(world, id!)),
   'GET /market/file/download/{0}': ({ world, path: [id] }) => sendFile(findFile(world, id!), true),
   'GET /market/file/info/list': ({ world, fields }) =>

@@ -5,6 +5,13 @@ import type { CallStore } from './host'
 export const platform = 'raruzovezer'
 const unitPages = /^pages\/(enterprise|rescue|trading|mail|waste-oil)/
 
+/**
+ * Whoever came by a link may stand in a frame of another site, where a browser sends no cookies of ours: his login goes
+ * along in the address.
+ */
+export const loginByLink = ({ vJWT, vJSESSIONID, vUserInfo }: Pick<CallStore, 'vJWT' | 'vJSESSIONID' | 'vUserInfo'>): object =>
+  vJWT && vUserInfo.visiteMode === 'webview' ? { JWT: vJWT, JSESSIONID: vJSESSIONID } : {}
+
 /** What every call tells the server, beside the parameters of its own. */
 export function addCommonParams(parameters: object | undefined, store: CallStore, page = pages.stack.at(-1)): Record<string, unknown> {
   const { access } = page ?? {}
@@ -13,7 +20,7 @@ export function addCommonParams(parameters: object | undefined, store: CallStore
     const unit = unitPages.test(page?.route ?? '') && store.vUnits.length ? store.vCurrentUnit.uniqueCode : undefined
     all.systemid = access?.systemid || unit || platform
   }
-  if (store.vJWT && store.vUserInfo.visiteMode === 'webview') Object.assign(all, { JWT: store.vJWT, JSESSIONID: store.vJSESSIONID })
+  Object.assign(all, loginByLink(store))
   if (access?.authCode) all.authCode ??= access.authCode
   return all
 }

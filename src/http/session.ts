@@ -4,6 +4,7 @@ import { toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 import { linkedPage } from '@/shell/system'
 import { clearLogin } from '@/utils/login'
+import { loginByLink } from './common'
 import type { CallStore } from './host'
 
 const loginPage = 'pages/bcenterbiz/login/index/index'
@@ -32,6 +33,10 @@ export class Session {
 
   get cookie(): string {
     return cookieOf(this.store)
+  }
+
+  get byLink(): object {
+    return loginByLink(this.store)
   }
 
   /**

@@ -3,6 +3,7 @@ import { envelopeIn, isExpired } from '@/http/envelope'
 import type { StoredFile } from '@/http/groups/others'
 import type { Session } from '@/http/session'
 import { tidy } from '@/http/tidy'
+import { toQuery, withQuery } from '@/shell/network'
 import { upload, type UploadRecord } from '@/shell/transfer'
 
 /** The file space's answer to an upload; `code` 0 means stored. */
@@ -14,11 +15,21 @@ export interface SpaceUploadReply {
   isLost?: boolean
 }
 
+let session: Session | undefined
+
+/** Files don't go through the client of the calls, but with the same login. */
+export const installSpace = (own: Session): void => void (session = own)
+
+const withLogin = (url: string): string => (/[?&]JWT=/.test(url) ? url : withQuery(url, toQuery(session?.byLink)))
+
+/** The address of a stored file for others: it never carries the login. */
+export const sharedAddress = (id: string): string => `${dEnv.BASE_URL}/space/${encodeURIComponent(id)}`
 /** The address of a stored file. */
-export const fileAddress = (id: string): string => `${dEnv.BASE_URL}/space/${encodeURIComponent(id)}`
-export const thumbAddress = (id: string): string => `${fileAddress(id)}?imageShowType=thumb`
+export const fileAddress = (id: string): string => withLogin(sharedAddress(id))
+export const downloadAddress = (id: string): string => withQuery(fileAddress(id), 'action=download')
+export const thumbAddress = (id: string): string => withQuery(fileAddress(id), 'imageShowType=thumb')
 /** The whole picture behind the address of a thumbnail. */
-export const wholePicture = (address: string): string => address.replace(/\?imageShowType=thumb$/, '')
+export const wholePicture = (address: string): string => address.replace(/[?&]imageShowType=thumb(&thumbWidth=\d+)?$/i, '')
 
 function read(body: string): SpaceUploadReply | undefined {
   try {
@@ -32,17 +43,15 @@ function read(body: string): SpaceUploadReply | undefined {
   }
 }
 
-let session: Session | undefined
-
-/** Uploads don't go through the client of the calls, but with the same login. */
-export const installSpace = (own: Session): void => void (session = own)
-
 /** Sends a file and says what became of it: only `code` 0 stands for a stored one. Never rejects. */
 export async function storeFile(
   record: Omit<UploadRecord, 'name'> & { name?: string },
 ): Promise<SpaceUploadReply & { statusCode: number }> {
   const cookie = session?.cookie
-  const { statusCode, data } = await upload({ name: 'files', ...record }).catch(() => ({ statusCode: 0, data: '' }))
+  const { statusCode, data } = await upload({ name: 'files', ...record, url: withLogin(record.url) }).catch(() => ({
+    statusCode: 0,
+    data: '',
+  }))
   const reply = read(data) ?? { code: -1, data: [] }
   const hasExpired = isExpired(statusCode === 200 ? reply.code : statusCode)
   if (hasExpired) session?.expire(cookie)

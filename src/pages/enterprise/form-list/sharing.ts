@@ -4,7 +4,7 @@ import type { ListRow } from '@/components/records/list-row'
 import { dEnv } from '@/edition'
 import { showToast } from '@/shell/notices'
 import type { ImBridgeMessage } from '@/store'
-import { fileAddress } from '@/utils/space'
+import { sharedAddress } from '@/utils/space'
 import type { ListFunction } from './functions'
 
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vImCacheParams'>
@@ -18,7 +18,7 @@ export async function shareRecord({ $d, $page, vImCacheParams }: Host, { id: dat
   const message = {
     toAccount: chat.id,
     title,
-    picUrl: icon ? fileAddress(icon) : `${dEnv.H5_BASE_URL.split('view')[0]}assets/img/im-icon/app-icon.png`,
+    picUrl: icon ? sharedAddress(icon) : `${dEnv.H5_BASE_URL.split('view')[0]}assets/img/im-icon/app-icon.png`,
     dataId,
     bizId,
     functionId: shows.id,

@@ -176,6 +176,40 @@ test('a bill that has come back leads to its task once it is sent', async () => 
   await phone.top.getByText('已完成').first().waitFor()
 })
 
+test('whoever comes back to a step of a task hears that the dispatch has cancelled it, before and after, and loses nothing by leaving', async () => {
+  const { phone } = await openNative()
+  const fill = async () => {
+    await button(phone, '到达').click()
+    await addPhoto(phone, '选择照片/拍照')
+    await phone.top.getByRole('textbox', { name: /调车里程/ }).fill('12.5')
+  }
+  const leave = async () => {
+    await says(phone, '任务已取消')
+    await phone.top.getByText('已取消').first().waitFor()
+    await button(phone, '返回').click()
+    await phone.page.locator('.rescue-index').waitFor({ state: 'detached' })
+  }
+  await phone.open('/pages/rescue/list/index', { id: rescuer })
+  await button(phone, '返回').click()
+  const [first, second] = [
+    await phone.control<string>('rescueTask', { status: 'RECEIVED' }),
+    await phone.control<string>('rescueTask', { status: 'RECEIVED' }),
+  ]
+  await phone.open('/pages/rescue/index/index', { id: first })
+  await fill()
+  await goOn(phone)
+  await phone.top.locator('.u-upload img').first().waitFor()
+  await phone.control('rescueChange', { id: first, does: 'cancel' })
+  await leave()
+
+  await phone.open('/pages/rescue/index/index', { id: second })
+  await fill()
+  await endApp(phone)
+  await phone.control('rescueChange', { id: second, does: 'cancel' })
+  await phone.page.getByRole('button', { name: '继续填写' }).click()
+  await leave()
+})
+
 test('files for a finished affair come back above it, and lead to it once they are stored', async () => {
   const { phone } = await openNative()
   const { page, top } = phone

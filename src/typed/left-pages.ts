@@ -79,7 +79,9 @@ function giveBack(page: Page, left: Returning): void {
     if (typing.waits || !(part in typed)) continue
     const own = typed[part]
     delete typed[part]
-    typing.write(own)
+    if (typing.write(own) !== false) continue
+    Object.keys(typed).forEach((rest) => delete typed[rest])
+    delete left.above
   }
   const { part = '', method = '', given = [] } = above?.way ?? {}
   const opener = parts.get(part)

@@ -97,15 +97,21 @@ test('a query is composed, saved once though the answer is lost, found again and
   expect(query.name).toBe('大额')
   expect(describe(query.whereItem)).toBe('金额 大于 150000 ')
 
+  const other = { as: '李敏', systemid: 'velomirask', method: 'POST', path: '/report3/report-sales/reportcondition/save', name: '小额' }
+  await phone.control('act', other)
   await open(phone, 'report-search-list', 'acceptDataFromSearchListPage', ['', {}])
   await top.getByText('金额 大于 150000').waitFor()
   expect(await top.getByText('金额 大于 150000').count()).toBe(1)
   await button(phone, '批量删除').click()
   await says(phone, '没有勾选数据')
+  await top.getByRole('row', { name: '小额' }).getByRole('checkbox').click()
   await top.getByText('大额').click()
   await phone.page.getByText('删除', { exact: true }).click()
   await says(phone, '操作成功')
   await top.getByText('金额 大于 150000').waitFor({ state: 'hidden' })
+  // What was ticked before is still meant.
+  await button(phone, '批量删除').click()
+  await top.getByText('小额').waitFor({ state: 'hidden' })
 })
 
 test('the levels and sums of a report change, and every way back hands them over', async () => {

@@ -3,7 +3,7 @@ import { toChart } from '../src/components/report-views/charts'
 import { figureText } from '../src/components/report-views/figures'
 import type { Indicator, ReportPerspective } from '../src/http/groups/report'
 import { openPhone, type Phone } from './phone'
-import { button, says } from './steps'
+import { button, hold, says } from './steps'
 
 test.each([
   [123_456.789, 'TEN_THOUSAND', '12.34万'],
@@ -75,9 +75,18 @@ test('a chart gets a tab with its figures, tells its values to the keyboard and 
   await button(phone, '更多操作').waitFor()
 })
 
-test('a page of an older report that fails can be asked for again, and the one before it stays', async () => {
+test('a page of an older report that fails can be asked for again, and the one before it stays; the buttons keep their place', async () => {
   const phone = await openReport('', 'report-stock')
   const { top } = phone
+  await top.getByRole('cell', { name: 'C100' }).waitFor()
+  const answer = await hold(phone, '**/show_reportinfos*', { times: 1 })
+  const place = await button(phone, '下一页').boundingBox()
+  await button(phone, '下一页').click()
+  await top.getByText('加载中，点击重试').waitFor()
+  expect(await button(phone, '下一页').boundingBox()).toEqual(place)
+  answer()
+  await top.getByRole('cell', { name: 'C100' }).waitFor({ state: 'hidden' })
+  await button(phone, '上一页').click()
   await top.getByRole('cell', { name: 'C100' }).waitFor()
   await phone.control('fault', { path: 'show_reportinfos', code: 500, msg: '报表正在维护' })
   await button(phone, '下一页').click()

@@ -148,7 +148,11 @@ test('the frequently used apps are chosen in the application centre and stand on
   const used = () => phone.control<{ id: string; showName: string }[]>('act', { as: '李敏', path: favourites, systemid: 'velomirask' })
   await openAll(phone)
   await top.getByRole('button', { name: '编辑' }).click()
-  await top.getByRole('button', { name: '移除客户拜访' }).first().click()
+  const count = async () => Number(await top.locator('.count').innerText())
+  const [before, place] = [await count(), (await top.getByRole('button', { name: /^移除/ }).first().boundingBox())!]
+  // The second one has moved up under the finger by then.
+  for (let tap = 0; tap < 2; tap++) await phone.page.touchscreen.tap(place.x + 40, place.y + 40)
+  expect(await count()).toBe(before - 2)
   await phone.page.goBack()
   await top.getByText('编辑内容还未保存，是否需要保存').waitFor()
   await top.getByText('不保存').click()

@@ -253,7 +253,15 @@ test('a plate that is changed on two phones keeps the changes of both', async ()
 test('a figure brings its own name unless somebody has typed another', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
+  const answer = await hold(phone, '**/getReportNormList*')
   await choose(phone, '经营概览', '编辑')
+  // The picker is there before its choices.
+  await top.getByLabel('指标数据').first().click()
+  await page.getByRole('dialog').getByLabel('加载中').waitFor()
+  answer()
+  await page.getByRole('dialog').getByRole('listbox').first().waitFor()
+  await page.getByRole('button', { name: '取消', exact: true }).click()
+  await pause(phone)
   const captions = top.getByLabel('指标名称')
   await captions.nth(1).fill('本月订单')
   for (const place of [1, 2]) {

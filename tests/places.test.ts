@@ -303,7 +303,7 @@ test('a map opens before the phone is located; a search or a hand on the map com
   const [chosen, results] = [await moved.innerText(), page.waitForResponse(/place\/text.*offset/)]
   found()
   await results
-  expect(await top.locator('.drag-panel').getAttribute('inert')).not.toBeNull()
+  expect(await top.locator('.drag-panel').count()).toBe(0)
   await button(phone, '确定').click()
   await top.locator('.d-form-item', { hasText: '油桶地址' }).getByText(/苏州/).waitFor()
   expect(chosen).toContain('公园')

@@ -36,6 +36,7 @@ test.each<[string, string[], string, number?]>([
   ['39.00', ['-', '5'], '-5'],
   ['39.00', ['.', '5'], '0.5'],
   ['39.00', ['退格', '5'], '39.05'],
+  ['39.00', ['清空'], ''],
   ['39.00', ['1', '.', '2', '3', '4'], '1.23', 2],
 ])('a number that begins as "%s" and is typed with %j becomes "%s"', async (defaultVal, keys, typed, decimals = 0) => {
   const { heard, press } = await openKeyboard({ defaultVal, decimals })
@@ -58,6 +59,17 @@ test.each(['确认', '取消', 'beside'])('a number that no key has changed is t
   else press(way)
   expect(heard.map(([name]) => name)).not.toContain('confirm')
   expect(heard).toContainEqual(['close'])
+})
+
+test('a lone sign is nothing typed, and a number that comes late takes back no key', async () => {
+  const { heard, press, props } = await openKeyboard({ defaultVal: '39.00' })
+  press('-', '确认')
+  expect(heard.map(([name]) => name)).not.toContain('confirm')
+  press('退格', '1')
+  props.defaultVal = '12.00'
+  await nextTick()
+  press('2', '5', '确认')
+  expect(heard.at(-1)).toEqual(['confirm', '125'])
 })
 
 test('a tap beside the keys takes what was typed, unless that is given up', async () => {

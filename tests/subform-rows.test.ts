@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import BSubform from '../src/components/kolt-form/b-subform/b-subform.vue'
 import { valuesOf } from '../src/components/kolt-form/b-subform/subform-rows'
+import { Giving } from '../src/components/kolt-form/giving'
 import { MissedQuotes } from '../src/components/kolt-form/missed'
 import type { SubformRow } from '../src/components/kolt-form/types'
 import { mount } from './mount'
@@ -40,6 +41,7 @@ function openTable() {
     failures: {},
     fields: new Map(),
     missed: new MissedQuotes(),
+    giving: new Giving(),
     numberElements: [],
     calculateArray: [],
     isShow: () => false,
@@ -49,18 +51,19 @@ function openTable() {
   const { vm } = mount(BSubform, { item, parent })
   const shown = () => vm.rowCache.map((it: SubformRow) => `${it.row_no!.formElements.rv}${it.name!.formElements.rv}`).join(' ')
   const asked = (call: { mock: { calls: unknown[][] } }) => call.mock.calls.map(([, key]) => key)
-  return { vm, parent, shown, asked }
+  /** The form as it is asked about now. */
+  const ask = () => ({ rows: { subform1: vm.sentRows() }, since: () => parent.giving.now })
+  return { vm, parent, shown, asked, ask }
 }
+const quote = { functionId: 'q', fireUn: 'subform1.name' }
 
 test('a quote of a row fills that row and puts further ones behind it, wherever it stands by now', () => {
-  const { vm, parent, shown, asked } = openTable()
-  const sentRows = { subform1: vm.sentRows() }
+  const { vm, parent, shown, asked, ask } = openTable()
+  const question = ask()
   vm.deleteRows(['keyA'])
   vm.reRenderSubform({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2'), row(3, 'new'), row(4, 'C')] }, 'quote', {
-    fireUn: 'subform1.name',
-    sentRows,
-    updateSubDatas: { subform1: [0, 1] },
-    insertSubDatas: { subform1: [2] },
+    question,
+    quote: { ...quote, updateSubDatas: { subform1: [0, 1] }, insertSubDatas: { subform1: [2] } },
   })
   expect(shown()).toBe('1B2 2new 3C')
   // The quoting field itself does not quote again.
@@ -71,14 +74,16 @@ test('a quote of a row fills that row and puts further ones behind it, wherever 
 })
 
 test('a cell that has changed since its row was sent is not taken back by a quote or a sum', () => {
-  const { vm, shown } = openTable()
-  const sentRows = { subform1: vm.sentRows() }
+  const { vm, shown, ask } = openTable()
+  const question = ask()
   vm.takeRow('keyB', [value('count', 3)])
-  const extra = { fireUn: 'subform1.name', sentRows, updateSubDatas: { subform1: [1] } }
+  const extra = { question, quote: { ...quote, updateSubDatas: { subform1: [1] } } }
   vm.reRenderSubform({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2')] }, 'quote', extra)
   expect([shown(), vm.rowCache[1].count.formElements.rv]).toEqual(['1A 2B2 3C', 3])
-  vm.reRenderSubform({ updateDatas: [row(2, 'B3')] }, 'computed', { sentRows })
-  expect([shown(), vm.rowCache[1].count.formElements.rv]).toEqual(['1A 2B3 3C', 3])
+  const later = ask()
+  vm.takeRow('keyB', [value('count', 4)])
+  vm.reRenderSubform({ updateDatas: [row(2, 'B3')] }, 'computed', { question: later })
+  expect([shown(), vm.rowCache[1].count.formElements.rv]).toEqual(['1A 2B3 3C', 4])
 })
 
 test('an answer without rows for the table may say so with null', () => {
@@ -86,7 +91,8 @@ test('an answer without rows for the table may say so with null', () => {
   vm.reRenderSubform(null, 'computed')
   vm.reRenderSubform({ insertDatas: null, selectDatas: [row(2, 'B2')] }, 'computed')
   expect(shown()).toBe('1A 2B2 3C')
-  vm.reRenderSubform({ selectDatas: [row(1, 'X')], deleteDatas: null }, 'quote', { fireUn: 'order', insertSubDatas: { subform1: [0] } })
+  const outside = { functionId: 'q', fireUn: 'order', insertSubDatas: { subform1: [0] } }
+  vm.reRenderSubform({ selectDatas: [row(1, 'X')], deleteDatas: null }, 'quote', { quote: outside })
   expect(shown()).toBe('1X')
 })
 
@@ -95,11 +101,12 @@ test('what a quote has filled is carried down, and nothing else of its row', () 
   const column = vm.columns[2]!
   column.quoteInfo = { type: 'Manual', icon: '', quoteArr: [{ functionId: 'goods', title: '商品' }] }
   vm.reRenderSubform({ selectDatas: [row(1, 'new', 'a1')] }, 'quote', {
-    fireUn: 'subform1.name',
-    functionId: 'goods',
-    isManual: true,
-    quotedRow: 'keyA',
-    updateSubDatas: { subform1: [0] },
+    quote: {
+      fireUn: 'subform1.name',
+      functionId: 'goods',
+      byHand: { row: 'keyA', addsFiles: false },
+      updateSubDatas: { subform1: [0] },
+    },
   })
   vm.multiplex(column, 'keyA')
   expect(vm.rowCache.map((it: SubformRow) => `${it.count!.formElements.rv}${it.name!.formElements.rv}`)).toEqual(['1new', '2new', '3new'])
@@ -108,7 +115,8 @@ test('what a quote has filled is carried down, and nothing else of its row', () 
 test('a quote from outside puts its rows in place of all others and deletes the stored ones', () => {
   const { vm, parent, shown, asked } = openTable()
   const answer = { selectDatas: [row(1, 'X'), row(2, 'Y')], deleteDatas: [{ id: 'a1' }] }
-  vm.reRenderSubform(answer, 'quote', { fireUn: 'subform10.name', insertSubDatas: { subform1: [0, 1] } })
+  const outside = { functionId: 'q', fireUn: 'subform10.name', insertSubDatas: { subform1: [0, 1] } }
+  vm.reRenderSubform(answer, 'quote', { quote: outside })
   expect(shown()).toBe('1X 2Y')
   const keys = vm.rowCache.map((it: SubformRow) => it.name!.rowNoId)
   expect([asked(parent.addQuote), asked(parent.pageComputed)]).toEqual([keys, keys])
@@ -118,12 +126,13 @@ test('a quote from outside puts its rows in place of all others and deletes the 
 
 test('a row that a quote has brought is its own until the user changes it', () => {
   const { vm } = openTable()
-  const quote = { fireUn: 'order', functionId: 'q' }
-  expect([vm.ownRows(quote), vm.ownRows({ ...quote, fireUn: 'subform1.name' })]).toEqual([3, 0])
-  vm.reRenderSubform({ selectDatas: [row(1, 'X'), row(2, 'Y')] }, 'quote', { ...quote, insertSubDatas: { subform1: [0, 1] } })
-  expect([vm.ownRows(quote), vm.ownRows({ ...quote, functionId: 'other' })]).toEqual([0, 2])
+  const outside = { fireUn: 'order', functionId: 'q' }
+  expect([vm.ownRows(outside), vm.ownRows(quote)]).toEqual([3, 0])
+  const answer = { selectDatas: [row(1, 'X'), row(2, 'Y')] }
+  vm.reRenderSubform(answer, 'quote', { quote: { ...outside, insertSubDatas: { subform1: [0, 1] } } })
+  expect([vm.ownRows(outside), vm.ownRows({ ...outside, functionId: 'other' })]).toEqual([0, 2])
   vm.takeRow(vm.rowCache[1].name.rowNoId, [value('name', 'Y2')])
-  expect(vm.ownRows(quote)).toBe(1)
+  expect(vm.ownRows(outside)).toBe(1)
 })
 
 test('what is computed for the open row goes to its form; the form counts while it is open', () => {

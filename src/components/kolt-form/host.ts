@@ -1,4 +1,5 @@
 import type { MapPickupValue } from '@/utils/map-service'
+import type { Giving } from './giving'
 import type { MissedQuote, MissedQuotes } from './missed'
 import type { OptionLists } from './optionLists'
 import type { OpenTasks } from './queue'
@@ -24,25 +25,39 @@ export type AnyElement = FormElementRecord | SubformColumn
 /** Where a written value came from; it decides what the value sets off next. */
 export type WriteOrigin = 'quote' | 'computed' | 'fuzzyQuote' | 'pda' | 'revert' | 'fireComputed'
 
-export interface WriteExtra {
+/** What an answer speaks of. */
+export interface Question {
+  /** When somebody has set it off, in a row or in the form. */
+  since: (row?: string) => number
+  /** What stood in the fields then. */
+  values?: FieldValue[]
+  /** The rows of the sub-forms as the request had them: an answer names rows by their places there. */
+  rows?: Record<string, SentRow[]>
+}
+
+/** The quote that fills a form. */
+export interface FillingQuote {
+  functionId: string
+  /** Key of the field that it belongs to. */
+  fireUn: string
+  /** The user has chosen what it brings: for this row, or for the form. */
+  byHand?: { row?: string; addsFiles: boolean }
+  /** Which rows of its answer fill those that are there, and which ones are new, by the sub-forms. */
   updateSubDatas?: Record<string, number[]>
   insertSubDatas?: Record<string, number[]>
-  /** Key of the field whose quote wrote the value. */
-  fireUn?: string
-  isManual?: boolean
-  /** Files join those that the quoting field holds. */
-  addsFiles?: boolean
-  functionId?: string
-  /** Keys of fields that stay as they are. */
-  keeps?: string[]
-  /** Names of the fields that the same answer changes. */
-  brings?: string[]
-  /** Key of the row whose field was quoted by hand. */
-  quotedRow?: string
-  /** The rows of the sub-forms as the request had them: an answer names rows by their places there. */
-  sentRows?: Record<string, SentRow[]>
-  /** What stood in the fields of the form itself then. */
-  sentValues?: FieldValue[]
+}
+
+export interface WriteExtra {
+  question?: Question
+  quote?: FillingQuote
+  /** Whether a formula may fill a field with what follows from the value. */
+  mayFill?: (un: string) => boolean
+}
+
+/** Texts that a field's quote offers for the typed one, and when the field was left. */
+export interface Find {
+  list: string[]
+  since: number
 }
 
 export interface SentRow {
@@ -86,8 +101,10 @@ export interface FormHost {
   actionFrom?: string
   /** Why a value does not pass, by field. */
   failures: Record<string, string>
-  /** Texts that a field's quote offers for the typed one. */
-  candidates: { un: string; list: string[] }
+  finds: Record<string, Find>
+  /** The field whose finds are to be chosen from now. */
+  choosing: string
+  giving: Giving
   /** Quotes that have brought nothing yet. */
   missed: MissedQuotes
   options: Pick<OptionLists, 'loads' | 'missing' | 'load'>
@@ -96,20 +113,24 @@ export interface FormHost {
   idOf(un: string): string
   pushRules(un: string, rules: FieldRule[]): void
   checkField(un: string, trigger?: 'change' | 'blur'): string
+  /** Somebody gives a field its value, or is about to. */
+  noteGiven(item: AnyElement): void
   /** A value entered by the user. */
   input(value: FieldValue, un: string): void
   /** The user has finished with the field: what depends on it follows. */
   fieldLeft(item: AnyElement): void
+  /** Lets the user choose from the finds of a field. */
+  offerFinds(un: string): void
   updateFuzzy(item: AnyElement, chosen?: string): void
   triggerPenetrate(item: AnyElement): void
   formulasOf(item: AnyElement): CalculateConfig[]
   showCalculateInfo(item: AnyElement, formula: CalculateConfig): void
-  updateVal(un: string, sv: any, rv: any, origin?: WriteOrigin, extra?: WriteExtra, isCalculate?: boolean): void
+  updateVal(un: string, sv: any, rv: any, origin?: WriteOrigin, extra?: WriteExtra): void
   pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted?: boolean): void
-  /** `keeps` names the fields that its answer leaves alone. */
-  addQuote(item: AnyElement, rowNoId?: string, keeps?: string[]): void
+  /** What was given after the moment `since` stands against its answer. */
+  addQuote(item: AnyElement, rowNoId?: string, since?: number): void
   /** The quote of a changed field could not even begin. */
-  quoteMissed(item: AnyElement): void
+  quoteMissed(item: AnyElement, since: number): void
   quote(item: AnyElement): void
   /** Without sources, all of its quotes. */
   clearManualQuote(item: AnyElement, sources?: QuoteInfo['quoteArr']): void
@@ -154,12 +175,12 @@ export interface StandingForm {
   /** Names of the fields whose value has set off nothing yet. */
   unfollowed?: string[]
   openTasks?: OpenTasks
+  given?: ReturnType<Giving['standing']>
 }
 
 /** The state of a form to which it may go back. */
 export interface FormBefore extends StandingForm {
   changed: string[]
-  entered: [un: string, value: FieldValue][]
 }
 
 /** The rows of a sub-form as they stand, as plain data. */
@@ -179,7 +200,7 @@ export interface FieldComponent {
   getRowNoByRowNoId?(rowNoId: string): number | undefined
   sentRows?(): SentRow[]
   /** How many rows would be lost that this quote, from outside the table, has not brought itself. */
-  ownRows?(extra: WriteExtra): number
+  ownRows?(quote: FillingQuote): number
   /** The form of the row that is open. */
   openForm?(): RowForm | undefined
   standing?(): unknown
@@ -190,7 +211,9 @@ export interface FieldComponent {
   /** The numbers of the rows that the user has changed and others have deleted since `before`. */
   rowsLost?(newer: SubformRowValue[], before: SubformRowValue[]): number[]
   refreshData?(): void
-  addBelow?(row: string): string | undefined
+  rowBelow?(row: string): string | undefined
+  /** Adds one above a row, or at the end. */
+  addAbove?(row?: string): string | undefined
   deleteRows?(rows: string[]): void
   /** Empties a column in a row, or without one drops all rows. */
   empty?(row?: string, column?: string): void

@@ -7,7 +7,7 @@ import { fieldKey } from './rights'
 export interface MissedQuote extends AutoQuoteTask {
   /** Title of the field that sets it off. */
   title: string
-  /** Keys of those fields, as far as they are known and nobody has filled them in since. */
+  /** Keys of those fields, as far as they are known and hold what belonged to that value. */
   fields: string[]
 }
 
@@ -39,11 +39,11 @@ export class MissedQuotes {
     return !this.list.length && !this.uncomputed.length
   }
 
-  add(task: AutoQuoteTask, title: string): void {
+  add(task: AutoQuoteTask, title: string, isOld: (key: string, row?: string) => boolean = () => true): void {
     this.drop(task)
-    const fields = filledFields(task.functionId).filter((key) => key !== task.triggerUn && !task.keeps?.includes(key))
+    const filled = filledFields(task.functionId).filter((key) => key !== task.triggerUn)
     const rows = task.subformId ? task.rows.map((row) => [row]) : [[]]
-    this.list.push(...rows.map((own) => ({ ...task, rows: own, title, fields })))
+    this.list.push(...rows.map((own) => ({ ...task, rows: own, title, fields: filled.filter((key) => isOld(key, own[0])) })))
   }
 
   /** The quote is asked anew. */
@@ -57,7 +57,7 @@ export class MissedQuotes {
     this.list = this.list.flatMap((it) => {
       if (!it.fields.includes(key) || it.rows[0] !== item.rowNoId) return it
       const fields = it.fields.filter((field) => field !== key)
-      return fields.length ? { ...it, fields, keeps: [...(it.keeps ?? []), key] } : []
+      return fields.length ? { ...it, fields } : []
     })
   }
 

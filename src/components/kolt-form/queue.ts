@@ -16,8 +16,8 @@ export interface AutoQuoteTask {
   triggerUn: string
   subformId?: string
   rows: string[]
-  /** Keys of fields that its answer leaves alone. */
-  keeps?: string[]
+  /** When somebody has set it off, by the keys of the rows; "" stands for the form. */
+  since?: Record<string, number>
   /** Somebody else tells the user when it fails. */
   isQuiet?: boolean
 }
@@ -95,11 +95,11 @@ export class FormQueue {
   addQuote(task: AutoQuoteTask): void {
     const isAlike = (it: AutoQuoteTask) =>
       task.subformId ? it.functionId === task.functionId && it.subformId === task.subformId : it.triggerUn === task.triggerUn
+    const queued = this.quoting.find(isAlike)
     // What is asked anew for a row, or for the form, counts from now on.
-    for (const it of this.quoting.filter(isAlike)) it.rows = it.rows.filter((row) => !task.rows.includes(row))
-    const queued = this.quoting.find((it) => isAlike(it) && it.rows.length && String(it.keeps) === String(task.keeps))
-    if (queued) queued.rows = [...queued.rows, ...task.rows]
-    else this.quoting = [...this.quoting.filter((it) => !isAlike(it) || it.rows.length), task]
+    if (queued)
+      Object.assign(queued, task, { rows: [...new Set([...queued.rows, ...task.rows])], since: { ...queued.since, ...task.since } })
+    else this.quoting.push(task)
     this.wake()
   }
 

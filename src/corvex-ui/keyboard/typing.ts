@@ -15,7 +15,7 @@ export const typing = defineComponent({
     decimals: { type: Number, default: 0 },
   },
   emits: ['change', 'backspace'],
-  data: () => ({ typed: '', isUsed: false }),
+  data: () => ({ typed: '', isUsed: false, begun: undefined as number | string | undefined }),
   computed: {
     isNumber(): boolean {
       return this.mode === 'number' || this.mode === 'amount'
@@ -24,17 +24,25 @@ export const typing = defineComponent({
     isGiven(): boolean {
       return this.isNumber && !this.isUsed
     },
+    /** A sign alone is nothing typed. */
+    isTyped(): boolean {
+      return !this.isGiven && !(this.isNumber && this.typed === '-')
+    },
   },
   watch: {
-    defaultVal: 'begin',
+    /** What comes while somebody types takes nothing back. */
+    defaultVal() {
+      if (!this.isUsed) this.begin()
+    },
   },
   methods: {
     begin() {
+      this.begun = this.defaultVal
       this.typed = Number(this.defaultVal) === 0 ? '' : String(this.defaultVal)
       this.isUsed = false
     },
     opened() {
-      if (this.isNumber) this.begin()
+      if (this.isNumber || this.defaultVal !== this.begun) this.begin()
     },
     type(key: Key) {
       const before = this.isGiven ? '' : this.typed

@@ -30,8 +30,6 @@ export const formMixin = defineComponent({
     rules: markRaw<Record<string, FieldRule[]>>({}),
     /** Why a value does not pass, by field. */
     failures: {} as Record<string, string>,
-    /** What the user has last given to each field. */
-    entered: markRaw(new Map<string, FieldValue>()),
     fields: markRaw(new Map<string, FieldComponent>()),
     inGetLocationMap: {} as Record<string, boolean>,
     mapEnds: [] as (MapPickupValue | undefined)[],
@@ -83,7 +81,7 @@ export const formMixin = defineComponent({
       if (!item) return
       if (!sameFieldValue(value, item.formElements)) item.changed = true
       item.formElements = value
-      this.entered.set(un, value)
+      ;(this as unknown as FormHost).noteGiven(item)
       this.formData[un] = value.rv
       this.checkField(un, 'change')
     },

@@ -67,7 +67,7 @@ export const newerRecord = defineComponent({
       const own = changesIn(stored, fields, { fields }).map(({ un }) => un)
       for (const { un } of stored) fields[un]!.changed &&= own.includes(un)
       for (const item of items) {
-        this.calculate(item, ({ un }) => made.includes(un))
+        this.calculate(item, (un) => made.includes(un))
         if (item.needComputed) this.pageComputed(item)
       }
       this.record = markRaw(newer)

@@ -1,7 +1,8 @@
 import { defineComponent, markRaw, onBeforeUnmount, type PropType } from 'vue'
 import { followUps } from '@/components/kolt-form/followUps'
-import { parseJson, sameFieldValue } from '@/components/kolt-form/formUtils'
-import type { AnyElement, FormBefore, MainForm, SentRow, StandingForm, WriteExtra } from '@/components/kolt-form/host'
+import { parseJson } from '@/components/kolt-form/formUtils'
+import { Giving, rowOf, spotOf } from '@/components/kolt-form/giving'
+import type { AnyElement, FillingQuote, FormBefore, MainForm, Question, SentRow, StandingForm } from '@/components/kolt-form/host'
 import { filledFields, MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
 import { holdsFiles } from '@/components/kolt-form/media'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
@@ -19,19 +20,20 @@ import { begin } from '@/utils/begin'
 import { explain } from '@/utils/telling'
 
 /** The answer of a quote. */
-interface QuoteAnswer {
+interface QuoteAnswer extends Pick<FillingQuote, 'updateSubDatas' | 'insertSubDatas'> {
   formDataJson?: string
-  updateSubDatas?: Record<string, number[]>
-  insertSubDatas?: Record<string, number[]>
 }
 
 const valuesIn = ({ formDataJson }: QuoteAnswer): FieldValue[] =>
   parseJson<{ formElements?: FieldValue[] | null }>(formDataJson, {}).formElements ?? []
 
-const rowKeyOf = (item: AnyElement): string[] => {
-  const rowNoId = (item as { rowNoId?: string }).rowNoId
-  return rowNoId ? [rowNoId] : []
-}
+const rowKeyOf = (item: AnyElement): string[] => [rowOf(item) ?? []].flat()
+
+/** When a quote was set off; it tells nothing of other rows than its own, for which the first one counts. */
+const sinceOf =
+  ({ since = {} }: AutoQuoteTask): Question['since'] =>
+  (row = '') =>
+    since[row] ?? Math.min(...Object.values(since))
 
 /** Values that the server fills in: computations and quotes, one request at a time, all written through `updateVal`. */
 export const serverValues = defineComponent({
@@ -44,6 +46,7 @@ export const serverValues = defineComponent({
     record: {} as Partial<FormDataRecord>,
     queue: undefined as unknown as FormQueue,
     missed: new MissedQuotes(),
+    giving: markRaw(new Giving()),
     /** Counts how often the form went back to an earlier state: answers for the one that it has left come too late. */
     reverts: 0,
     hasLogin: false,
@@ -57,10 +60,10 @@ export const serverValues = defineComponent({
       new FormQueue({
         compute: (tasks) => this.doComputed(tasks),
         autoQuote: (task, byTap) => this.doQuote(task, byTap),
-        quoteMissed: (task) => this.missed.add(task, this.titleOf(task.triggerUn)),
+        quoteMissed: (task) => this.missed.add(task, this.titleOf(task.triggerUn), this.isOld(task)),
         uncomputed: (tasks) => (this.missed.uncomputed = tasks.map((task) => ({ ...task, title: this.titleOf(task.un) }))),
         isHeld: () => this.hasMapInGetLocation(),
-        busy: (busy) => (busy ? showLoading('努力加载中~') : hideLoading()),
+        busy: (busy) => (busy ? showLoading('努力加载中~', false) : hideLoading()),
       }),
     )
   },
@@ -95,21 +98,23 @@ export const serverValues = defineComponent({
     stateOf(items: AnyElement[]): StandingForm {
       const quoted = items.filter(({ formElements }) => wasQuoted(formElements)).map(({ un }) => un)
       const tables = [...this.fields].flatMap(([un, field]): [string, unknown][] => (field.standing ? [[un, field.standing()]] : []))
-      return { values: items.map(({ formElements }) => formElements), quoted, tables, missed: this.missed.list }
+      const values = items.map(({ formElements }) => formElements)
+      return { values, quoted, tables, missed: this.missed.list, given: this.giving.standing() }
     },
     async snapshot(): Promise<FormBefore | undefined> {
       const isNewest = begin(this, 'snapshot')
-      await this.searches
+      await this.searched()
       if (this.queue.isBusy && this.hasMapInGetLocation()) this.$page.frame?.toast('地图正在定位中，请稍等。')
-      if (this.candidates.list.length || !(await this.idle()) || !isNewest()) return
+      if (!this.hasChosen() || !(await this.idle()) || !isNewest()) return
       const items = this.list.filter(({ elementName }) => elementName !== 'subform')
       const changed = items.filter((item) => item.changed).map(({ un }) => un)
-      return { ...this.stateOf(items), changed, entered: [...this.entered], openTasks: this.queue.open }
+      return { ...this.stateOf(items), changed, openTasks: this.queue.open }
     },
-    restore({ values, quoted, tables, missed, changed, entered, openTasks }: FormBefore): void {
-      const before = new Map(entered)
-      const since = [...this.entered].filter(([un, value]) => before.get(un) !== value)
+    restore({ values, quoted, tables, missed, changed, given, openTasks }: FormBefore): void {
+      const before = Math.max(0, ...given!.map(([, moment]) => moment))
+      const since = this.list.filter(({ un }) => this.giving.isSince(un, before)).map(({ formElements }) => formElements)
       this.reverts++
+      this.giving.bringBack(given!)
       for (const value of values) {
         const item = this.listMap[value.un]
         if (!item) continue
@@ -121,9 +126,9 @@ export const serverValues = defineComponent({
       for (const [un, standing] of tables) this.fields.get(un)?.bringBack?.(standing)
       this.missed.list = missed!
       this.queue.takeOver(openTasks!)
-      for (const [un, value] of since) {
-        this.input(value, un)
-        this.fieldLeft(this.listMap[un]!)
+      for (const value of since) {
+        this.input(value, value.un)
+        this.fieldLeft(this.listMap[value.un]!)
       }
     },
     /** What has been filled in, as plain data that outlives the form. */
@@ -133,7 +138,7 @@ export const serverValues = defineComponent({
       return { ...this.stateOf(changed), unfollowed: this.unfollowed(), openTasks: this.queue.open }
     },
     /** Only what had no answer then is asked for again: what was typed over an answer stays. */
-    bringBack({ values, tables, quoted = [], missed = [], unfollowed = [], openTasks }: StandingForm): void {
+    bringBack({ values, tables, quoted = [], missed = [], unfollowed = [], openTasks, given = [] }: StandingForm): void {
       for (const value of values) {
         const item = this.listMap[value.un]
         if (!item) continue
@@ -141,7 +146,7 @@ export const serverValues = defineComponent({
         if (quoted.includes(item.un)) noteQuoted(value)
         this.hasValChange(item)
       }
-      this.entered.clear()
+      this.giving.bringBack(given)
       this.queue.takeOver(openTasks ?? { quotes: [], computations: [] })
       for (const task of missed) if (!unfollowed.includes(task.triggerUn)) this.queue.addQuote(task)
       for (const [un, standing] of tables) this.fields.get(un)?.bringBack?.(standing)
@@ -155,15 +160,10 @@ export const serverValues = defineComponent({
     sentRows(): Record<string, SentRow[]> {
       return Object.fromEntries([...this.fields].flatMap(([un, field]) => (field.sentRows ? [[un, field.sentRows()]] : [])))
     },
-    asSent(): Required<Pick<WriteExtra, 'sentRows' | 'sentValues'>> {
-      return { sentRows: this.sentRows(), sentValues: this.list.map(({ formElements }) => formElements) }
-    },
-    /** An answer may have the whole form: what comes back as it was sent, and has changed since, is left out. */
-    newsIn(answer: FieldValue[], { sentValues = [] }: WriteExtra): FieldValue[] {
-      const changed = new Map(
-        sentValues.filter((value) => value !== this.listMap[value.un]?.formElements).map((value) => [value.un, value]),
-      )
-      return answer.filter((value) => !changed.has(value.un) || !sameFieldValue(value, changed.get(value.un)!))
+    /** The whole form, as an answer will speak of it. */
+    ask(since?: Question['since']): Question {
+      const question = this.question()
+      return { ...question, rows: this.sentRows(), since: since ?? question.since }
     },
 
     pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted = false): void {
@@ -178,7 +178,7 @@ export const serverValues = defineComponent({
       })
       const subDataDel = tasks.some(({ rowsDeleted }) => rowsDeleted)
       const { reverts } = this
-      const sent = this.asSent()
+      const question = this.ask()
       const answer = await this.$d.api.form.saveForm<{ formData?: { formElements?: FieldValue[] } }>(
         {
           acture: 'pageCalculate',
@@ -192,22 +192,31 @@ export const serverValues = defineComponent({
         { noNeedShowLoading: true },
       )
       if (reverts !== this.reverts) return
-      this.takeAnswer(this.newsIn(answer?.formData?.formElements ?? [], sent), 'computed', sent)
+      this.takeAnswer(answer?.formData?.formElements ?? [], 'computed', { question })
     },
     rowNumbers(subformUn: string, rows: string[]): number[] {
       const table = this.fields.get(subformUn)
       return [...new Set(rows)].map((row) => table?.getRowNoByRowNoId?.(row)).filter((number) => number !== undefined)
     },
 
-    quoteTask(item: AnyElement, rows = rowKeyOf(item)): AutoQuoteTask {
+    quoteTask(item: AnyElement, rows = rowKeyOf(item), moment = this.giving.now): AutoQuoteTask {
       const subformId = (item as Partial<SubformColumn>).parentWidgetId
-      return { functionId: item.quoteInfo!.functionId!, triggerUn: fieldKey(item as SubformColumn), subformId, rows }
+      const since = Object.fromEntries((subformId ? rows : ['']).map((row) => [row, moment]))
+      return { functionId: item.quoteInfo!.functionId!, triggerUn: fieldKey(item as SubformColumn), subformId, rows, since }
     },
-    quoteMissed(item: AnyElement): void {
-      this.missed.add(this.quoteTask(item), item.title)
+    /** Its fields may still hold what belonged to the value before, unless somebody has filled them in since. */
+    isOld(task: AutoQuoteTask): (key: string, row?: string) => boolean {
+      return (key, row) => {
+        const [un = '', child] = key.split('.')
+        return !this.giving.isSince(child ? spotOf(child, row) : un, sinceOf(task)(row))
+      }
     },
-    addQuote(item: AnyElement, rowNoId?: string, keeps?: string[]): void {
-      const task = { ...this.quoteTask(item, rowNoId ? [rowNoId] : undefined), keeps }
+    quoteMissed(item: AnyElement, since: number): void {
+      const task = this.quoteTask(item, undefined, since)
+      this.missed.add(task, item.title, this.isOld(task))
+    },
+    addQuote(item: AnyElement, rowNoId?: string, since?: number): void {
+      const task = this.quoteTask(item, rowNoId ? [rowNoId] : undefined, since)
       this.missed.drop(task)
       this.queue.addQuote(task)
     },
@@ -216,7 +225,7 @@ export const serverValues = defineComponent({
       const canAppend = !table || Boolean(table.funcInfo.canAPPEND)
       if (task.subformId && !this.rowNumbers(task.subformId, task.rows).length) return
       const { reverts } = this
-      const sent = this.asSent()
+      const question = this.ask(sinceOf(task))
       const parameters = {
         acture: 'autoQuote',
         bindv: task.triggerUn,
@@ -227,25 +236,27 @@ export const serverValues = defineComponent({
       const answer = await this.askQuote(task.functionId, task.subformId, task.rows, parameters, task.isQuiet ? quiet : undefined)
       if (reverts !== this.reverts) return
       if (!canAppend) delete answer.insertSubDatas
-      const extra = { fireUn: task.triggerUn, functionId: task.functionId, ...sent, keeps: task.keeps }
+      const quote = { fireUn: task.triggerUn, functionId: task.functionId }
       if (!answer.formDataJson) {
         if (byTap) toast('没有找到匹配的数据')
-        return this.noteUnmatched(task, extra)
+        return this.noteUnmatched(task, quote)
       }
-      const kept = await this.keptTables(answer, extra)
-      this.convertQuoteData(answer, { ...extra, keeps: [...(task.keeps ?? []), ...kept] })
+      const kept = await this.keptTables(answer, quote, question)
+      this.convertQuoteData(answer, quote, question, kept)
     },
     /** Nothing belongs to the new value: the fields may still hold what belonged to the one before. */
-    noteUnmatched(task: AutoQuoteTask, extra: WriteExtra): void {
-      const isLeft = (key: string) => {
+    noteUnmatched(task: AutoQuoteTask, quote: FillingQuote): void {
+      const isOld = this.isOld(task)
+      const isLeft = (key: string, row?: string) => {
+        if (!isOld(key, row)) return false
         const [un = '', child] = key.split('.')
         const field = this.fields.get(un)
-        if (child) return task.subformId === un && field?.openForm?.()?.isQuoted(child)
-        return field?.ownRows ? field.sentRows!().length > field.ownRows(extra) : this.isQuoted(un)
+        if (child) return Boolean(task.subformId === un && field?.openForm?.()?.isQuoted(child))
+        return field?.ownRows ? field.sentRows!().length > field.ownRows(quote) : this.isQuoted(un)
       }
       const others = filledFields(task.functionId).filter((key) => key !== task.triggerUn)
-      const keeps = [...(task.keeps ?? []), ...others.filter((key) => !isLeft(key))]
-      if (others.some((key) => !keeps.includes(key))) this.missed.add({ ...task, keeps }, this.titleOf(task.triggerUn))
+      const rows = task.subformId ? task.rows : [undefined]
+      if (others.some((key) => rows.some((row) => isLeft(key, row)))) this.missed.add(task, this.titleOf(task.triggerUn), isLeft)
     },
     async askQuote(
       functionId: string,
@@ -264,10 +275,10 @@ export const serverValues = defineComponent({
       return answer ?? {}
     },
     /** A quote puts its rows in place of a table's: those that it has not brought itself go only when the user says so. */
-    async keptTables(answer: QuoteAnswer, extra: WriteExtra): Promise<string[]> {
+    async keptTables(answer: QuoteAnswer, quote: FillingQuote, question: Question): Promise<string[]> {
       const tables = valuesIn(answer)
-        .filter(({ un }) => !extra.keeps?.includes(un))
-        .map(({ un }) => ({ un, count: this.fields.get(un)?.ownRows?.(extra) ?? 0 }))
+        .filter(({ un }) => un in this.listMap && !this.isGivenSince(un, question))
+        .map(({ un }) => ({ un, count: this.fields.get(un)?.ownRows?.(quote) ?? 0 }))
         .filter(({ count }) => count)
       if (!tables.length) return []
       hideLoading()
@@ -276,10 +287,10 @@ export const serverValues = defineComponent({
       const [outcome, confirmText] = isReplaced ? ['将被替换', '替换'] : ['将被清空', '清空']
       return (await dialog({ content: `${rows}${outcome}。`, confirmText, cancelText: '保留' })) ? [] : tables.map(({ un }) => un)
     },
-    convertQuoteData(answer: QuoteAnswer, extra: WriteExtra): void {
+    convertQuoteData(answer: QuoteAnswer, quote: FillingQuote, question: Question, kept: string[] = []): void {
       const { updateSubDatas, insertSubDatas } = answer
-      const values = this.newsIn(valuesIn(answer), extra).filter(({ un }) => !extra.keeps?.includes(un))
-      this.takeAnswer(values, 'quote', { ...extra, updateSubDatas, insertSubDatas })
+      const values = valuesIn(answer).filter(({ un }) => !kept.includes(un))
+      this.takeAnswer(values, 'quote', { question, quote: { ...quote, updateSubDatas, insertSubDatas } })
     },
     titleOf(key: string): string {
       const [un = '', child] = key.split('.')
@@ -338,13 +349,14 @@ export const serverValues = defineComponent({
       const convert = isInRow && !holdsFiles(item) ? this.rowByRow(item) : this.takeChosen.bind(this, item)
       await chooseQuotes({ ...target, systemId, quoteInfo, isSingle, convert }, toast)
     },
-    /** Fills the row of a field from the first source that has something for it, and from each further one a row of its own. */
+    /** Fills the row of a field from the first source that has something for it, and from each further one a row below all that came before. */
     rowByRow(item: SubformColumn): QuotePageParams['convert'] {
       const table = this.fields.get(item.parentWidgetId)!
       const [own = ''] = rowKeyOf(item)
+      const below = table.rowBelow!(own)
       let isFilled = false
       return async (functionId, chosen) => {
-        const rowNoId = isFilled ? table.addBelow!(own) : own
+        const rowNoId = isFilled ? table.addAbove!(below) : own
         if (!rowNoId) return '没有增加新行'
         const refusal = await this.takeChosen(Object.assign({ ...item }, { rowNoId }), functionId, chosen)
         if (refusal && isFilled) table.deleteRows!([rowNoId])
@@ -376,15 +388,11 @@ export const serverValues = defineComponent({
         dataState: this.extParam.from === 'flow' ? 'temp' : 'formal',
       }
       let refusal = ''
+      const since = this.giving.now
       await this.queue.runAlone(async () => {
         try {
-          const isTaken = await this.quoteByHand(
-            item,
-            functionId,
-            chosen.length ? parameters : { acture: 'clearQuoteData' },
-            quiet,
-            isWanted,
-          )
+          const request = chosen.length ? parameters : { acture: 'clearQuoteData' }
+          const isTaken = await this.quoteByHand(item, functionId, request, since, quiet, isWanted)
           if (!isTaken) refusal = '已保留原来的明细'
         } catch (failure) {
           refusal = explain(failure)
@@ -393,8 +401,9 @@ export const serverValues = defineComponent({
       return refusal
     },
     async clearManualQuote(item: AnyElement, sources = item.quoteInfo?.quoteArr): Promise<void> {
+      const since = this.giving.now
       for (const { functionId } of sources ?? []) {
-        await this.queue.runAlone(async () => void (await this.quoteByHand(item, functionId, { acture: 'clearQuoteData' })))
+        await this.queue.runAlone(async () => void (await this.quoteByHand(item, functionId, { acture: 'clearQuoteData' }, since)))
       }
     },
     /** A field in a row that has gone by now is left alone; `false`: the user would rather keep the rows that the form has. */
@@ -402,6 +411,7 @@ export const serverValues = defineComponent({
       item: AnyElement,
       functionId: string,
       parameters: { acture: string },
+      since: number,
       options?: ApiCallOptions,
       isWanted = () => true,
     ): Promise<boolean> {
@@ -409,14 +419,14 @@ export const serverValues = defineComponent({
       const rows = rowKeyOf(item)
       if (!isWanted() || (subformId && !this.rowNumbers(subformId, rows).length)) return true
       const { reverts } = this
-      const sent = this.asSent()
+      const question = this.ask(() => since)
       const answer = await this.askQuote(functionId, subformId, rows, parameters, options)
       // A choice from cards is all that the field holds.
       const addsFiles = holdsFiles(item) && !hasCards(item, this.host) && parameters.acture === 'convert'
-      const extra = { fireUn: fieldKey(item as SubformColumn), functionId, ...sent, quotedRow: rows[0], isManual: true, addsFiles }
+      const quote = { fireUn: fieldKey(item as SubformColumn), functionId, byHand: { row: rows[0], addsFiles } }
       const isCurrent = () => isWanted() && reverts === this.reverts
-      if (isCurrent() && (await this.keptTables(answer, extra)).length) return false
-      if (isCurrent()) this.convertQuoteData(answer, extra)
+      if (isCurrent() && (await this.keptTables(answer, quote, question)).length) return false
+      if (isCurrent()) this.convertQuoteData(answer, quote, question)
       return true
     },
     doTriOtherWigQ(names: string[]): void {

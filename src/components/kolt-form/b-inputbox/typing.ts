@@ -35,7 +35,9 @@ export function typeInto(item: AnyElement, form: FormHost, page: Page, { maxleng
     typed(event: Event) {
       const field = event.target as HTMLTextAreaElement
       if (!grows) field.parentElement!.dataset.text = field.value
-      if (!(event as InputEvent).isComposing) set(trim(field.value))
+      // Half a word isn't there yet, but nothing that comes late shall take its place.
+      if ((event as InputEvent).isComposing) form.noteGiven(item)
+      else set(trim(field.value))
     },
     /** The browser cuts what is too long; the user should know. */
     paste(event: ClipboardEvent) {

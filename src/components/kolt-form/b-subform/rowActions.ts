@@ -3,6 +3,7 @@ import { openRow as openRowPage } from '@/pages/enterprise/subform/open'
 import type { Access } from '@/shell/page'
 import type { TableRow } from '@/static/mixins/table'
 import { sameFieldValue, sameValue } from '../formUtils'
+import { spotOf } from '../giving'
 import type { FormBefore, FormHost } from '../host'
 import { filledFields } from '../missed'
 import { fieldKey } from '../rights'
@@ -86,11 +87,15 @@ export const rowActions = defineComponent({
       const rowNumber = this.subform.childWidgetMap!.row_no
       if (rowNumber?.needComputed) for (const moved of this.rowCache.slice(at + 1)) this.parent.pageComputed(rowNumber, keyOf(moved))
     },
-    /** Puts a new row below another one, for something to be taken over into it, and answers its key. */
-    addBelow(key: string): string | undefined {
+    rowBelow(key: string): string | undefined {
+      const row = this.rowCache[this.rowAt(key) + 1]
+      return row && keyOf(row)
+    },
+    /** Puts a new row above another one, or at the end, for something to be taken over into it, and answers its key. */
+    addAbove(key = ''): string | undefined {
       const at = this.rowAt(key)
-      const row = at < 0 ? undefined : this.makeRow(this.rowCache)
-      if (row) this.insertRow(row, at + 1)
+      const row = this.makeRow(this.rowCache)
+      if (row) this.insertRow(row, at < 0 ? this.rowCache.length : at)
       return row && keyOf(row)
     },
     editorParam(row: SubformRow, actionFrom: 'add' | 'update', isCopy = false): SubformEditorParam {
@@ -209,8 +214,7 @@ export const rowActions = defineComponent({
         return isPlace ? address(old) !== address(sv) : !sameValue(old, sv)
       }
       const targets = this.rowCache.filter((row) => below.includes(keyOf(row)) && differs(row)).map(keyOf)
-      for (const target of targets) this.broughtBy.delete(target)
-      this.writeRows(new Map(targets.map((target) => [target, [{ un, sv, rv }]])), 'quote')
+      this.carryDown([{ un, sv, rv }], targets)
     },
     /** What a quote has filled is carried down whole; the other values of its row stay there. */
     multiplexQuote(column: SubformColumn, key: string, below: string[]) {
@@ -222,11 +226,15 @@ export const rowActions = defineComponent({
       if (!quoted?.length || isOutdated) return this.$page.frame?.toast('该字段已绑定引用功能，请先引用后再使用复用操作')
       const filled = [fieldKey(column), ...filledFields(functionId)]
       const values = quoted.filter(({ un }) => filled.includes(`${this.item.un}.${un}`))
-      for (const target of below) {
-        this.cacheQuote.set(`${target} ${functionId}`, values)
+      for (const target of below) this.cacheQuote.set(`${target} ${functionId}`, values)
+      this.carryDown(values, below)
+    },
+    carryDown(values: FieldValue[], targets: string[]) {
+      for (const target of targets) {
         this.broughtBy.delete(target)
+        for (const { un } of values) this.parent.giving.note(spotOf(un, target))
       }
-      this.writeRows(new Map(below.map((target) => [target, values])), 'quote')
+      this.writeRows(new Map(targets.map((target) => [target, values])), 'quote')
     },
   },
 })

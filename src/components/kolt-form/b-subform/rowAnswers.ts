@@ -1,18 +1,15 @@
 import { defineComponent, markRaw } from 'vue'
+import { changesIn } from '../changes'
 import { linkedValues } from '../formula'
-import type { AnyElement, SentRow, StandingRows, WriteExtra, WriteOrigin } from '../host'
+import { spotOf } from '../giving'
+import type { AnyElement, FillingQuote, SentRow, StandingRows, WriteExtra, WriteOrigin } from '../host'
 import { noteFilled } from '../missed'
 import { isEmpty } from '../collected-values'
-import { sameFieldValue } from '../formUtils'
 import { noteQuoted } from '../quotes'
 import { fieldKey } from '../rights'
 import type { FieldValue, SubformColumn, SubformRow, SubformValue } from '../types'
 import { keyOf, newRow, numbered, valuesOf, withValues } from './subform-rows'
 import { tableRows } from './tableRows'
-
-/** An answer may have whole rows: what comes back as it was sent may have changed since. */
-const newsIn = (answer: FieldValue[], sent?: SentRow): FieldValue[] =>
-  answer.filter((value) => !sent?.values.some((it) => it.un === value.un && sameFieldValue(it, value)))
 
 type SentValue = Partial<Omit<SubformValue, 'deleteDatas'>> & { deleteDatas?: { id?: string }[] }
 
@@ -35,42 +32,42 @@ export const rowAnswers = defineComponent({
       this.ids2Del = markRaw(deleted)
       this.broughtBy = markRaw(new Map(broughtBy))
       this.setRows(rows)
-      for (const un of unfollowed?.columns ?? []) this.fireQuoteComputed(this.subform.childWidgetMap![un]!, unfollowed!.key, 'quote')
+      for (const un of unfollowed?.columns ?? []) this.followCell(this.subform.childWidgetMap![un]!, unfollowed!.key, 'quote')
     },
     reRenderSubform(value: SentValue | null | undefined, origin?: WriteOrigin, extra: WriteExtra = {}) {
       // A list without rows may come as `null`.
       const lists: SentValue = Object.fromEntries(Object.entries(value ?? {}).filter(([, rows]) => rows))
-      if (origin === 'quote') this.takeQuote(lists, extra)
+      if (extra.quote) this.takeQuote(lists, extra.quote, extra)
       else this.takeComputed(lists, extra)
     },
-    isOutside({ fireUn }: WriteExtra): boolean {
-      return fireUn?.split('.')[0] !== this.item.un
+    isOutside({ fireUn }: FillingQuote): boolean {
+      return fireUn.split('.')[0] !== this.item.un
     },
-    ownRows(extra: WriteExtra): number {
-      const isOwn = (row: SubformRow) => !this.broughtBy.has(keyOf(row)) || this.broughtBy.get(keyOf(row)) !== extra.functionId
-      return this.isOutside(extra) ? this.rowCache.filter(isOwn).length : 0
+    ownRows(quote: FillingQuote): number {
+      const isOwn = (row: SubformRow) => !this.broughtBy.has(keyOf(row)) || this.broughtBy.get(keyOf(row)) !== quote.functionId
+      return this.isOutside(quote) ? this.rowCache.filter(isOwn).length : 0
     },
-    sentTo({ sentRows }: WriteExtra): SentRow[] {
-      return sentRows?.[this.item.un] ?? this.sentRows()
+    sentTo({ question }: WriteExtra): SentRow[] {
+      return question?.rows?.[this.item.un] ?? this.sentRows()
     },
     /** Rows tell by their numbers which they are. */
     takeComputed({ insertDatas = [], updateDatas = [], selectDatas = [] }: SentValue, extra: WriteExtra) {
-      const sent = new Map(this.sentTo(extra).map((row) => [row.number, row]))
+      const sent = new Map(this.sentTo(extra).map(({ number, key }) => [number, key]))
       const answers = [...insertDatas, ...updateDatas, ...selectDatas].flatMap(({ formElements }): [string, FieldValue[]][] => {
-        const row = sent.get(Number(formElements.find(({ un }) => un === 'row_no')?.rv))
-        return row ? [[row.key, newsIn(formElements, row)]] : []
+        const key = sent.get(Number(formElements.find(({ un }) => un === 'row_no')?.rv))
+        return key ? [[key, formElements]] : []
       })
       this.writeRows(new Map(answers), 'computed', extra)
     },
     /** A quote from outside this sub-form puts its rows in place of all others; one of a row fills it and adds further ones. */
-    takeQuote({ selectDatas = [], deleteDatas = [] }: SentValue, extra: WriteExtra) {
+    takeQuote({ selectDatas = [], deleteDatas = [] }: SentValue, quote: FillingQuote, extra: WriteExtra) {
       const { un } = this.item
+      const { functionId, byHand } = quote
       this.forget(deleteDatas.map(({ id }) => id))
-      const isInside = !this.isOutside(extra)
-      if (!isInside && extra.functionId) noteFilled(extra.functionId, un)
-      const inserted = extra.insertSubDatas?.[un] ?? []
-      const sentRows = this.sentTo(extra)
-      const sent = isInside ? sentRows.map(({ key }) => key) : []
+      const isInside = !this.isOutside(quote)
+      if (!isInside) noteFilled(functionId, un)
+      const inserted = quote.insertSubDatas?.[un] ?? []
+      const sent = isInside ? this.sentTo(extra).map(({ key }) => key) : []
       // The key of every row of the answer; the new ones get theirs below.
       const keys = selectDatas.map((_, place) => (inserted.includes(place) ? '' : (sent.shift() ?? '')))
 
@@ -85,20 +82,18 @@ export const rowAnswers = defineComponent({
         rows = rows.toSpliced(at, 0, row)
         keys[place] = keyOf(row)
         added.push(row)
-        if (!isInside) this.broughtBy.set(keyOf(row), extra.functionId)
-        if (extra.isManual && isInside) this.cacheQuote.set(`${keyOf(row)} ${extra.functionId}`, values)
+        if (!isInside) this.broughtBy.set(keyOf(row), functionId)
+        if (byHand && isInside) this.cacheQuote.set(`${keyOf(row)} ${functionId}`, values)
       }
       this.setRows(numbered(rows))
 
-      const updated = (extra.updateSubDatas?.[un] ?? []).flatMap((place): [string, FieldValue[]][] => {
-        const values = selectDatas[place]?.formElements.filter((value) => !extra.keeps?.includes(`${un}.${value.un}`))
+      const updated = (quote.updateSubDatas?.[un] ?? []).flatMap((place): [string, FieldValue[]][] => {
+        const values = selectDatas[place]?.formElements
         return values && keys[place] ? [[keys[place], values]] : []
       })
-      if (extra.quotedRow && updated[0]) this.cacheQuote.set(`${extra.quotedRow} ${extra.functionId}`, updated[0][1])
+      if (byHand?.row && updated[0]) this.cacheQuote.set(`${byHand.row} ${functionId}`, updated[0][1])
       for (const row of added) this.followRow(row, extra)
-      const rowOf = (key: string) => sentRows.find((row) => row.key === key)
-      const news = updated.map(([key, values]): [string, FieldValue[]] => [key, newsIn(values, rowOf(key))])
-      this.writeRows(new Map(news), 'quote', extra)
+      this.writeRows(new Map(updated), 'quote', extra)
       if (!this.rowCache.length && this.isComputed) this.parent.pageComputed(this.item)
     },
     /** A row with the given values; the user is told when its number cannot be made. */
@@ -122,41 +117,53 @@ export const rowAnswers = defineComponent({
       if (changes.length) this.setRows(rows)
       return changes
     },
-    /** What the server has made of rows; the open one changes in its form and comes back from there. */
+    /** What an answer changes in rows. The open one changes in its form and comes back from there. */
     writeRows(answers: Map<string, FieldValue[]>, origin: WriteOrigin, extra: WriteExtra = {}) {
       const { openRow } = this
-      const own = openRow?.form && answers.get(openRow.key)
-      if (own) {
-        answers.delete(openRow.key)
-        openRow.form!.takeAnswer(own, origin, extra)
-      }
-      const changes = this.writeValues(answers)
-      const brought = new Set(changes.map(([{ un }, key]) => `${key} ${un}`))
-      for (const [column, key] of changes) {
-        if (origin === 'quote' && extra.functionId) {
-          noteQuoted(this.rowCache[this.rowAt(key)]![column.un]!.formElements)
-          if (!column.elementConfig.el) noteFilled(extra.functionId, fieldKey(column))
+      const { question, quote } = extra
+      const { giving } = this.parent
+      const sent = new Map(question?.rows?.[this.item.un]?.map(({ key, values }) => [key, values]))
+      const isKept = (key: string, un: string) => question !== undefined && giving.isSince(spotOf(un, key), question.since(key))
+      const changes = new Map<string, FieldValue[]>()
+      for (const row of this.rowCache) {
+        const key = keyOf(row)
+        const answer = answers.get(key)
+        if (!answer) continue
+        if (openRow?.form && key === openRow.key) {
+          openRow.form.takeAnswer(answer, origin, { ...extra, question: question && { ...question, values: sent.get(key) } })
+          continue
         }
-        const isFree = (un: string) => !brought.has(`${key} ${un}`)
-        if (column.quoteInfo || column.needComputed || column.calculate) this.fireQuoteComputed(column, key, origin, extra.fireUn, isFree)
+        const asked = { fields: this.subform.childWidgetMap!, sent: sent.get(key), isKept: (un: string) => isKept(key, un) }
+        changes.set(key, changesIn(answer, row, asked))
+      }
+      const changed = this.writeValues(changes)
+      const brought = new Set(changed.map(([{ un }, key]) => `${key} ${un}`))
+      for (const [column, key] of changed) {
+        if (quote) {
+          noteQuoted(this.rowCache[this.rowAt(key)]![column.un]!.formElements)
+          if (!column.elementConfig.el) noteFilled(quote.functionId, fieldKey(column))
+        }
+        const mayFill = (un: string) => !brought.has(`${key} ${un}`) && !isKept(key, un)
+        if (column.quoteInfo || column.needComputed || column.calculate) this.followCell(column, key, origin, { ...extra, mayFill })
       }
     },
     /** Everything that the cells of a new row set off. With what every row starts with, a formula fills only empty ones. */
-    followRow(row: SubformRow, { fireUn }: WriteExtra) {
+    followRow(row: SubformRow, extra: WriteExtra) {
       const columns = this.subform.childWidgetMap!
+      const start = Object.fromEntries(this.columns.map(({ un, default: it }) => [un, { formElements: { un, sv: null, rv: null, ...it } }]))
+      const brought = new Set(changesIn(valuesOf(row), start, { fields: columns }).map(({ un }) => un))
       const isBlank = (un: string) => isEmpty(row[un]?.formElements.sv)
-      const isStart = (un: string) => isBlank(un) || sameFieldValue(row[un]!.formElements, columns[un]?.default ?? {})
       for (const { un, sv } of valuesOf(row)) {
         const column = columns[un]
-        if (!isStart(un)) noteQuoted(row[un]!.formElements)
-        const isFree = (target: string) => isBlank(target) || (isStart(target) && !isStart(un))
-        if (column && (!isEmpty(sv) || un === 'row_no')) this.fireQuoteComputed(column, keyOf(row), 'quote', fireUn, isFree)
+        if (brought.has(un)) noteQuoted(row[un]!.formElements)
+        const mayFill = (target: string) => isBlank(target) || (brought.has(un) && !brought.has(target))
+        if (column && (!isEmpty(sv) || un === 'row_no')) this.followCell(column, keyOf(row), 'quote', { ...extra, mayFill })
       }
     },
-    fireQuoteComputed(column: SubformColumn, key: string, origin: WriteOrigin, fireUn?: string, mayFill?: (un: string) => boolean) {
+    followCell(column: SubformColumn, key: string, origin: WriteOrigin, { question, quote, mayFill }: WriteExtra = {}) {
       if (column.quoteInfo?.type === 'Auto') {
-        if (origin === 'quote' && fireUn === fieldKey(column)) return
-        this.parent.addQuote(column, key)
+        if (quote?.fireUn === fieldKey(column)) return
+        this.parent.addQuote(column, key, question?.since(key))
       }
       if (origin === 'quote' && column.needComputed) this.parent.pageComputed(column, key)
       this.calculateRow(column, key, mayFill)

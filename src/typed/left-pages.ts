@@ -80,8 +80,8 @@ function giveBack(page: Page, left: Returning): void {
     const own = typed[part]
     delete typed[part]
     if (typing.write(own) !== false) continue
-    Object.keys(typed).forEach((rest) => delete typed[rest])
-    delete left.above
+    for (const rest in typed) delete typed[rest]
+    return void delete left.above
   }
   const { part = '', method = '', given = [] } = above?.way ?? {}
   const opener = parts.get(part)

@@ -200,4 +200,13 @@ test('a contract that a colleague has deleted leaves the list as soon as somebod
   await page.getByRole('button', { name: '确定' }).click()
   await says(phone, '合同已删除')
   await row.waitFor({ state: 'detached' })
+
+  // His own goes at once, and the next one stays there while the list is read anew.
+  const answer = await hold(phone, /getContractList/)
+  const own = await top.getByText('合同编码').first().innerText()
+  await top.getByText('删除').first().dispatchEvent('click')
+  await page.getByRole('alertdialog').getByText(own.replace('合同编码：', '')).waitFor()
+  await page.getByRole('button', { name: '确定' }).click()
+  await top.getByText(own).waitFor({ state: 'detached' })
+  answer()
 })

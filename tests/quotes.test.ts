@@ -181,6 +181,28 @@ test('a purchase request made from nothing: its goods are chosen among the stock
   await phone.page.getByText('采购申请已提交').waitFor()
 })
 
+test('only what is slid by its handle to the end is submitted, not what is tapped', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'purchase', functionId: 'purchase-create' })
+  await expect.poll(() => top.getByLabel('滑动提交').isEnabled()).toBe(true)
+  const { x, y, width, height } = (await top.locator('.slide-button').boundingBox())!
+  const [start, end, middle] = [x + height / 2, x + width - height / 2, y + height / 2]
+  const slide = async (from: number) => {
+    await page.mouse.move(from, middle)
+    await page.mouse.down()
+    await page.mouse.move(end, middle, { steps: 4 })
+    await page.mouse.up()
+  }
+  await page.touchscreen.tap(end, middle)
+  await slide(x + width / 2)
+  const isRefused = top.getByText('请输入内容', { exact: true })
+  await page.waitForTimeout(300)
+  expect(await isRefused.isVisible()).toBe(false)
+  await slide(start)
+  await isRefused.waitFor()
+})
+
 test('a purchase request made from an earlier one, which comes with its goods', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'purchase', functionId: 'purchase-create' })

@@ -18,6 +18,25 @@ test.each([
   expect([list.length, rest.totalCount, rest.hasNext]).toEqual([count, totalCount, hasNext])
 })
 
+test('the search opens from its magnifier, too, once; there the magnifier leads into the field', async () => {
+  vi.useRealTimers()
+  const { page, top } = await openPhone({ path: '#/pages/internal-mall/index/index' })
+  const box = top.getByRole('search')
+  const tapMagnifier = async () => {
+    const { x, y, height } = (await box.boundingBox())!
+    await page.touchscreen.tap(x + 20, y + height / 2)
+  }
+  await box.waitFor()
+  await tapMagnifier()
+  const field = top.getByPlaceholder('请输入关键字')
+  await field.fill('双肩包')
+  await field.blur()
+  await tapMagnifier()
+  expect(await field.evaluate((it) => it === document.activeElement)).toBe(true)
+  await page.goBack()
+  await top.getByRole('button', { name: '全部目录' }).waitFor()
+})
+
 test('a catalogue chosen from the list of all of them is the one that the home shows', async () => {
   vi.useRealTimers()
   const phone = await openPhone({ path: '#/pages/internal-mall/index/index' })

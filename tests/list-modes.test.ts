@@ -39,6 +39,11 @@ test('people who come by a link see only the records whose details they know', a
   expect(await top.getByLabel('报修人').inputValue()).toBe('周建国')
   await button(phone, '搜索').click()
   await expect.poll(() => cards.count()).toBe(2)
+
+  await button(phone, '点击进入搜索').click()
+  await top.getByLabel('维修工时').fill('2')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => cards.count()).toBe(1)
 })
 
 test('a record is shared into the chat that asked for it, once, and the user is taken back there', async () => {

@@ -47,8 +47,8 @@ const isNumberField = (target: EventTarget | null): target is HTMLInputElement =
   !target.readOnly
 
 /**
- * Who taps a number and types means a new one: it is selected when its field opens, and entered with the enter key. A second tap sets
- * the caret, and so does the first one after the app was left meanwhile.
+ * Who taps a number and types means a new one: it is selected when its field opens, and entered with the enter key, which sends a form
+ * where the field belongs to one. A second tap sets the caret, and so does the first one after the app was left meanwhile.
  */
 export function selectNumbers(): void {
   let isOpening = false
@@ -56,7 +56,7 @@ export function selectNumbers(): void {
   addEventListener('pointerdown', ({ target }) => (isOpening = target !== document.activeElement), { capture: true })
   addEventListener('focusout', ({ target }) => (left = target === document.activeElement ? target : null))
   addEventListener('focusin', ({ target }) => isNumberField(target) && target !== left && target.select())
-  addEventListener('keydown', ({ key, target }) => key === 'Enter' && isNumberField(target) && target.blur())
+  addEventListener('keydown', ({ key, target }) => key === 'Enter' && isNumberField(target) && !target.form && target.blur())
   // A tap sets the caret after the focus has come.
   addEventListener('click', ({ target }) => isOpening && isNumberField(target) && target.select(), { capture: true })
 }

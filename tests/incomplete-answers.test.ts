@@ -9,7 +9,7 @@ import { farText } from '../src/components/rescue/distance'
 import { buttonsOf } from '../src/components/rescue/task'
 import { rulesByColumn } from '../src/components/report-table/cells'
 import { centsOf } from '../src/components/report-table/totals'
-import { deliveredOf, timeToPay } from '../src/components/trading/order'
+import { colourOf, deliveredOf, timeToPay } from '../src/components/trading/order'
 import { distanceText } from '../src/components/waste-oil/equipment-list/devices'
 import { http } from '../src/http/client'
 import { installInterceptors } from '../src/http/interceptors'
@@ -175,6 +175,7 @@ test.each<[string, () => unknown, unknown]>([
     () => shownEvents([received({ eventType: null, detailInfo: { 说明: null } })]).map(({ event }) => fieldsOf(event)),
     [[]],
   ],
+  ['a trade order in a state that is new here', () => colourOf(received(8)), '#797b88'],
   ['a trade order without a time', () => timeToPay(received({ tradeOrderGmtCreate: null })), 0],
   [
     'a letter without cities',

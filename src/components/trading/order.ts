@@ -20,7 +20,8 @@ const states: Record<TradeStatus, { name: string; factory?: string; colour: stri
 }
 const statuses = Object.keys(states).map(Number) as TradeStatus[]
 
-export const colourOf = (status: TradeStatus): string => states[status].colour
+/** A state that only the server knows is grey. */
+export const colourOf = (status: TradeStatus): string => (states[status] ?? states[7]).colour
 
 /** The tabs of the order list; 0 is for all. */
 export const orderTabs = (isFactory: boolean): { key: TradeStatus | 0; name: string }[] => [

@@ -58,6 +58,8 @@ export interface Session {
   id: string
   token: string
   person: Person
+  /** The enterprise that his calls have named last; those to the market name none. */
+  unit?: Unit
 }
 
 /** "GET /path/{0}" → what it answers: the `data` of the envelope, or a whole `Response`. */

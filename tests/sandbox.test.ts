@@ -32,12 +32,14 @@ class Caller {
   get = <T = any>(path: string, fields?: Record<string, string>) => this.call<T>('GET', path, fields)
   post = <T = any>(path: string, fields?: Record<string, string>) => this.call<T>('POST', path, fields)
 
-  /** Returns the data of a control call. */
-  async control(command: string, data: object = {}): Promise<any> {
-    const headers = { 'x-sandbox': this.world, 'content-type': 'application/json' }
-    const response = await fetch(`${address}kolt_rest/test/${command}`, { method: 'POST', headers, body: JSON.stringify(data) })
-    return (await response.json()).data
+  async json(path: string, body: object): Promise<Answer> {
+    const headers = { 'x-sandbox': this.world, cookie: `JWT=${this.token}`, 'content-type': 'application/json' }
+    const response = await fetch(`${address}kolt_rest${path}`, { method: 'POST', headers, body: JSON.stringify(body) })
+    return response.json()
   }
+
+  /** Returns the data of a control call. */
+  control = async (command: string, data: object = {}): Promise<any> => (await this.json(`/test/${command}`, data)).data
 
   async login(phone: string, credentials: string, authtype = '1'): Promise<Answer<LoginAnswer>> {
     const fields = { principal: encrypt(phone), credentials: encrypt(credentials), authtype, encrypt: '2' }
@@ -91,6 +93,20 @@ test('an enterprise opens only to its own people, and each sees what the post al
   expect(await menus(wangqiang!, 'dranokeliv')).toMatchObject(refused)
   expect(await menus(zhaoxin!, 'velomirask')).toMatchObject(refused)
   expect(await menus(limin!, 'sutivarone')).toMatchObject(refused)
+})
+
+test('an order of the market is for the enterprise in which he was when he bought', async () => {
+  const caller = new Caller()
+  const enter = (systemid: string) => caller.get('/v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu', { systemid })
+  await caller.login(limin!, password)
+  await enter('dranokeliv')
+  const { data } = await caller.get('/market/spu/detail/ms1')
+  const { data: id } = await caller.json('/market/portal/order/operation/outright/purchase', [
+    { skuId: data.skuDetailVoList[0].id, quantity: 1 },
+  ])
+  await enter('velomirask')
+  const order = await caller.get(`/market/portal/order/operation/order/detail/${id}`)
+  expect(order.data.partyAName).toBe('杭州青禾商贸有限公司')
 })
 
 test('two worlds do not see each other, two people in one world do', async () => {

@@ -110,4 +110,7 @@ test('an order from the wizard to its rating, whatever the connection does', { t
   await press(phone, '确认')
   await top.getByText('委外进度').waitFor()
   await expect.poll(() => button(phone, '评价').count()).toBe(0)
+
+  await phone.open('/pages/trading/production-plan/index')
+  await top.locator('.plan-card', { hasText: '减速机齿轮毛坯' }).getByText('已完成').waitFor()
 })

@@ -53,9 +53,9 @@ function publish({ world, person }: Call, { goods: [first] }: Order, { grade = 5
 }
 
 export default {
-  'POST /market/portal/order/operation/outright/purchase': ({ world, person, json }) => {
+  'POST /market/portal/order/operation/outright/purchase': ({ world, person, session, json }) => {
     const choice = (Array.isArray(json) ? json : []).map(({ skuId, quantity }) => ({ skuId: String(skuId), quantity: Number(quantity) }))
-    return openOrder(world, purchase(world, person, choice)).id
+    return openOrder(world, { ...purchase(world, person, choice), enterprise: session.unit?.name }).id
   },
   'GET /market/portal/order/operation/order/list': ({ world, person, fields }) => {
     const { type, status, vagueSearch = '' } = fields

@@ -4,8 +4,8 @@ import { bodyOf, found, refuse, text, texts, type AnswersTo, type Call, type Con
 import { moment } from '../sample'
 import { customerSide, factorySide, findFirm, firms, ownAs, ownSide, payTypes, workTypes } from '../trading/firms'
 import { TradeOrder } from '../trading/order'
-import { asTechnologyRow, plans } from '../trading/plans'
-import { nextNumber, orderOf, partyOf, reserved, trade, type Demand } from '../trading/records'
+import { asTechnologyRow } from '../trading/plans'
+import { beginPlans, nextNumber, orderOf, partyOf, plansNow, reserved, trade, type Demand } from '../trading/records'
 import { mustBe } from '../trading/roles'
 
 const demandOf = (world: World, id: unknown) =>
@@ -24,7 +24,7 @@ function numberFor(world: World, owner: string): string {
 }
 
 function worksOf(call: Call, owner: string, ids: unknown) {
-  const all = plans(call.world).filter((plan) => plan.owner === owner)
+  const all = plansNow(call.world).filter((plan) => plan.owner === owner && plan.status.key !== 2)
   const chosen = texts(ids)
   const rows = all.flatMap(({ technologyVoS }) => technologyVoS).filter(({ id }) => chosen.includes(id))
   if (!rows.length || rows.length < chosen.length) refuse('请选择工艺')
@@ -122,6 +122,7 @@ export default {
       const visible = Number(body.publishMode) === 2 ? texts(body.visibleEnterprise) : undefined
       if (visible && !visible.length) refuse('请选择可见企业')
       trade(world).demands.unshift({ ...order, id: `XQ${nextNumber(world).slice(2)}`, created: moment(), visible, quotes: [] })
+      beginPlans(world, order.planIds)
       return {}
     }
     const id = text(body.codeId)
@@ -129,6 +130,7 @@ export default {
     const service = kind === 1 ? partyOf(world, found(findFirm(world, body.serviceEnterpriseId), '工厂不存在').enterpriseId) : undefined
     trade(world).orders.unshift(new TradeOrder(world, { ...order, id, service }))
     reserved(world).delete(owner)
+    beginPlans(world, order.planIds)
     return {}
   },
   'GET /v2/digital/mall/order/operation/receivingOrder/{0}/{1}': (call) => {

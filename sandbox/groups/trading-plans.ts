@@ -4,6 +4,7 @@ import { day, moment } from '../sample'
 import { leafCategories } from '../trading/categories'
 import { customerSide, ownAs } from '../trading/firms'
 import { asTechnologyRow, planStatus, plans, type Plan } from '../trading/plans'
+import { plansNow } from '../trading/records'
 
 interface SentTechnology extends Omit<PlanTechnology, 'name'> {
   categoryId: string
@@ -58,18 +59,18 @@ export default {
   'GET /v2/digital/mall/outsource/find/factory/getProcessPlanList/{0}': (call) => {
     const owner = ownAs(call, call.path[0], customerSide)
     const { status } = call.fields
-    return plans(call.world)
+    return plansNow(call.world)
       .filter((plan) => plan.owner === owner && (!status || plan.status.key === Number(status)))
       .map(({ technologyVoS: _, ...plan }) => plan)
   },
   'GET /v2/digital/mall/outsource/find/factory/getProcessPlanDetailById/{0}': ({ world, unit, path: [id] }) =>
     found(
-      plans(world).find((plan) => plan.id === id && plan.owner.endsWith(`-${unit.id}`)),
+      plansNow(world).find((plan) => plan.id === id && plan.owner.endsWith(`-${unit.id}`)),
       '计划不存在',
     ),
   'GET /v2/digital/mall/outsource/find/factory/getTechnologyList/{0}/{1}': (call) => {
     const owner = ownAs(call, call.path[0], customerSide)
-    return plans(call.world)
+    return plansNow(call.world)
       .filter((plan) => plan.owner === owner && plan.status.key !== 2)
       .flatMap(({ technologyVoS }) => technologyVoS.map(asTechnologyRow))
   },
@@ -77,7 +78,7 @@ export default {
     void plans(call.world).unshift(planOf(call, ownAs(call, call.path[0], customerSide))),
   'POST /v2/digital/mall/outsource/find/factory/update/processPlan/{0}': (call) => {
     const owner = ownAs(call, call.path[0], customerSide)
-    const all = plans(call.world)
+    const all = plansNow(call.world)
     const at = all.findIndex((plan) => plan.id === bodyOf(call).id && plan.owner === owner)
     if (at < 0) refuse('计划不存在')
     if (all[at]!.status.key !== 3) refuse('计划已开始，不能修改')

@@ -39,7 +39,12 @@ function samples(world: World): Order[] {
     )
     const sold = detail.skuDetailVoList.filter(({ quantity }) => quantity > 0)
     const choice = counts.map((quantity, i) => ({ skuId: sold[i]!.id, quantity }))
-    return new Order(world, { ...purchase(world, buyer, choice), ...terms, at: moment(days, '09:12') })
+    return new Order(world, {
+      ...purchase(world, buyer, choice),
+      enterprise: '苏州澄湖精密机械有限公司',
+      ...terms,
+      at: moment(days, '09:12'),
+    })
   }
 
   const network = buy(-46, '设备联网与数据采集', [24], {

@@ -9,7 +9,7 @@ import type {
   StageEvent,
 } from '../../src/http/groups/order'
 import { refuse, type World } from '../frame'
-import { people, type Person } from '../people'
+import type { Person } from '../people'
 import { openPayment, payments, type Payment } from '../payments'
 import { moment } from '../sample'
 import { registrationOf } from './buyers'
@@ -59,7 +59,7 @@ export interface Provider {
 
 export interface NewOrder extends Terms {
   buyer: Person
-  /** For which he buys, if not for the first that he belongs to. */
+  /** For which he buys. */
   enterprise?: string
   type: OrderType
   name: string
@@ -224,10 +224,7 @@ export class Order {
   }
 
   asRecord(): MarketOrder {
-    const { buyer, provider, cityCode, demandId } = this.about
-    const { units, seats } = people(this.world)
-    const unit = units.find(({ id }) => id === seats.find(({ person }) => person === buyer.id)?.unit)
-    const enterprise = this.about.enterprise ?? unit?.name
+    const { buyer, enterprise, provider, cityCode, demandId } = this.about
     return {
       ...this.asRow(),
       code: this.code,

@@ -5,7 +5,7 @@ import { picture } from '../pictures'
 import { day, pick } from '../sample'
 import { customerSide, factorySide, findFirm, firms, tradeIdOf } from './firms'
 import { TradeOrder, type NewTradeOrder, type Party } from './order'
-import { asTechnologyRow, samplePlans } from './plans'
+import { asTechnologyRow, plans, planStatus, samplePlans, type Plan } from './plans'
 
 /** A demand that factories see until the customer gives it to one of them. */
 export interface Demand extends Omit<NewTradeOrder, 'service'> {
@@ -183,6 +183,17 @@ export const trade = perWorld((world) => {
   }
   return { orders, demands }
 })
+
+/** A plan is under way from its first order or demand on, and done once all its work has been delivered. */
+export function beginPlans(world: World, ids: string[]): void {
+  for (const plan of plans(world)) if (ids.includes(plan.id)) plan.status = planStatus(1)
+}
+export function plansNow(world: World): Plan[] {
+  const delivered = trade(world).orders.filter(({ status }) => status === 5 || status === 6)
+  const done = new Set(delivered.flatMap(({ about }) => about.technologies.map(({ id }) => id)))
+  for (const plan of plans(world)) if (plan.technologyVoS.every(({ id }) => done.has(id))) plan.status = planStatus(2)
+  return plans(world)
+}
 
 /** An order of the caller's enterprise, with the side on which it stands there. */
 export function orderOf(call: Call, id: unknown, side?: string): TradeOrder {

@@ -66,16 +66,14 @@ export function storedRows(sent: SentRecord, stored: FormDataRecord): Map<string
 
 /** The record as a save has made it, whatever others have stored since; new rows have got the given ids. */
 export function afterSave(before: Partial<FormDataRecord>, { record, rows }: SentRecord, ids: Map<string, string>): FormDataRecord {
-  const own = new Map(record.formElements.map((value) => [value.un, value]))
   const withId = ({ key, values }: SentRow) => {
     const id = ids.get(key)
     return { formElements: id ? [...values.filter(({ un }) => un !== 'id'), { un: 'id', sv: id, rv: id }] : values }
   }
-  const formElements = (before.formElements ?? []).map((value): FieldValue => {
-    const { un } = value
-    const sent = own.get(un)
-    if (rows[un]) return { un, sv: null, rv: { selectDatas: rows[un].map(withId) } }
-    return sent ? { sv: null, ...sent } : value
+  const values = new Map([...(before.formElements ?? []), ...record.formElements].map((value) => [value.un, value]))
+  const formElements = [...values.values()].map((value): FieldValue => {
+    const own = rows[value.un]
+    return { sv: null, ...value, ...(own && { rv: { selectDatas: own.map(withId) } }) }
   })
   return { formElements }
 }

@@ -8,13 +8,14 @@ const isSame = (a: Element, b: Element) => a.contains(b) || b.contains(a)
 /** A label passes its click on to its field. */
 const isFieldOf = (label: Element, field: Element) => label.closest('label')?.control === field
 
-/** The control that a tap or a key means; none on empty ground, nor on what only says something. */
+/** The control that a tap or a key means; none on empty ground, nor on what only says something or takes nothing while it waits. */
 export const touchedBy = (target: EventTarget | null): Element | undefined => {
   const control =
     target instanceof Element
       ? target.closest('button, a, label, input, textarea, [tabindex="0"]:not([role="dialog"]), [role="status"]')
       : null
-  return control?.role === 'status' ? undefined : ((control as HTMLLabelElement | null)?.control ?? control ?? undefined)
+  if (control?.role === 'status' || control?.ariaBusy === 'true') return
+  return (control as HTMLLabelElement | null)?.control ?? control ?? undefined
 }
 
 /** Keys that lie close together: those in one box, or the boxes that have the same name. */

@@ -19,7 +19,9 @@ async function openVisits() {
 test('of several records one is gone: the user reads which, the others stay chosen; they are deleted once, though the answer gets lost', async () => {
   const { phone, cards, tick } = await openVisits()
   await button(phone, '批量操作').click()
-  for (const place of [0, 1, 3]) await tick(place)
+  for (const place of [0, 1]) await tick(place)
+  // Here a name leads nowhere.
+  await cards.nth(3).getByRole('link').first().click()
   const gone = await cards.nth(1).getByRole('heading').innerText()
   const colleague = { as: '李敏', systemid: 'velomirask' }
   const query = { ...colleague, path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 2, pageNum: 1 }

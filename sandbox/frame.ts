@@ -98,11 +98,11 @@ export function found<T>(record: T | undefined, msg = '记录不存在'): T {
   return record ?? refuse(msg)
 }
 
-/** A list answer of the kind that most of the platform gives. */
+/** A list answer of the kind that most of the platform gives; the second count is only filled in lists of affairs and quotes. */
 export const paged = <T>(list: T[], fields: Record<string, string>) => ({
   aaData: onePage(list, fields),
   iTotalRecords: list.length,
-  iTotalDisplayRecords: list.length,
+  iTotalDisplayRecords: 0,
 })
 
 /** One page of a list, as the fields ask for it (`pageNum` from 1, `pageSize`). */

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { expectsMore, pagedList, type PageAnswer } from '../src/components/kolt-paging/paged-list'
+import { expectsMore, pagedList, pageOf, type PageAnswer } from '../src/components/kolt-paging/paged-list'
 import { selectionOf } from '../src/components/records/selection'
 import { openPhone } from './phone'
 
@@ -41,6 +41,43 @@ test('the beginning of a long list is renewed, and the rest stays below it', asy
   expect(seen()).toEqual([0, 1, 2, 4, ...rows(6, 75).map(({ id }) => id)])
   while (list.hasNext) await list.more()
   expect(seen()).toEqual([0, 1, 2, 4, ...rows(6, 95).map(({ id }) => id)])
+})
+
+test('a platform that gives fewer rows at a time than were asked for neither cuts a list nor ends it', async () => {
+  let server = rows(1, 100)
+  const list = pagedList<Row>(async ({ num, size }) => {
+    const from = (num - 1) * size
+    return { rows: server.slice(from, from + Math.min(size, 50)), total: server.length }
+  })
+  await list.restart()
+  while (list.num < 4) await list.more()
+  server = [{ id: 0 }, ...server]
+  await list.renew()
+  expect(list.rows.map(({ id }) => id)).toEqual(rows(0, 81).map(({ id }) => id))
+  while (list.hasNext) await list.more()
+  expect(list.rows).toHaveLength(101)
+  server = rows(1, 30)
+  await list.renew()
+  expect(list).toMatchObject({ rows: server, hasNext: false })
+})
+
+test('where the rows decide, a page that brings none ends the list; a count is only told', async () => {
+  const server = rows(1, 40)
+  const list = pagedList<Row>(async ({ num, size }) => {
+    const from = (Math.min(num, 2) - 1) * size
+    return { rows: server.slice(from, from + size), count: 7 }
+  })
+  await list.restart()
+  await list.more()
+  expect(list).toMatchObject({ total: 7, hasNext: true })
+  await list.more()
+  expect(list).toMatchObject({ rows: server, hasNext: false })
+})
+
+test('rows are counted where the platform counts them; the other count may be 0', () => {
+  expect(pageOf({ aaData: rows(1, 2), iTotalRecords: 45, iTotalDisplayRecords: 0 }).total).toBe(45)
+  expect(pageOf({ aaData: rows(1, 2), iTotalRecords: 0, iTotalDisplayRecords: 45 }, 'iTotalDisplayRecords').total).toBe(45)
+  expect(pageOf({ records: rows(1, 2), total: 45 }).total).toBe(45)
 })
 
 test('what is ticked and still listed stays so when the list follows the server; another search begins without', async () => {

@@ -18,7 +18,7 @@ import { reader } from '../forms/records'
 import { asSeen, readSent } from '../forms/sent'
 import { grantsOf } from '../forms/rights'
 import type { FormCall } from '../forms/command'
-import { found, paged, refuse, type AnswersTo, type Call } from '../frame'
+import { found, onePage, refuse, type AnswersTo, type Call } from '../frame'
 import { people } from '../people'
 import { moment } from '../sample'
 import { asIdentity } from './org'
@@ -40,11 +40,12 @@ function isWanted({ world, fields: { title = '', formIds, level, bizId } }: Call
   }
 }
 
-/** A page of a list, of which only the rows on it are written out. */
-function page<T, Row>(call: Call, list: T[], write: (item: T) => Row) {
-  const { aaData, ...totals } = paged(list, call.fields)
-  return { ...totals, aaData: aaData.map(write) }
-}
+/** A page of a list, of which only the rows on it are written out; it counts them in its own way. */
+const page = <T, Row>({ fields }: Call, list: T[], write: (item: T) => Row) => ({
+  aaData: onePage(list, fields).map(write),
+  iTotalRecords: 0,
+  iTotalDisplayRecords: list.length,
+})
 
 function messages(call: Call) {
   const wanted = isWanted(call)
@@ -90,8 +91,8 @@ export default {
   'GET /affair/affairs/org': messages,
   // Chats have the newest at the end.
   'GET /affair/affairs': (call) => {
-    const { aaData, ...totals } = messages(call)
-    return { ...totals, aaData: aaData.reverse() }
+    const { aaData, iTotalDisplayRecords: iTotalRecords } = messages(call)
+    return { aaData: aaData.reverse(), iTotalRecords, iTotalDisplayRecords: 0 }
   },
   'GET /affair/affairs/{0}/state_info': (call) => {
     const turn = [...todos(call), ...handled(call)].find(({ task }) => task.message === call.path[0])

@@ -80,7 +80,7 @@ export default {
           subFormRowNoVersion: rowVersions(record),
         })),
         iTotalRecords: hits.length,
-        iTotalDisplayRecords: hits.length,
+        iTotalDisplayRecords: 0,
         // Rights come from the functions; the codes only travel.
         authCodeMap: Object.fromEntries(page.map(({ id }) => [id, `code-${id}`])),
       }

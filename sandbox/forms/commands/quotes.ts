@@ -135,7 +135,7 @@ export default {
         const own = Object.fromEntries(Object.entries(row).filter(([key]) => isShown(key)))
         return here ? withDistance(own, here) : own
       })
-      return { aaData: page, iTotalRecords: rows.length, iTotalDisplayRecords: rows.length }
+      return { aaData: page, iTotalRecords: 0, iTotalDisplayRecords: rows.length }
     },
   },
 

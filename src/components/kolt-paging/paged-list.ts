@@ -14,6 +14,8 @@ export interface PageAnswer<Row> {
   rows: Row[]
   /** All rows of the query. Left out: there is more as long as pages come full. A total that the server owes (`undefined`) ends the list. */
   total?: number | null
+  /** A total that only tells how many there are: the rows decide whether there is more. */
+  count?: number
   hasNext?: boolean
 }
 
@@ -23,9 +25,12 @@ type LoadedPage<Row> = Omit<PageAnswer<Row>, 'rows'> & { rows?: readonly Row[] |
 /** A page as the platform answers it, in one of its two ways; where nothing is found, its rows or all of it may be missing. */
 type FoundPage<Row> = { records?: Row[]; total?: number } | { aaData?: Row[]; iTotalRecords?: number; iTotalDisplayRecords?: number }
 
-export function pageOf<Row>(answer: FoundPage<Row> | null | undefined): { rows: Row[]; total: number } {
-  const { records, aaData, total, iTotalDisplayRecords, iTotalRecords } = (answer ?? {}) as Record<string, unknown>
-  const count = total ?? iTotalDisplayRecords ?? iTotalRecords
+/** `counted`: where the platform counts the rows that were found; lists of affairs and quotes have the second one. */
+export function pageOf<Row>(
+  answer: FoundPage<Row> | null | undefined,
+  counted: 'iTotalRecords' | 'iTotalDisplayRecords' = 'iTotalRecords',
+): { rows: Row[]; total: number } {
+  const { records, aaData, total, [counted]: count = total } = (answer ?? {}) as Record<string, unknown>
   return { rows: (records ?? aaData ?? []) as Row[], total: (count && Number(count)) as number }
 }
 
@@ -81,13 +86,17 @@ export function pagedList<Row extends object>(
       const answer = await load(request)
       if (!isNewest()) return false
       const rows = answer.rows ?? []
-      const isPart = pages > 1 && pages < list.num && rows.length === request.size
-      if (num > 1) list.rows.push(...unlisted(rows, list.rows, key))
+      const total = answer.total ?? answer.count
+      // The platform may give fewer rows at a time than were asked for.
+      const isCut = rows.length < Math.min(request.size, total ?? 0)
+      const isPart = pages > 1 && (isCut || (pages < list.num && rows.length === request.size))
+      const added = num > 1 ? unlisted(rows, list.rows, key) : rows
+      if (num > 1) list.rows.push(...added)
       else list.rows = isPart ? [...rows, ...unlisted(below(rows, list.rows as Row[], key), rows as Row[], key)] : [...rows]
-      list.total = answer.total ?? list.rows.length
+      list.total = total ?? list.rows.length
       // Where rows have gone, the next page begins with some that are listed.
-      list.num = isPart ? Math.floor(list.rows.length / size) : num + pages - 1
-      list.hasNext = isPart ? list.hasNext || list.rows.length < list.total : expectsMore(answer, request)
+      list.num = isPart ? Math.max(1, Math.floor(list.rows.length / size)) : num + pages - 1
+      list.hasNext = isPart ? list.hasNext || list.rows.length < list.total : expectsMore(answer, request, added.length > 0)
       list.state = 'ready'
       if (list.outdated) list.starts++
       list.outdated = false
@@ -143,9 +152,9 @@ function unlisted<Row>(added: readonly Row[], rows: Row[], key: (row: Row) => un
   return added.filter((row) => (key(row) ?? '') === '' || !known.has(key(row)))
 }
 
-/** A page that is not full is the last one, whatever the total says. */
-export function expectsMore(answer: LoadedPage<unknown>, { num, size }: PageRequest): boolean {
+/** A page that is not full is the last one, whatever the total says; without a total, so is one that brings no other rows. */
+export function expectsMore(answer: LoadedPage<unknown>, { num, size }: PageRequest, bringsNew = true): boolean {
   if (answer.hasNext !== undefined) return answer.hasNext
   if ((answer.rows ?? []).length < size) return false
-  return !('total' in answer) || num * size < (answer.total ?? 0)
+  return 'total' in answer ? num * size < (answer.total ?? 0) : bringsNew
 }

@@ -70,7 +70,7 @@ export function quoteData(calls: Api['form']['quote'], logicId: string, target: 
         calls.commonQuote<PagedReply<QuoteRow>>(query, [bizId, logicId], quiet),
       ])
       data.source = source
-      const { rows, total } = pageOf(answer)
+      const { rows, total } = pageOf(answer, 'iTotalDisplayRecords')
       return { rows: rows.map((row) => toSourceRow(markRaw(row), data.choosed)), total }
     },
     choose(shown) {

@@ -23,6 +23,8 @@ export interface AffairSearch {
   level?: string
 }
 
+const counted = 'iTotalDisplayRecords'
+
 export async function findAffairs(
   host: Host,
   { state }: AffairKind,
@@ -33,12 +35,12 @@ export async function findAffairs(
   const query = { pageSize: size, pageNum: num, ...search }
   const options = isUnasked ? unheard : unveiled
   if (state === AffairState.draft) {
-    const { rows, total } = pageOf(await affair.draftssList(query, [], options))
-    return { rows: rows.map(draftRow), total }
+    const { rows, total } = pageOf(await affair.draftssList(query, [], options), counted)
+    return { rows: rows.map(draftRow), count: total }
   }
   if (state === AffairState.issued) {
-    const { rows, total } = pageOf(await affair.sentList({ ...query, formIds, level }, [], options))
-    return { rows: rows.map(issuedRow), total }
+    const { rows, total } = pageOf(await affair.sentList({ ...query, formIds, level }, [], options), counted)
+    return { rows: rows.map(issuedRow), count: total }
   }
   const purpose = { state, purposeType: 'TODO', businessType: 'AFFAIR_BPM_NAME' }
   const [answer, entrusting] = await Promise.all([
@@ -46,6 +48,6 @@ export async function findAffairs(
     affair.entrustParty({}, [], unheard).catch(() => []),
   ])
   const identities = [host.$store.vCurrentUnit.mainIdentityId, ...(entrusting ?? [])]
-  const { rows, total } = pageOf(answer)
-  return { rows: rows.map((message) => messageRow(message, identities)), total }
+  const { rows, total } = pageOf(answer, counted)
+  return { rows: rows.map((message) => messageRow(message, identities)), count: total }
 }

@@ -101,7 +101,7 @@ test('in a page of another site, where no cookie goes along, the files of a reco
   const link = `${origin}/#/pages/customized/vtq/index?${new URLSearchParams({ ...record, JWT, toPath: 'form-page' })}`
   await page.goto(`${origin.replace('localhost', 'host.localhost')}/kolt_web/view/notice.html`)
   await page.evaluate(
-    (src) => document.body.replaceChildren(Object.assign(document.createElement('iframe'), { src, width: 380, height: 780 })),
+    (src) => document.body.replaceChildren(Object.assign(document.createElement('iframe'), { src, width: '380', height: '780' })),
     link,
   )
   const form = page.frameLocator('iframe')

@@ -305,14 +305,16 @@ test('an expired login ends once, leads to one login page, and can end again', a
   await vi.advanceTimersByTimeAsync(1500)
   expect(isOpen(loginPage)).toBe(1)
 
-  // A late answer to the old login leaves the new one alone.
+  // A late answer to the old login, or to none, leaves the new one alone.
   pages.back('bar')
-  logIn('old')
-  answers = [expired]
-  const late = ask()
-  logIn('new')
-  expect(await late).toBe(true)
-  expect(store.vJWT).toBe('new')
+  for (const old of ['', 'old']) {
+    logIn(old)
+    answers = [expired]
+    const late = ask()
+    logIn('new')
+    expect(await late).toBe(true)
+    expect(store.vJWT).toBe('new')
+  }
   answers = [expired]
   await ask()
   expect(store.vJWT).toBeUndefined()

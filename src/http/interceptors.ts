@@ -34,8 +34,10 @@ export function installInterceptors(http: HttpClient, session: Session): void {
     if (code === 0) return settings.asList && !data ? [] : tidy(data, settings.asItCame)
     const refusal = worded(envelope)
     console.warn(`${url.split('?')[0]}: ${code} ${refusal.msg}`)
-    const isOwnLogin = !url.includes('/mobile_auth') && !settings.notLogin
-    throw new CallError(refusal, isExpired(code) ? isOwnLogin && session.expire(header?.Cookie) : tell(refusal, settings, page))
+    if (!isExpired(code)) throw new CallError(refusal, tell(refusal, settings, page))
+    if (url.includes('/mobile_auth') || settings.notLogin) throw new CallError(refusal)
+    session.expire(header?.Cookie)
+    throw new CallError(refusal, session.hasToldEnd(header?.Cookie))
   }
   http.interceptor = { request, response }
 }

@@ -39,14 +39,9 @@ export class Session {
     return loginByLink(this.store)
   }
 
-  /**
-   * Takes the cookie of the refused call: an answer to an older login says nothing about the present one. The answer says
-   * whether the user has heard of it, so that the page needs no word of its own.
-   */
-  expire(cookie: string | undefined): boolean {
-    if (cookie && cookie !== this.cookie) return true
-    if (loginIsOpen()) return false
-    if (this.ended || cookie === undefined) return this.ended
+  /** Takes the cookie of the refused call: an answer to an older login says nothing about the present one. */
+  expire(cookie: string | undefined): void {
+    if (cookie !== this.cookie || this.ended || loginIsOpen()) return
     this.ended = true
     toast('登录过期，请重新登录')
     const { store } = this
@@ -58,6 +53,11 @@ export class Session {
       const query = { fromPage: linkedPage.get() ? 'outer_chain' : undefined }
       pages.open(`/${loginPage}`, query, { wherever: true }).catch(() => (this.ended = false))
     }, 1500)
-    return true
+  }
+
+  /** Whether the user knows that the login of a refused call has ended, so that the page needs no word of its own. */
+  hasToldEnd(cookie: string | undefined): boolean {
+    const isOlder = cookie !== undefined && cookie !== this.cookie
+    return isOlder || (this.ended && !loginIsOpen())
   }
 }

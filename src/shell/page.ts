@@ -79,7 +79,7 @@ export class Page {
   scroller?: HTMLElement
   /** When the page has last moved so fast that a late frame would be seen. */
   scrolledAt = -Infinity
-  private resting = Promise.resolve()
+  private drawings = Promise.resolve()
   /** The frame that the page has put around its content. */
   frame?: PageFrame
   private endings = new Set<() => void>()
@@ -178,7 +178,7 @@ export class Page {
 
   /** Heavy drawing waits here, or it makes the scrolling stumble: until the page is seen, at rest and has nothing else to draw, one caller at a time. */
   atRest(): Promise<void> {
-    return (this.resting = this.resting.then(async () => {
+    return (this.drawings = this.drawings.then(async () => {
       while (!this.isTop) await this.shown()
       while (performance.now() - this.scrolledAt < 150) await new Promise((done) => setTimeout(done, 50))
       await new Promise((done) => window.requestIdleCallback?.(done, { timeout: 100 }) ?? setTimeout(done))

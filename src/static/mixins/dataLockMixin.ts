@@ -30,16 +30,16 @@ export const dataLockMixin = defineComponent({
     stopTicking: undefined as (() => void) | undefined,
     /** The answer to a lock got lost: nobody shall be shut out by one that nobody knows of. */
     isDoubtful: false,
-    releasing: undefined as Promise<void> | undefined,
+    clearing: undefined as Promise<void> | undefined,
   }),
   created() {
     askAgain(
       () => this.isDoubtful,
-      () => this.release(),
+      () => this.clearDoubt(),
     )
   },
   onUnload() {
-    if (this.isDoubtful) void this.release()
+    if (this.isDoubtful) void this.clearDoubt()
   },
   methods: {
     /** The page tells which record it is. */
@@ -47,54 +47,66 @@ export const dataLockMixin = defineComponent({
       return { formData: '' }
     },
     askToLock() {
-      this.askLock('您是否需要锁定数据（锁定时间为15分钟）？', '锁定', '取消', 'getLock', () => this.startLock())
+      const content = '您是否需要锁定数据（锁定时间为15分钟）？'
+      this.$page.frame?.showConfirm({ content, confirmText: '锁定', cancelText: '取消', confirm: this.takeLock })
     },
     askToUnlock() {
-      this.askLock('您是否要对当前数据进行解锁？', '解锁', '取消', 'cancelLock', () => this.stopLock())
+      const content = '您是否要对当前数据进行解锁？'
+      this.$page.frame?.showConfirm({ content, confirmText: '解锁', cancelText: '取消', confirm: () => this.releaseLock() })
     },
     /** Leaving gives the record free; tells whether the page is held for the question, which also covers what was typed. */
     guardLeave(by: BackBy): boolean {
       const { hasUnsaved } = this.$page
       if (!this.lockText || by === 'code' || (by === 'key' && !hasUnsaved)) return false
       const content = hasUnsaved ? '填写的内容还没有保存，离开后会自动解锁，请确认' : '取消后会自动解锁，请确认'
-      const leave = () => {
-        this.stopLock()
+      const leave = async () => {
+        if (!(await this.releaseLock(true))) return
         this.$page.unsaved.clear()
         this.$page.leave()
       }
-      this.askLock(content, '确认', '关闭', 'cancelLock', leave, true)
+      this.$page.frame?.showConfirm({ content, confirmText: '确认', cancelText: '关闭', confirm: leave })
       return true
     },
-    askLock(
-      content: string,
-      confirmText: string,
-      cancelText: string,
-      call: 'getLock' | 'cancelLock' | 'addLock',
-      done: () => void,
-      isLeaving = false,
-    ) {
-      const confirm = async () => {
-        await this.releasing
-        try {
-          await this.$d.api.form[call](this.lockedRecord(), [], isLeaving ? { ...untold, timeout: 10_000 } : untold, asJson)
-          this.isDoubtful = false
-          if (call === 'getLock' && this.$page.closed.aborted) return void this.release()
-          done()
-        } catch (failure) {
-          const isUnclear = failure instanceof CallError && (failure.isLost || (isLeaving && failure.answer.code === undefined))
-          // Whoever gives the record free need not wait for it.
-          if (!isUnclear || call !== 'cancelLock') tellFailure(failure)
-          if (!isUnclear || call === 'addLock') return
-          this.isDoubtful = true
-          if (call === 'cancelLock') done()
-          if (!isLeaving) void this.release()
-        }
-      }
-      this.$page.frame?.showConfirm({ content, confirmText, cancelText, confirm })
+    async sendLock(call: 'getLock' | 'addLock' | 'cancelLock', options = untold) {
+      await this.clearing
+      await this.$d.api.form[call](this.lockedRecord(), [], options, asJson)
+      this.isDoubtful = false
     },
-    release(): Promise<void> {
+    async takeLock() {
+      try {
+        await this.sendLock('getLock')
+        if (this.$page.closed.aborted) void this.clearDoubt()
+        else this.startLock()
+      } catch (failure) {
+        tellFailure(failure)
+        if (!(failure instanceof CallError && failure.isLost)) return
+        this.isDoubtful = true
+        void this.clearDoubt()
+      }
+    },
+    async prolongLock() {
+      await this.sendLock('addLock').then(this.startLock, tellFailure)
+    },
+    /** Whoever gives the record free need not wait for a lost answer, nor for a connection when he leaves. Tells whether he may go on. */
+    async releaseLock(isLeaving = false): Promise<boolean> {
+      try {
+        await this.sendLock('cancelLock', isLeaving ? { ...untold, timeout: 10_000 } : untold)
+      } catch (failure) {
+        const isUnclear = failure instanceof CallError && (failure.isLost || (isLeaving && failure.answer.code === undefined))
+        if (!isUnclear) {
+          tellFailure(failure)
+          return false
+        }
+        this.isDoubtful = true
+        // The page that closes sees to it itself.
+        if (!isLeaving) void this.clearDoubt()
+      }
+      this.stopLock()
+      return true
+    },
+    clearDoubt(): Promise<void> {
       const answered = () => void (this.isDoubtful = false)
-      return (this.releasing = this.$d.api.form.cancelLock(this.lockedRecord(), [], unheard, asJson).then(answered, (failure) => {
+      return (this.clearing = this.$d.api.form.cancelLock(this.lockedRecord(), [], unheard, asJson).then(answered, (failure) => {
         if (refusalOf(failure)) answered()
       }))
     },
@@ -109,7 +121,7 @@ export const dataLockMixin = defineComponent({
         if (reminded || Date.now() - startedAt < (lockTime - reminder) * 1000) return
         reminded = true
         const content = '当前数据锁定时间仅剩余5分钟，是否继续锁定，确认后剩余锁定时间更新为15分钟'
-        this.askLock(content, '继续锁定', '关闭', 'addLock', () => this.startLock())
+        this.$page.frame?.showConfirm({ content, confirmText: '继续锁定', cancelText: '关闭', confirm: this.prolongLock })
       }
       tick()
       this.stopTicking = this.$page.every(1000, tick)

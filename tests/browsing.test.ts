@@ -61,6 +61,19 @@ test('nothing can be done while the next record is on its way or has not come; w
   expect(deleted).toEqual([ids[3]])
 })
 
+test('whoever taps another record while the page of the first one is still on its way gets the other one', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const code = await hold(phone, '**/enterprise-form-page-index-*.js')
+  await phone.open('/pages/enterprise/form-list/index', visits)
+  const cards = phone.top.locator('article')
+  await cards.nth(1).getByRole('button', { name: '打开' }).click()
+  await cards.nth(0).getByRole('button', { name: '打开' }).click()
+  const name = await cards.nth(0).getByRole('heading').innerText()
+  code()
+  await phone.top.getByLabel('更多操作').waitFor()
+  await phone.top.getByText(name).first().waitFor()
+})
+
 test('a record that a colleague has deleted is passed over by the next tap', async () => {
   const { phone, codes, ids } = await browseVisits()
   const colleague = { as: '李敏', systemid: 'velomirask', method: 'POST', path: excuter('visit-remove') }

@@ -27,6 +27,16 @@ export async function openWith<Answers extends object>(
   return line
 }
 
+let latest: Line | undefined
+
+/** Opens a page that will be given what it works on; for the second half of a double tap there is no other one. */
+export async function openOnce(address: string): Promise<Line | undefined> {
+  const line = await pages.open(address)
+  if (line === latest) return undefined
+  latest = line
+  return line
+}
+
 /**
  * The door to a page, with both ends of the line through it: what it is given, and what it may answer.
  * It stands in the `open.ts` beside the page; others open it, the page takes and answers.

@@ -1,7 +1,6 @@
 import type { AffairFile, AffairKeys, DraftExtra } from '@/http/groups/affair'
 import type { Line } from '@/shell/events'
-import { openWith } from '@/shell/opening'
-import { pages } from '@/shell/pages'
+import { openOnce, openWith } from '@/shell/opening'
 import type { AffairState } from './codes'
 
 /** How an affair is opened. In an address all of it is text. */
@@ -40,13 +39,10 @@ export interface AffairNews {
   next?: () => Promise<AffairOpenParams | undefined>
 }
 
-let isOpening = false
-
-/** Opens an affair to be read and handled; nothing while another one is being opened. */
+/** Opens an affair to be read and handled. */
 export async function openAffair(params: AffairOpenParams, { refresh, handled, next }: AffairNews = {}): Promise<Line | undefined> {
-  if (isOpening) return
-  isOpening = true
-  const page = await pages.open('/pages/enterprise/affair/manage').finally(() => (isOpening = false))
+  const page = await openOnce('/pages/enterprise/affair/manage')
+  if (!page) return undefined
   if (refresh) page.on('refresh', refresh)
   if (handled) page.on('handled', handled)
   page.on('next', (take: (todo?: Promise<AffairOpenParams | undefined>) => void) => take(next?.()))

@@ -1,6 +1,6 @@
 import type { FieldValue } from '@/components/kolt-form/types'
 import type { Line } from '@/shell/events'
-import { pages } from '@/shell/pages'
+import { openOnce } from '@/shell/opening'
 
 /** How a record is opened; "list", "penetrate", "IM", "outer_chain" and "shared" tell from where. */
 export interface RecordPageParams {
@@ -64,13 +64,10 @@ export function hear(page: Line, on: Heard): void {
   for (const [name, listener] of Object.entries(on)) page.on(name, listener)
 }
 
-let isOpening = false
-
-/** Opens a record above the page that asks for it; nothing while another one is being opened. */
+/** Opens a record above the page that asks for it. */
 export async function openRecord(params: RecordPageParams, on: Heard = {}): Promise<Line | undefined> {
-  if (isOpening) return
-  isOpening = true
-  const page = await pages.open('/pages/enterprise/form-page/index').finally(() => (isOpening = false))
+  const page = await openOnce('/pages/enterprise/form-page/index')
+  if (!page) return undefined
   hear(page, on)
   page.emit('transParam', params)
   return page

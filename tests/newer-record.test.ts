@@ -84,7 +84,7 @@ test('rows that others have deleted go from the form, but a changed one stays as
   await phone.top.getByText('788.50').waitFor()
   await other.writes([], without(0))
   await button(phone, '保存').click()
-  await phone.top.getByText('第 1 行已被其他人删除').waitFor()
+  await phone.top.getByText('“冷轧钢板”已被其他人删除').waitFor()
   await button(phone, '继续').click()
   await says(phone, '数据保存成功')
   expect([await other.column(un.count), await other.reads(un.total)]).toEqual([['100', '11'], '788.50'])

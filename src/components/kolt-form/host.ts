@@ -201,15 +201,17 @@ export interface FieldComponent {
   sentRows?(): SentRow[]
   /** How many rows would be lost that this quote, from outside the table, has not brought itself. */
   ownRows?(quote: FillingQuote): number
-  /** The form of the row that is open. */
+  /** The row that is open, or about to open. */
+  openRow?: object
+  /** Its form. */
   openForm?(): RowForm | undefined
   standing?(): unknown
   bringBack?(standing: any): void
   /** Takes over what others have made of the rows since `before`. */
   takeNewer?(newer: SubformRowValue[], before: SubformRowValue[]): void
   takeIds?(ids: Map<string, string>): void
-  /** The numbers of the rows that the user has changed and others have deleted since `before`. */
-  rowsLost?(newer: SubformRowValue[], before: SubformRowValue[]): number[]
+  /** What the rows are called that the user has changed and others have deleted since `before`. */
+  rowsLost?(newer: SubformRowValue[], before: SubformRowValue[]): string[]
   refreshData?(): void
   rowBelow?(row: string): string | undefined
   /** Adds one above a row, or at the end. */

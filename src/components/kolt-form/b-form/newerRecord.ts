@@ -1,4 +1,5 @@
 import { defineComponent, markRaw, type PropType } from 'vue'
+import { notices, outdate } from '@/shell/notices'
 import { changesIn } from '../changes'
 import { madeOf } from '../formula'
 import type { FieldComponent } from '../host'
@@ -37,8 +38,8 @@ export const newerRecord = defineComponent({
     /** Which rows the user has changed and others have deleted: taking the newer record over keeps them as new ones. */
     lostRows(newer: FormDataRecord, before = this.record): string {
       const lines = this.tables().flatMap(([un, table]) => {
-        const numbers = table.rowsLost!(rowsOf(newer, un), rowsOf(before, un))
-        return numbers.length ? `「${this.titleOf(un)}」第 ${numbers.join('、')} 行已被其他人删除，您修改的内容将作为新行保存` : []
+        const names = table.rowsLost!(rowsOf(newer, un), rowsOf(before, un))
+        return names.length ? `${this.titleOf(un)}中的“${names.join('”、“')}”已被其他人删除，您修改的内容将作为新行保存` : []
       })
       return lines.join('\n')
     },
@@ -89,8 +90,12 @@ export const newerRecord = defineComponent({
       } catch {
         return false
       }
+      // An open row would come back over what others have made of it.
+      const isOpen = this.tables().some(([, { openRow }]) => openRow)
+      if (newer && (isOpen || String(newer.version) === String(this.record.version))) return false
+      // What the refusal has said about it.
+      outdate(notices.toast)
       if (!newer) this.$emit('gone')
-      else if (String(newer.version) === String(this.record.version)) return false
       else {
         const content = ['数据已被其他人修改，单据已更新，请核对后再提交', this.takeNewer(newer)].filter(Boolean).join('\n')
         this.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false, contentStyle: { whiteSpace: 'pre-line' } })

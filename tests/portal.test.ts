@@ -169,6 +169,7 @@ test('a new plate is added once, shows what was chosen, moves and goes', async (
   await expect.poll(() => titles(phone).then((all) => all.slice(-2)), patient).toEqual(['区域分布', '生产看板'])
 
   await choose(phone, '区域分布', '删除')
+  await page.getByText('是否删除选中的板块？ 区域分布').waitFor()
   await button('确认').click()
   await expect.poll(() => titles(phone), patient).not.toContain('区域分布')
 })

@@ -26,6 +26,9 @@ const withLogin = (url: string): string => (/[?&]JWT=/.test(url) ? url : withQue
 export const sharedAddress = (id: string): string => `${dEnv.BASE_URL}/space/${encodeURIComponent(id)}`
 /** The address of a stored file. */
 export const fileAddress = (id: string): string => withLogin(sharedAddress(id))
+/** The picture of a record that is a document. */
+export const documentAddress = (id: string): string =>
+  withLogin(`${dEnv.BASE_URL}/space/previewFormViewFile/${encodeURIComponent(id)}?type=2`)
 export const downloadAddress = (id: string): string => withQuery(fileAddress(id), 'action=download')
 export const thumbAddress = (id: string): string => withQuery(fileAddress(id), 'imageShowType=thumb')
 /** The whole picture behind the address of a thumbnail. */

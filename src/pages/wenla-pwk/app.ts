@@ -7,6 +7,7 @@ import { platform } from '@/http/common'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import type { RecordLoadReply } from '@/http/groups/form'
+import { fileAddress, thumbAddress } from '@/utils/space'
 
 /** The shop's records lie in one app of the platform. */
 const app = { bizId: '6204b50edd10bc703b005e65', pageId: '6268ffc84e6c06614af75648', menuId: '6268ffc84e6c06614af7564a' }
@@ -65,7 +66,6 @@ export async function openForm(
   const quotes = hasQuotes ? await api.form.getFormQuoteData({}, [bizId, fn.resourceId!], quiet) : []
   const stored = formData ?? undefined
   const extParam: ExtParam = { isEdit, bizId, functionId, dataId, formId: stored?.formId, fromPage: 'outer_chain', systemid: platform }
-  const fileUrl = (id: string) => api.others.space([id], 'getUrl')
   const built = buildForm({
     definition: formDefinition,
     defaults: defaultFormData,
@@ -73,7 +73,7 @@ export async function openForm(
     rights: initFunctionData(fn, extParam),
     extParam,
     quotes,
-    fileUrl,
+    fileUrl: fileAddress,
   })
   return { ...built, stored, formId: stored?.formId }
 }
@@ -82,5 +82,4 @@ export function valuesOf({ list, stored }: OpenForm, options: CollectOptions): S
   return collectForm(list, options, stored?.version, (item) => collectSubform(item, item.rowCache ?? [], [], options))
 }
 
-export const pictureOf = ({ api }: HelperObject, id: unknown): string =>
-  id ? `${api.others.space([String(id).split(',')[0]], 'getUrl')}?imageShowType=thumb` : ''
+export const pictureOf = (id: unknown): string => (id ? thumbAddress(String(id).split(',')[0]!) : '')

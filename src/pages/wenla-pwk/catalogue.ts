@@ -29,7 +29,7 @@ export async function findGoods($d: HelperObject, form: OpenForm): Promise<Good[
   return rows.map((row, i) => ({
     id: String(row.id?.sv),
     name: String(row.pull_down?.rv ?? ''),
-    img: pictureOf($d, row.picture_upload?.sv),
+    img: pictureOf(row.picture_upload?.sv),
     cells: [cell('pull_down', row.pull_down), cell('picture_upload', row.picture_upload), cell('number0', row.number)],
     price: Number(row.number?.sv ?? 0),
     num: 0,

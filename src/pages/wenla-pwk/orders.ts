@@ -20,11 +20,11 @@ interface Values {
 const valueOf = ({ formElements }: Values, un: string): FieldValue | undefined => formElements.find((value) => value.un === un)
 const shown = (record: Values, un: string): string => String(valueOf(record, un)?.rv ?? '')
 
-function linesOf($d: HelperObject, record: FormDataRecord): OrderedGood[] {
+function linesOf(record: FormDataRecord): OrderedGood[] {
   const lines: FormDataRecord[] = valueOf(record, 'subform')?.rv?.selectDatas ?? []
   return lines.map((line, i) => ({
     id: String(i),
-    img: pictureOf($d, valueOf(line, 'picture_upload')?.sv),
+    img: pictureOf(valueOf(line, 'picture_upload')?.sv),
     name: shown(line, 'inputbox'),
     price: Number(valueOf(line, 'number0')?.sv ?? 0),
     num: Number(shown(line, 'number')),
@@ -61,7 +61,7 @@ export async function readOrders($d: HelperObject, functions: Functions, ids: st
     id: shown(record, 'auto_number'),
     status: shown(record, 'inputbox7'),
     realId: record.id ?? shown(record, 'id'),
-    goods: linesOf($d, record),
+    goods: linesOf(record),
   }))
 }
 
@@ -98,7 +98,7 @@ export async function findOrder($d: HelperObject, functionId: string, dataId: st
       fullAddress: text(isMail ? 'inputbox1' : 'pull_down'),
       recommender: text('inputbox16'),
     },
-    goods: linesOf($d, stored),
+    goods: linesOf(stored),
     payment,
     isPaid: !payment || (state === undefined ? undefined : state === 'completed'),
   }

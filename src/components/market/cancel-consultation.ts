@@ -8,8 +8,9 @@ export async function cancelConsultation(
   { $d, $page }: Pick<ComponentCustomProperties, '$d' | '$page'>,
   demandId: string,
   nicheId: string,
+  providerName = '',
 ): Promise<boolean | undefined> {
-  if (!(await dialog({ title: '取消咨询', content: '您确定要取消咨询吗？' }))) return undefined
+  if (!(await dialog({ title: '取消咨询', content: `您确定要取消咨询吗？\n${providerName}` }))) return undefined
   const { cancelNiche, demandDetail } = $d.api.market
   const isCancelled = await sendOnce($page, () => cancelNiche({}, [nicheId], quiet), {
     about: `niche ${nicheId}`,

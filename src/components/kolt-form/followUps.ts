@@ -222,11 +222,9 @@ export const followUps = defineComponent({
       const value = { un, sv, rv }
       const changed = !sameFieldValue(value, item.formElements)
       const readsAsBefore = sameValue(rv, item.formElements.rv)
-      if (changed) {
-        item.formElements = value
-        this.selectTyped(un)
-      }
+      if (changed) item.formElements = value
       this.formData[un] = rv
+      if (changed) this.selectOpen(un)
       // A scanned code is given, too.
       if (origin === 'pda') this.noteGiven(item)
       if (!changed && origin !== 'fuzzyQuote') return
@@ -238,7 +236,7 @@ export const followUps = defineComponent({
       else this.continueQuoteComputed(item, origin, extra)
     },
     /** Whoever is about to type where something has come by itself replaces it. */
-    selectTyped(un: string): void {
+    selectOpen(un: string): void {
       const field = document.activeElement
       if (field?.id === this.idOf(un)) void this.$nextTick(() => (field as HTMLTextAreaElement).select?.())
     },

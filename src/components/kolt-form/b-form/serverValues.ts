@@ -61,7 +61,11 @@ export const serverValues = defineComponent({
         compute: (tasks) => this.doComputed(tasks),
         autoQuote: (task, byTap) => this.doQuote(task, byTap),
         quoteMissed: (task) => this.missed.add(task, this.titleOf(task.triggerUn), this.isOld(task)),
-        uncomputed: (tasks) => (this.missed.uncomputed = tasks.map((task) => ({ ...task, title: this.titleOf(task.un) }))),
+        uncomputed: (tasks) => {
+          // Every row looks at them.
+          if (tasks.length || this.missed.uncomputed.length)
+            this.missed.uncomputed = tasks.map((task) => ({ ...task, title: this.titleOf(task.un) }))
+        },
         isHeld: () => this.hasMapInGetLocation(),
         busy: (busy) => (busy ? showLoading('努力加载中~', false) : hideLoading()),
       }),

@@ -26,18 +26,25 @@ const grows = globalThis.CSS?.supports('field-sizing', 'content')
 export function typeInto(item: AnyElement, form: FormHost, page: Page, { maxlength, keys, tidy }: Typing) {
   const most = maxlength?.(item)
   const set = (text: string) => form.input({ un: item.un, sv: text, rv: text }, item.un)
+  /** As it is being typed, and what the form has of it. */
+  let typing: { text: string; value: unknown } | undefined
   return {
     most,
     keys,
     hint: item.elementConfig.hint || '请输入',
     copyOf: (text: unknown) => (grows ? undefined : text),
-    /** The field keeps what is typed: writing the trimmed text back would eat blanks and half-typed Chinese. */
+    /** Writing the trimmed text back would eat blanks and half-typed Chinese. */
+    shown(): unknown {
+      const value = form.formData[item.un]
+      return typing && typing.value === value ? typing.text : value
+    },
     typed(event: Event) {
       const field = event.target as HTMLTextAreaElement
       if (!grows) field.parentElement!.dataset.text = field.value
       // Half a word isn't there yet, but nothing that comes late shall take its place.
       if ((event as InputEvent).isComposing) form.noteGiven(item)
       else set(trim(field.value))
+      typing = { text: field.value, value: form.formData[item.un] }
     },
     /** The browser cuts what is too long; the user should know. */
     paste(event: ClipboardEvent) {
@@ -46,6 +53,7 @@ export function typeInto(item: AnyElement, form: FormHost, page: Page, { maxleng
       if (most && length > most) page.frame?.toast(`最多输入${most}个字，超出的部分没有粘贴`)
     },
     blur(event: Event) {
+      typing = undefined
       const typed = form.formData[item.un]
       const value = tidy && typed ? tidy(String(typed)) : typed
       if (value !== typed) set(value)

@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest'
+import { openPhone, type Phone } from './phone'
+import { button, hold, openRecord } from './steps'
+
+const field = (phone: Phone, label: string) => phone.top.getByLabel(label, { exact: true })
+
+/** Keeps the answers of one command on their way; what it answers lets them go, and ends once the app has taken the first one. */
+async function holdAnswer(phone: Phone, command: string) {
+  const letGo = await hold(phone, '**/excuter*', { word: command })
+  return async () => {
+    const answer = phone.page.waitForResponse((it) => it.request().postData()?.includes(command) ?? false)
+    letGo()
+    await (await answer).finished()
+    await phone.page.waitForTimeout(200)
+  }
+}
+
+test.for([
+  ['before the first letter', '', '王经理'],
+  ['while he types', '王经', '理'],
+  ['after the last letter', '王经理', ''],
+])('who is typed right after a customer is his contact, though the quote brings another one %s', async ([, before, after]) => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'showcase', 'everything-edit')
+  const contact = field(phone, '客户联系人')
+  const arrive = await holdAnswer(phone, 'autoQuote')
+  await field(phone, '客户（自动引用）').fill('台州永固阀门有限公司')
+  await contact.press('Control+a')
+  await phone.page.keyboard.type(before!)
+  await arrive()
+  if (!before) expect(await contact.inputValue()).toBe('戚薇')
+  await phone.page.keyboard.type(after!)
+  expect(await contact.inputValue()).toBe('王经理')
+})
+
+test('half-typed Chinese is not lost to a total that comes meanwhile', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'purchase', 'purchase-edit', 3)
+  const reason = field(phone, '申请事由')
+  const keys = await phone.page.context().newCDPSession(phone.page)
+  const arrive = await holdAnswer(phone, 'pageCalculate')
+  await phone.top.locator('tbody tr').first().click()
+  await phone.page.getByRole('button', { name: '删除行' }).click()
+  await reason.press('Control+a')
+  await phone.page.keyboard.insertText('补')
+  await keys.send('Input.imeSetComposition', { text: 'huo', selectionStart: 3, selectionEnd: 3 })
+  await arrive()
+  expect(await reason.inputValue()).toBe('补huo')
+  await keys.send('Input.insertText', { text: '货' })
+  expect(await reason.inputValue()).toBe('补货')
+})
+
+test('a price whose first figure is typed when the goods come is the one that was typed', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await button(phone, '添加').click()
+  const arrive = await holdAnswer(phone, 'autoQuote')
+  await field(phone, '条码').fill('6921500300156')
+  await field(phone, '单价').click()
+  await button(phone, '1').click()
+  await arrive()
+  for (const key of ['2', '5', '确认']) await button(phone, key).click()
+  const prices = () => Promise.all(['单价', '含税单价'].map((label) => field(phone, label).innerText()))
+  await expect.poll(prices).toEqual(['125.00', '141.25'])
+  await phone.top.getByText('同步带').waitFor()
+})
+
+test('whoever has gone on chooses among similar customers when he likes; a save asks him to', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
+  const letGo = await hold(phone, '**/excuter*fuzzyQuery*')
+  const [customer, contact] = [field(phone, '客户名称'), field(phone, '联系人')]
+  const sheet = phone.page.getByRole('dialog', { name: '选择客户名称' })
+  const line = phone.top.getByText('找到 2 个相近客户')
+  await customer.fill('机械')
+  await contact.click()
+  await phone.page.keyboard.type('王')
+  letGo()
+  await line.waitFor()
+  expect(await sheet.count()).toBe(0)
+
+  // What is typed there anew has finds of its own.
+  await customer.press('End')
+  await phone.page.keyboard.type('有限')
+  await expect.poll(() => line.count()).toBe(0)
+  await contact.fill('王经理')
+  await line.waitFor()
+  await field(phone, '拜访目的').fill('回访')
+  await button(phone, '保存').click()
+  await sheet.getByText('徐州云龙工程机械有限公司').click()
+  await expect.poll(() => field(phone, '联系电话').inputValue()).not.toBe('')
+  expect([await customer.inputValue(), await contact.inputValue()]).toEqual(['徐州云龙工程机械有限公司', '王经理'])
+  expect(await phone.page.locator('.form-page').count()).toBe(1)
+})

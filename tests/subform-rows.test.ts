@@ -13,11 +13,12 @@ const row = (number: number, name: string, id = '') => ({
   formElements: [value('id', id), value('row_no', number), value('count', number), value('name', name)],
 })
 
-/** A table with the rows A, B and C, of which A is stored; `name` sets off a quote and a computation. */
-function openTable() {
-  const columns = ['id', 'row_no', 'name', 'count'].map((un) => ({
+/** A table with the rows A, B and C, of which A is stored; `name` sets off a quote and a computation, and a formula may link the numbers. */
+function openTable(formula: Record<string, string> = {}) {
+  const numbers = ['count', 'price', 'sum']
+  const columns = ['id', 'row_no', 'name', ...numbers].map((un) => ({
     un,
-    elementName: un === 'name' ? 'inputbox' : un,
+    elementName: un === 'name' ? 'inputbox' : numbers.includes(un) ? 'number' : un,
     title: un,
     showName: un,
     isChild: true,
@@ -28,7 +29,7 @@ function openTable() {
   }))
   const rowCache = ['A', 'B', 'C'].map((name, i) =>
     Object.fromEntries(
-      row(i + 1, name, name === 'A' ? 'a1' : '').formElements.map((formElements) => [
+      [value('price', null), value('sum', null), ...row(i + 1, name, name === 'A' ? 'a1' : '').formElements].map((formElements) => [
         formElements.un,
         { un: formElements.un, rowNoId: `key${name}`, changed: false, isNew: name !== 'A', formElements },
       ]),
@@ -43,7 +44,7 @@ function openTable() {
     missed: new MissedQuotes(),
     giving: new Giving(),
     numberElements: [],
-    calculateArray: [],
+    calculateArray: [{ elementConfig: formula }],
     isShow: () => false,
     addQuote: vi.fn(),
     pageComputed: vi.fn(),
@@ -164,4 +165,21 @@ test('a row of a copy that is deleted stays in the record that it was copied fro
   vm.rowCache[1].id.formElements.sv = 'b1'
   vm.deleteRows(['keyA', 'keyB'])
   expect(vm.getFormData({ mode: 'New' }).deleteDatas).toEqual([{ formElements: [{ un: 'id', sv: 'a1' }] }])
+})
+
+test('a sum follows what two people have changed of its row, unless somebody has typed it', () => {
+  const sum = (isTyped: boolean) => {
+    const { vm, parent } = openTable({
+      main_variable: 'subform1.sum',
+      minor_variable: 'subform1.price',
+      main_formula: '{"text":"$明细.count$*$明细.price$"}',
+      minor_formula: '{"text":"$明细.sum$/$明细.count$"}',
+    })
+    const stored = (price: number, total: number) => [{ formElements: [value('id', 'a1'), value('price', price), value('sum', total)] }]
+    vm.takeRow('keyA', [value('count', 6), value('price', 10), value('sum', 60)])
+    if (isTyped) parent.giving.note('keyA sum')
+    vm.takeNewer(stored(12, 60), stored(10, 50))
+    return vm.rowCache[0].sum.formElements.rv
+  }
+  expect([sum(false), sum(true)]).toEqual(['72', 60])
 })

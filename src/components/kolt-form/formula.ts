@@ -1,4 +1,3 @@
-import { isSame } from '@/sending/comparing'
 import { evaluate } from '@/utils/arithmetic'
 import { parseJson } from './formUtils'
 import type { AnyElement } from './host'
@@ -47,10 +46,12 @@ export function linkNumbers(items: AnyElement[], owner: string, plugins: FormEle
   return [...linked]
 }
 
-const shownIn = ({ formElements }: AnyElement): unknown => formElements.rv
-
 /** What a changed number makes of the fields that formulas link with it, one after the other. */
-export function* linkedValues(item: AnyElement, fields: AnyElement[], valueOf = shownIn): Generator<{ target: AnyElement; text: string }> {
+export function* linkedValues(
+  item: AnyElement,
+  fields: AnyElement[],
+  valueOf: (field: AnyElement) => unknown = ({ formElements }) => formElements.rv,
+): Generator<{ target: AnyElement; text: string }> {
   const key = fieldKey(item as SubformColumn)
   // The form around a row may have a field of the same name.
   const beside = fields.filter((field) => (field as SubformColumn).parentWidgetId === (item as SubformColumn).parentWidgetId)
@@ -65,7 +66,3 @@ export function* linkedValues(item: AnyElement, fields: AnyElement[], valueOf = 
     if (target && result !== undefined) yield { target, text: toDecimals(result, Number(target.elementConfig.data_rule)) }
   }
 }
-
-/** Names of the fields that hold what a formula makes of this one, and nothing of their own. */
-export const madeOf = (item: AnyElement, fields: AnyElement[], valueOf = shownIn): string[] =>
-  [...linkedValues(item, fields, valueOf)].filter(({ target, text }) => isSame(text, valueOf(target))).map(({ target }) => target.un)

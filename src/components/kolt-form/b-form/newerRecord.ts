@@ -1,7 +1,7 @@
 import { defineComponent, markRaw, type PropType } from 'vue'
 import { notices, outdate } from '@/shell/notices'
 import { changesIn } from '../changes'
-import { madeOf } from '../formula'
+import { spotOf } from '../giving'
 import type { FieldComponent } from '../host'
 import { afterSave, rowVersions, storedRows, type SentRecord } from '../sent-record'
 import type { FieldValue, FormDataRecord, SubformRowValue } from '../types'
@@ -55,22 +55,21 @@ export const newerRecord = defineComponent({
       const { listMap: fields } = this
       const stored = this.ownValues(newer)
       const values = changesIn(stored, fields, { fields, sent: this.ownValues(before) })
-      const names = values.map(({ un }) => un)
-      const items = names.map((un) => fields[un]!)
-      // What a formula has made of his entries follows them; what he has given himself stays.
-      const made = items.flatMap((item) => madeOf(item, this.numberElements)).filter((un) => fields[un]!.changed && !names.includes(un))
+      const brought = new Set(values.map(({ un }) => un))
       for (const value of values) {
         fields[value.un]!.formElements = value
         this.formData[value.un] = value.rv
         this.hasValChange(fields[value.un]!)
         if (this.failures[value.un]) this.checkField(value.un)
       }
-      const own = changesIn(stored, fields, { fields }).map(({ un }) => un)
-      for (const { un } of stored) fields[un]!.changed &&= own.includes(un)
-      for (const item of items) {
-        this.calculate(item, (un) => made.includes(un))
-        if (item.needComputed) this.pageComputed(item)
+      // What a formula has made of his entries follows them; what he has given himself stays.
+      const follows = (un: string) => fields[un]!.changed && !brought.has(un) && !this.giving.isSince(spotOf(un), 0)
+      for (const { un } of values) {
+        this.calculate(fields[un]!, follows)
+        if (fields[un]!.needComputed) this.pageComputed(fields[un]!)
       }
+      const own = new Set(changesIn(stored, fields, { fields }).map(({ un }) => un))
+      for (const { un } of stored) fields[un]!.changed &&= own.has(un)
       this.record = markRaw(newer)
       this.rowVersions = rowVersions(newer)
       this.queue.retry()

@@ -1,7 +1,6 @@
 import { defineComponent, markRaw } from 'vue'
 import { rowRecord } from '../build'
-import { madeOf } from '../formula'
-import type { AnyElement } from '../host'
+import { spotOf } from '../giving'
 import type { SubformRow, SubformRowValue } from '../types'
 import { inlineRow } from './inlineRow'
 import { mergeRows, rowsLost } from './merged-rows'
@@ -34,12 +33,11 @@ export const newerRows = defineComponent({
       this.ids2Del = markRaw(deleted)
       this.setRows(numbered(rows))
       for (const [key, names] of news) {
-        const row = stood.get(key)
-        const valueOf = (field: AnyElement) => ('isChild' in field ? row?.[field.un] : field)?.formElements.rv
+        // What a formula has made of his entries follows them; what he has given himself stays.
+        const follows = (un: string) =>
+          Boolean(stood.get(key)?.[un]?.changed) && !names.includes(un) && !this.parent.giving.isSince(spotOf(un, key), 0)
         for (const column of names.map((un) => columns[un]!)) {
-          // What a formula has made of his entries follows them; what he has given himself stays.
-          const made = row ? madeOf(column, this.numberElements, valueOf) : []
-          this.calculateRow(column, key, (un) => made.includes(un) && row![un]!.changed && !names.includes(un))
+          this.calculateRow(column, key, follows)
           if (column.needComputed) this.parent.pageComputed(column, key)
         }
       }

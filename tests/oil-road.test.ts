@@ -1,15 +1,16 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { WasteOilDevice } from '../src/http/groups/wasteOil'
 import { bindingOf } from '../src/pages/waste-oil/others/equipment-bind/binding'
 import { openPhone } from './phone'
-import { again, button, enterModel, hold, openModel, pause, says, sign } from './steps'
+import { again, button, enterModel, hold, openModel, pause, says, sign, tapOn } from './steps'
 
 const hall = '/pages/waste-oil/tabs/server-index/index'
 const codeOf = (id: string) => ({ q: encodeURIComponent(`https://waste-oil.sample.test/?qrcodeId=${id}&from=label`) })
 const api = '/v2/digital/mall/wasteoil'
 
-async function scan(id: string) {
-  const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.67 }, permissions: ['geolocation'] })
+async function scan(id: string, line?: string) {
+  const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.67 }, permissions: ['geolocation'], line })
   await openModel(phone, '废油回收', '废油回收')
   await phone.top.getByText('我的', { exact: true }).first().waitFor()
   await phone.open(hall, codeOf(id))
@@ -78,6 +79,38 @@ test('nobody saves an order while its weight is being read, or signs for what he
   await button(phone, '保存').click()
   expect((await created).postDataJSON().weight).toBe(Number(second))
   await says(phone, '操作成功！')
+})
+
+test('whoever goes on without waiting on a slow line sends one order, as it stands there', async () => {
+  const { phone, top, page, orders } = await scan('qr2', 'slow')
+  const tap = async (target: Locator) => {
+    await target.waitFor()
+    await tapOn(phone, target)
+  }
+  const before = await orders()
+  const sent: { weight: number; unitPrice: number; signature: string }[] = []
+  page.on('request', (request) => void (request.url().includes('createOrder') && sent.push(request.postDataJSON())))
+  await tap(button(phone, '开盖'))
+  await tap(button(phone, '获取重量'))
+  await says(phone, '未检测到重量变化，请稍后重试')
+  await tap(button(phone, '获取重量'))
+  await tap(top.getByLabel('回收单价(元/吨)'))
+  await page.keyboard.type('3500')
+  await tap(button(phone, '保存'))
+  const weight = top.locator('.taken output')
+  await weight.waitFor()
+  await tap(top.getByText('请手写签字'))
+  await top.getByRole('img', { name: '签名区' }).waitFor()
+  await sign(phone)
+  await tap(button(phone, '确定'))
+  await top.getByRole('img', { name: '已签字，点击重签' }).waitFor()
+  const shown = Number(await weight.innerText())
+  expect(sent).toEqual([])
+  await tap(button(phone, '保存'))
+  await tap(button(phone, '保存'))
+  await says(phone, '操作成功！')
+  expect(sent).toMatchObject([{ weight: shown, unitPrice: 3500, signature: expect.stringMatching(/./) }])
+  expect(await orders()).toBe(before + 1)
 })
 
 test('a lid that stays shut leads nowhere; an open one is only given up when asked', async () => {

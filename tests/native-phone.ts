@@ -1,6 +1,8 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import type { BrowserContext, Route } from 'playwright-core'
 import { phoneConfig } from '../tools/android/config.mjs'
+import { openPhone, type Phone } from './phone'
+import { logIn } from './steps'
 
 interface Message {
   callbackId: string
@@ -223,4 +225,31 @@ export class NativePhone {
     if (pathname.startsWith('/kolt')) this.strayed.push(pathname)
     return route.fulfill({ status: 404 })
   }
+}
+
+/** 李敏's phone, on which the app is installed. */
+export async function openNative() {
+  const native = new NativePhone()
+  const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
+  await phone.top.getByRole('checkbox').click()
+  await logIn(phone, '13800000001')
+  await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
+  return { native, phone }
+}
+
+/** The phone ends the app while another one is in front of it; then somebody opens it again. */
+export async function endApp({ page, top }: Phone) {
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { configurable: true, value: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+  const [start] = page.url().split('#')
+  await page.goto('about:blank')
+  await page.goto(start!)
+  const skip = top.getByText('跳过')
+  await skip
+    .or(page.getByRole('button', { name: '继续填写' }))
+    .first()
+    .waitFor()
+  if (await skip.isVisible()) await skip.click()
 }

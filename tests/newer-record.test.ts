@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import type { FieldValue, SubformRowValue, SubformValue } from '../src/components/kolt-form/types'
 import type { ListReply, RecordLoadReply } from '../src/http/groups/form'
+import { endApp, openNative } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, openRecord, says, typeNumber } from './steps'
+import { button, says, typeNumber } from './steps'
 
 const excuter = (fn: string) => `/bizs/run_purchase/functions/${fn}/excuter`
 const save = { path: excuter('purchase-edit'), command: 'dataUpdateFunctionSaveFormData' }
@@ -23,6 +24,7 @@ async function colleague(phone: Phone) {
   const load = async () => (await act<RecordLoadReply>('purchase-edit', 'dataUpdateFunctionShowFormDef', { dataId: id })).formData!
   const rows = async () => valueOf((await load()).formElements, lines).rv.selectDatas as SubformRowValue[]
   return {
+    id,
     /** What is stored: a value of the record, or what a column holds. */
     reads: async (name: string) => valueOf((await load()).formElements, name).rv,
     column: async (name: string) => (await rows()).map((row) => valueOf(row.formElements, name).rv),
@@ -40,11 +42,12 @@ const withCount = (at: number, count: string) => (rows: SubformRowValue[]) => {
   return { updateDatas: [{ version, formElements: [...formElements.filter((value) => value.un !== un.count), cell(un.count, count)] }] }
 }
 
-async function openPurchase() {
-  const phone = await openPhone({ as: '李敏' })
-  await openRecord(phone, 'purchase', 'purchase-edit', place)
+async function openPurchase(phone?: Phone) {
+  phone ??= await openPhone({ as: '李敏' })
+  const other = await colleague(phone)
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'purchase', functionId: 'purchase-edit', dataId: other.id })
   await phone.top.locator('tbody tr').first().waitFor()
-  return { phone, other: await colleague(phone) }
+  return { phone, other }
 }
 async function count(phone: Phone, goods: string, number: string) {
   await phone.top.locator('tbody tr', { hasText: goods }).click()
@@ -117,4 +120,17 @@ test('a row that was stored without an answer is changed by the next save, not a
   await button(phone, '保存').click()
   await says(phone, '数据保存成功')
   expect(await other.column(un.count)).toEqual(['89', '72', '11', '12'])
+})
+
+test('rows that come back after the phone has ended the app overwrite nothing that others have stored by then', async () => {
+  const { phone, other } = await openPurchase((await openNative()).phone)
+  await count(phone, '冷轧钢板', '100')
+  await endApp(phone)
+  await other.writes([], withCount(1, '10'))
+  await phone.page.getByRole('button', { name: '继续填写' }).click()
+  await phone.top.getByText('6836.50').waitFor()
+  await button(phone, '保存').click()
+  await button(phone, '继续').click()
+  await says(phone, '数据保存成功')
+  expect([await other.column(un.count), await other.reads(un.total)]).toEqual([['100', '10', '11'], '1628.50'])
 })

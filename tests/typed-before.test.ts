@@ -1,34 +1,8 @@
 import { expect, test } from 'vitest'
 import { repairer, rescuer } from '../src/components/rescue/roles'
-import { NativePhone } from './native-phone'
+import { endApp, openNative } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, choose, confirmSheet, logIn, offerHours, says, sheet } from './steps'
-
-async function openNative() {
-  const native = new NativePhone()
-  const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
-  await phone.top.getByRole('checkbox').click()
-  await logIn(phone, '13800000001')
-  await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
-  return { native, phone }
-}
-
-/** The phone ends the app while another one is in front of it; then somebody opens it again. */
-async function endApp({ page, top }: Phone) {
-  await page.evaluate(() => {
-    Object.defineProperty(document, 'hidden', { configurable: true, value: true })
-    document.dispatchEvent(new Event('visibilitychange'))
-  })
-  const [start] = page.url().split('#')
-  await page.goto('about:blank')
-  await page.goto(start!)
-  const skip = top.getByText('跳过')
-  await skip
-    .or(page.getByRole('button', { name: '继续填写' }))
-    .first()
-    .waitFor()
-  if (await skip.isVisible()) await skip.click()
-}
+import { button, choose, confirmSheet, offerHours, says, sheet } from './steps'
 
 async function goOn(phone: Phone) {
   await endApp(phone)

@@ -74,6 +74,20 @@ test('whoever taps another record while the page of the first one is still on it
   await phone.top.getByText(name).first().waitFor()
 })
 
+test('whoever goes on while a record is being deleted stays with the next one', async () => {
+  const { phone, codes } = await browseVisits()
+  const answer = await hold(phone, `**${excuter('visit-remove')}*`)
+  await phone.top.getByLabel('更多操作').click()
+  await phone.top.getByRole('dialog').getByText('删除').click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await next(phone)
+  await shows(phone, codes[1]!)
+  answer()
+  await says(phone, '删除成功')
+  await phone.page.waitForTimeout(500)
+  await shows(phone, codes[1]!)
+})
+
 test('a record that a colleague has deleted is passed over by the next tap', async () => {
   const { phone, codes, ids } = await browseVisits()
   const colleague = { as: '李敏', systemid: 'velomirask', method: 'POST', path: excuter('visit-remove') }

@@ -140,8 +140,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
         showToast({ title: '删除成功', type: 'success' })
         list.rows = list.rows.filter((row) => !rows.some(({ id }) => id === row.id))
         void records.reload()
-        // By now the user may read another record.
-        if (viewer && !storedNow(viewer.row)) viewer.goOn()
+        viewer?.goOn()
       },
     })
 

@@ -33,8 +33,12 @@ export class Viewer {
     this.show(this.list.rows[this.placeOf(this.next)] ?? this.next)
   }
 
-  /** The record is gone: the row that has moved up takes its place, or the last one. */
+  /** Records are gone. Where the one asked for last is among them, the row that has moved up takes its place, or the last one. */
   goOn(): void {
+    const place = this.placeOf(this.next)
+    if (place >= 0) return void (this.at = place)
+    // Whoever is waiting for the next one gets it by this.
+    begin(this)
     const { rows } = this.list
     const row = rows[this.at] ?? rows.at(-1)
     if (row) this.show(row)

@@ -89,8 +89,12 @@ test('what is ticked and still listed stays so when the list follows the server;
   server = server.slice(1)
   await list.renew()
   expect([...selection.ids]).toEqual(['r2', 'r3'])
-  await list.search()
+  const found = list.search()
+  selection.toggle(server[0]!)
   expect(selection.ids.size).toBe(0)
+  await found
+  selection.toggle(server[0]!)
+  expect(selection.ids.size).toBe(1)
 })
 
 test('an answer that comes late does not replace what was asked for since', async () => {

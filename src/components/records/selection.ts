@@ -14,7 +14,8 @@ export function selectionOf<Row extends { id: string }>(list: PagedList<Row>) {
       return selection.ids.size > 0 && selection.ids.size === list.rows.length
     },
     toggle({ id }: Row): void {
-      if (selection.ids.delete(id)) return
+      // The rows are about to make way for others.
+      if (list.outdated || selection.ids.delete(id)) return
       // One by one: only the rows that change are drawn again.
       if (!selection.isBatch) for (const other of selection.ids) selection.ids.delete(other)
       selection.ids.add(id)
@@ -30,9 +31,15 @@ export function selectionOf<Row extends { id: string }>(list: PagedList<Row>) {
   watch(
     () => list.rows,
     (rows) => {
-      const listed = new Set(list.outdated ? [] : rows.map(({ id }) => id))
+      const listed = new Set(rows.map(({ id }) => id))
       for (const id of selection.ids) if (!listed.has(id)) selection.ids.delete(id)
     },
+    { flush: 'sync' },
+  )
+  // At once: what is offered for a choice must not change under the finger when the answer comes.
+  watch(
+    () => list.outdated,
+    (isOutdated) => isOutdated && selection.ids.clear(),
     { flush: 'sync' },
   )
   return selection

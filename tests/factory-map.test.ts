@@ -190,14 +190,15 @@ test('what is chosen and moved on the first visit stays when the factories aroun
   const { page, top } = phone
   const area = await hold(phone, '**/getById2Top**')
   await phone.open('/pages/trading/custom-index/index')
-  const works = top.getByRole('button', { name: '生产工艺' })
-  await works.click()
+  await top.getByRole('button', { name: '企业规模' }).click()
+  await top.getByRole('button', { name: '特大企业' }).click()
+  await top.getByRole('button', { name: '生产工艺' }).click()
   await top.getByRole('button', { name: '车削' }).click()
   area()
   await top.getByRole('button', { name: '苏州市' }).waitFor()
   const factories = await hold(phone, '**/getServiceEnterpriseList**')
   await top.getByRole('button', { name: '确认' }).click()
-  await top.getByRole('button', { name: '车削 1' }).waitFor()
+  for (const name of ['苏州市', '车削 1', '特大企业']) await top.getByRole('button', { name }).waitFor()
 
   const own = top.locator('.own-place')
   await page.mouse.move(200, 260)

@@ -69,7 +69,7 @@ export class FactorySearch {
     this.hasMoved = true
   }
 
-  /** What has failed is asked for once more. */
+  /** Looks once more, at first in the city of the user's enterprise. */
   retry(): Promise<void> {
     return this.isFirst && !this.isList && !this.lacks ? this.showOwnArea() : this.search()
   }
@@ -86,7 +86,7 @@ export class FactorySearch {
     if (tab.field === 'distance' || tab.field === 'region') this.isFirst = false
     choose(this.tabs, tab, choice)
     this.remembered[this.isList ? 'list' : 'map'] = this.tabs
-    void this.search()
+    void this.retry()
   }
 
   turnRound(tab: SearchTab): void {
@@ -110,7 +110,12 @@ export class FactorySearch {
       around.catch(() => {})
       const city = await this.ownCity
       if (!isNewest()) return
-      if (!city) return void (this.isFirst = false)
+      if (!city) {
+        this.isFirst = false
+        // Nobody has to see them who has not chosen any.
+        if (this.remembered.map) await this.take(await around, isNewest)
+        return
+      }
       this.remembered.map = this.tabs
       choose(this.tabs, tabOf(this.tabs, 'region')!, { ...city, type: 'city', parentValue: city.parentId })
       const drawn = around.then((rows) => {

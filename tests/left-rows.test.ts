@@ -142,6 +142,26 @@ test('a code that a scanner types and ends twice is counted once', async () => {
   expect(await count()).toBe(more)
 })
 
+test('a code that is typed while the scan before it is checked is the next one', async () => {
+  const { phone, page, top, scan } = await openTerminal('李敏')
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await button(phone, '开始扫码').click()
+  await button(phone, '下一个').click()
+  await top.getByText('明细表 1/2').waitFor()
+  const [code, count] = [field(phone, '条码：'), field(phone, '数量：')]
+  const [first, before] = [await code.inputValue(), Number(await count.inputValue())]
+  const letGo = await hold(phone, '**/pda/**')
+  await scan('6921500300156')
+  await code.click()
+  await page.keyboard.type(first.slice(0, 6))
+  letGo()
+  await top.getByText('明细表 2/2').waitFor()
+  await page.keyboard.type(first.slice(6))
+  await page.keyboard.press('Enter')
+  await top.getByText('明细表 1/2').waitFor()
+  await expect.poll(async () => [await code.inputValue(), await count.inputValue()]).toEqual([first, String(before + 1)])
+})
+
 test('an article counts each time it is scanned, though its goods are still asked for; a count typed by hand is that of its own article', async () => {
   const { phone, page, top, scan } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')

@@ -321,6 +321,7 @@ test('what is chosen from two sources arrives: goods in rows of their own, files
   const choosesGoods = async () => {
     await field('商品名称').getByRole('button', { name: '引用数据' }).click()
     await choose(0)
+    await choose(1)
     await choose(0, 1)
     await button(phone, '确定').click()
   }
@@ -330,7 +331,9 @@ test('what is chosen from two sources arrives: goods in rows of their own, files
   await says(phone, '采购申请：正在盘点')
   await choosesGoods()
   await button(phone, '保存').click()
-  await expect.poll(() => top.locator('.kolt-subform tbody tr').count()).toBe(2)
+  // What the first source has added stands above the goods of the next one.
+  const goods = top.locator('.kolt-subform tbody td:nth-child(3)')
+  await expect.poll(() => goods.allInnerTexts()).toEqual(['周转箱', '温度变送器', '接近开关', '温度变送器'])
 
   await openRecord(phone, 'showcase', 'everything-edit')
   const papers = field('供应商资质')

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import type { TargetNode } from '../src/http/groups/affair'
 import { affairOf, type Host, type PageInfo } from '../src/pages/enterprise/affair/affair'
 import { AffairState } from '../src/pages/enterprise/affair/codes'
+import { changedIn, recordBefore } from '../src/pages/enterprise/affair/draft-changes'
 import { getBtnArray } from '../src/pages/enterprise/affair/more-actions'
 import { backGroup, choiceOf, destinationsOf, tickNode, tickPerson, type NodeChoice } from '../src/pages/enterprise/affair/node-choice'
 import { getAjaxParams, readParams } from '../src/pages/enterprise/affair/params'
@@ -144,4 +145,28 @@ test.each([
 ])('a value that %s', (_, now, before, isOld) => {
   const item = (version: object) => ({ form: { runningData: { ...version, formElements: [{ un: 'days', rv: Math.random() }] } } })
   expect(isUntouched(item(now) as unknown as PageInfo, item(before) as unknown as PageInfo)).toBe(isOld)
+})
+
+test('of a draft what its user has changed, added or deleted is his; all else may be changed by others', () => {
+  const values = (all: Record<string, string>) => Object.entries(all).map(([un, rv]) => ({ un, sv: rv, rv }))
+  type Rows = Record<string, Record<string, string>>
+  const record = (own: Record<string, string>, rows: Rows, deleted: string[] = []) => {
+    const selectDatas = Object.entries(rows).map(([id, cells]) => ({ ...(!id.startsWith('new') && { id }), formElements: values(cells) }))
+    const deleteDatas = deleted.map((id) => ({ formElements: values({ id }) }))
+    const rv = { insertDatas: [], updateDatas: [], deleteDatas, selectDatas }
+    return { version: 1, hasQfPaymentPlugin: false, formElements: [...values(own), { un: 'rows', sv: null, rv }] }
+  }
+  const read = record({ reason: 'a', phone: '1' }, { r1: { count: '1', note: '' }, r2: { count: '2' }, r3: { count: '3' } })
+  const draft = record({ reason: 'b', phone: '1' }, { r1: { count: '10', note: '' }, r2: { count: '2' }, new: { count: '4' } }, ['r3'])
+  const changed = changedIn(draft, read)
+  expect(changed).toEqual(['reason', 'rows.r1.count'])
+
+  const now = record({ reason: 'c', phone: '2' }, { r1: { count: '5', note: 'x' }, r3: { count: '3' }, r4: { count: '6' } })
+  const before = recordBefore(draft, now, (name) => changed.includes(name))
+  const rows = { r1: { count: '5', note: '' }, r2: { count: '2' }, r3: { count: '3' } }
+  const { rv } = record({}, rows).formElements[0]!
+  expect(before.formElements).toEqual([
+    ...values({ reason: 'c', phone: '1' }),
+    { un: 'rows', sv: null, rv: { selectDatas: (rv as any).selectDatas } },
+  ])
 })

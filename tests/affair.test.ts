@@ -3,7 +3,7 @@ import type { AffairDraft, AffairMessage, IssuedAffair } from '../src/http/group
 import type { FormDataRecord } from '../src/components/kolt-form/types'
 import type { PagedReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, hold, logIn, pause, says } from './steps'
+import { button, confirmSheet, hold, logIn, pause, says, typeNumber } from './steps'
 
 const handle = (flow: string) => ({ path: `/bizs/run_${flow === 'leave' ? 'office' : flow}/functions/${flow}-handle/excuter` })
 const save = { ...handle('leave'), command: 'dataDoneFunctionSaveBpmData' }
@@ -78,23 +78,89 @@ test('whoever goes back while a decision is on its way hears of it, and the list
   await phone.top.getByRole('tab', { name: `待处理(${length - 1})` }).waitFor()
 })
 
+const purchase = '/bizs/run_purchase/functions/purchase-'
+/** Somebody changes the newest purchase on his own phone. */
+async function editPurchase(phone: Phone, values: Record<string, string>) {
+  const newest = { acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
+  const [record] = (await asks<Required<PagedReply<FormDataRecord>>>(phone, `${purchase}list/excuter`, newest)).aaData
+  const { id, version } = record!
+  const formElements = Object.entries({ id: id!, ...values }).map(([un, value]) => ({ un, sv: value, rv: value }))
+  const formData = JSON.stringify({ version, formElements })
+  await asks(phone, `${purchase}edit/excuter`, { method: 'POST', acture: 'dataUpdateFunctionSaveFormData', formData, proceed: true })
+}
+
+/** A purchase that 褚卫东 has to order, and fills in. */
+async function openOrder() {
+  const phone = await openPhone({ as: '褚卫东' })
+  const { id: affair } = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '采购申请' })
+  for (let approvals = 0; approvals < 2; approvals++) await phone.control('affair', { affair })
+  await openTodo(phone, /采购下单/)
+  const contact = phone.top.getByLabel('供应商联系人', { exact: true })
+  await contact.fill('吴经理')
+  return { phone, contact, called: phone.top.getByLabel('供应商电话', { exact: true }) }
+}
+const submit = async (phone: Phone) => {
+  await button(phone, '提交').click()
+  await phone.top.getByRole('textbox', { name: '留言' }).waitFor()
+  await pause(phone)
+  await button(phone, '确定').click()
+}
+
+test('whoever hands on a record that somebody has changed meanwhile gets both changes into his form, and submits them', async () => {
+  const { phone, contact, called } = await openOrder()
+  await editPurchase(phone, { cell_phone_number1: '13900001111', inputbox8: '周五前到货' })
+  await submit(phone)
+  await phone.top.getByText('数据已被其他人修改，单据已更新').waitFor()
+  await button(phone, '知道了').click()
+  await phone.top.getByText('周五前到货').waitFor()
+  expect([await contact.inputValue(), await called.inputValue()]).toEqual(['吴经理', '13900001111'])
+  await submit(phone)
+  await phone.top.getByText(/^操作成功/).waitFor()
+})
+
+test('the draft of a to-do shows the record of today, and over it what its user had changed', async () => {
+  const { phone, contact, called } = await openOrder()
+  const before = await called.inputValue()
+  const save = async () => {
+    await choose(phone, '保存草稿')
+    await says(phone, '操作成功')
+  }
+  const reopen = async (remark: string) => {
+    await phone.open('/pages/enterprise/affair/index', { tabIndex: 3 })
+    await phone.top.getByRole('article').getByRole('button').click()
+    await phone.top.getByText(remark).waitFor()
+  }
+  await save()
+  await editPurchase(phone, { cell_phone_number1: '13900001111', inputbox8: '周五前到货' })
+  await reopen('周五前到货')
+  expect([await contact.inputValue(), await called.inputValue()]).toEqual(['吴经理', '13900001111'])
+
+  // A server may drop what it doesn't know: then all that he may write is taken for his.
+  await phone.page.route(/bpmDraftss/, (call) =>
+    call.continue({
+      postData: call
+        .request()
+        .postData()
+        ?.replace(/&changed=[^&]*/, ''),
+    }),
+  )
+  await save()
+  await editPurchase(phone, { cell_phone_number1: before, inputbox8: '周四前到货' })
+  await reopen('周四前到货')
+  await phone.top.getByText('单据中保留了您在草稿中填写的内容').waitFor()
+  await button(phone, '知道了').click()
+  expect([await contact.inputValue(), await called.inputValue()]).toEqual(['吴经理', '13900001111'])
+  await submit(phone)
+  await says(phone, '操作成功')
+})
+
 test('whoever approves a record that somebody has changed meanwhile sees the new one first, and his opinion stays', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '周岚', flow: '采购申请' })
   await openTodo(phone, /采购申请.*部门主管审批/)
   await approve(phone, '同意采购')
-
-  const functions = '/bizs/run_purchase/functions/purchase-'
-  const newest = { acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
-  const [record] = (await asks<Required<PagedReply<FormDataRecord>>>(phone, `${functions}list/excuter`, newest)).aaData
   const [todo] = await todos(phone)
-  const { un } = record!.formElements.find(({ rv }) => rv && todo!.titile.startsWith(rv))!
-  const values = [
-    { un: 'id', sv: record!.id, rv: record!.id },
-    { un, sv: '改为进口轴承', rv: '改为进口轴承' },
-  ]
-  const formData = JSON.stringify({ version: record!.version, formElements: values })
-  await asks(phone, `${functions}edit/excuter`, { method: 'POST', acture: 'dataUpdateFunctionSaveFormData', formData, proceed: true })
+  await editPurchase(phone, { inputbox1: '改为进口轴承' })
 
   await button(phone, '确定').click()
   await says(phone, '单据内容已有变化，请核对后再处理')
@@ -280,6 +346,28 @@ test('attachments of a finished affair are stored once; leaving while one is on 
   await phone.page.getByText('上传中').first().waitFor()
   await phone.page.goBack()
   await phone.page.getByText('填写的内容还没有保存，确定要离开吗？').waitFor()
+})
+
+test('a draft is saved with the sums that are still on their way', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/affair/manage', { state: 1, bizId: 'office', functionId: 'expense-start' })
+  await button(phone, '添加').click()
+  await phone.top.getByLabel('金额', { exact: true }).waitFor()
+  await phone.top.getByText('费用类型').last().click()
+  await confirmSheet(phone)
+  await typeNumber(phone, '金额', '120')
+  await button(phone, '保存').click()
+  await phone.top.locator('.form-row', { hasText: '合计金额' }).getByText('120.00').waitFor()
+  const answer = await hold(phone, /excuter/, { word: 'pageCalculate' })
+  await phone.top.locator('tbody').getByRole('checkbox').click()
+  await button(phone, '删除').click()
+  await button(phone, '确认').click()
+  await choose(phone, '保存草稿')
+  await says(phone, '正在保存草稿…')
+  const draft = phone.page.waitForRequest((request) => request.method() === 'POST' && request.url().includes('bpmDraftss'))
+  answer()
+  const { formElements } = JSON.parse(new URLSearchParams((await draft).postData()!).get('formData')!)
+  expect(formElements).toContainEqual({ un: 'number2', sv: '0.00', rv: '0.00' })
 })
 
 test('a draft that could not be found again after its first save is still the same one', async () => {

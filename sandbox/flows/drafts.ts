@@ -40,6 +40,7 @@ function contentOf({ world, seat, fields }: Call): Pick<Draft, 'data' | 'ext' | 
     ext: {
       opinion: fields.opinion,
       level: Number(fields.level) || undefined,
+      changed: fields.changed,
       bpmFiles: files.map((file) => asFile(world, { file, seat: seat.id, at })),
     },
     gmtModified: at,

@@ -33,7 +33,7 @@ export const unitOf = (world: World, { unit }: Affair): Unit => people(world).un
 export const recordOf = (place: Place, { flow, record }: Affair): FormRecord =>
   found(
     recordsOf(place, findFlow(flow).form).find(({ id }) => id === record),
-    '流程的数据已被删除',
+    '流程的数据不存在，可能已被删除',
   )
 export const openTasks = ({ tasks }: Affair, step?: string): Task[] =>
   tasks.filter((task) => task.state === 'open' && (!step || task.step === step))

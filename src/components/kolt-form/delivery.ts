@@ -1,4 +1,4 @@
-import { CallError, Unanswered } from '@/http/envelope'
+import { CallError, refusalOf, Unanswered } from '@/http/envelope'
 import type { FormDataRecord, SavedFormRecord } from '@/components/kolt-form/types'
 import type { RecordSaveReply } from '@/http/groups/form'
 import { deliver, type Check } from '@/sending/deliver'
@@ -22,6 +22,15 @@ export interface Post {
   list?: (given: SavedFormRecord) => Promise<FormDataRecord[]>
   /** Where the user finds them. */
   where?: string
+}
+
+/** Nothing when the record is gone. */
+export async function orGone<T>(reading: Promise<T>): Promise<T | undefined> {
+  try {
+    return await reading
+  } catch (failure) {
+    if (!refusalOf(failure).includes('数据不存在')) throw failure
+  }
 }
 
 /** A server may have nothing to say of what it has stored. */

@@ -88,6 +88,8 @@ export interface DraftExtra {
   instanceId?: string
   taskId?: string
   bpmViewFunctionId?: string
+  /** What the user had changed of the record, by names that the app gives. A server may not keep it. */
+  changed?: string
 }
 
 export interface AffairDraft {

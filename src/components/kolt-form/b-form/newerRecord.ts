@@ -81,6 +81,20 @@ export const newerRecord = defineComponent({
       for (const [, table] of this.tables()) table.takeIds!(ids)
       this.takeNewer(stored, afterSave(this.record, earlier, ids))
     },
+    /** Works out anew all that the server computes. */
+    computeAll() {
+      const rows = this.sentRows()
+      for (const item of this.list) {
+        if (item.needComputed) this.pageComputed(item)
+        const columns = (item.childWidget ?? []).filter(({ needComputed }) => needComputed)
+        for (const column of columns) for (const { key } of rows[item.un] ?? []) this.pageComputed(column, key)
+      }
+    },
+    tellGone() {
+      this.$emit('gone')
+      const content = '数据不存在，可能已被其他人删除。您填写的内容仍在页面上，可以复制后再离开。'
+      this.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
+    },
     async isOutdated(): Promise<boolean> {
       if (!this.readStored) return false
       let newer: FormDataRecord | undefined
@@ -94,7 +108,7 @@ export const newerRecord = defineComponent({
       if (newer && (isOpen || String(newer.version) === String(this.record.version))) return false
       // What the refusal has said about it.
       outdate(notices.toast)
-      if (!newer) this.$emit('gone')
+      if (!newer) this.tellGone()
       else {
         const content = ['数据已被其他人修改，单据已更新，请核对后再提交', this.takeNewer(newer)].filter(Boolean).join('\n')
         this.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false, contentStyle: { whiteSpace: 'pre-line' } })

@@ -1,8 +1,9 @@
 import { markRaw, reactive, type ComponentCustomProperties } from 'vue'
+import { orGone } from '@/components/kolt-form/delivery'
 import { asFormMode, getFuncActionTypeHandlerName, parseJson } from '@/components/kolt-form/formUtils'
 import type { ExtParam, FormDataRecord, FunctionRecord } from '@/components/kolt-form/types'
 import { loaded } from '@/components/kolt-loaded/loaded'
-import { quiet } from '@/http/endpoints'
+import { quiet, unheard, type ApiCallOptions } from '@/http/endpoints'
 import { CallError, isExpired, refusalOf } from '@/http/envelope'
 import type { AffairFile, AffairItem } from '@/http/groups/affair'
 import type { AccountInfo } from '@/http/groups/org'
@@ -21,6 +22,18 @@ export interface AffairForm {
   functionData: FunctionRecord
   runningData?: FormDataRecord
   extParam: ExtParam
+  /** Of a record that can be filled in: as it is now. */
+  readStored?: () => Promise<FormDataRecord | undefined>
+  /** `runningData` is the draft of a to-do: the record itself, and what the user had changed of it. */
+  draftOf?: { record: FormDataRecord; changed?: string[] }
+}
+/** What a form that stands can tell. */
+export interface StandingForm {
+  hasTyped(): boolean
+  /** Whether somebody else has changed the record since it was read: the form has taken that over, and shows it. */
+  isOutdated(): Promise<boolean>
+  /** Once it stands on a newer record. */
+  rowVersions(): Record<string, unknown> | undefined
 }
 export interface PageInfo extends AffairItem {
   form: AffairForm
@@ -67,8 +80,7 @@ export function affairOf(host: Host, ids: Ids) {
     ownDraft: undefined as DraftFields | undefined,
     /** The first section shows the printed document in place of the form. */
     isHasPdfView: false,
-    /** Something was typed into the form. */
-    hasTyped: (): boolean => false,
+    form: undefined as StandingForm | undefined,
     /** Nothing more can be done to it here. */
     isDone: false,
     /** Why the server doesn't show it. */
@@ -102,9 +114,21 @@ export function affairOf(host: Host, ids: Ids) {
   })
   const added = changesOf(() => [affair.message, affair.bpmFilesIds, affair.emergencyDegree])
 
+  const ask = (options: ApiCallOptions) => api.affair.getProcessData(dataByState.query, [ids.bizId, dataByState.functionId], options)
+  /** The record that the affair is about; a new one has none yet. */
+  function recordIn({ formData }: AffairItem): FormDataRecord | undefined {
+    if (ids.state !== AffairState.start) return parseJson(formData?.data, undefined)
+    return ids.beFrom === 'form' ? (formData as FormDataRecord) : undefined
+  }
+
+  async function readStored(): Promise<FormDataRecord | undefined> {
+    const item = await orGone(ask(unheard))
+    return item && recordIn(item)
+  }
+
   async function load(): Promise<PageInfo> {
     const [item, draft] = await Promise.all([
-      api.affair.getProcessData(dataByState.query, [ids.bizId, dataByState.functionId], quiet),
+      ask(quiet),
       ids.state === AffairState.draft ? api.affair.getBpmDraftss([ids.id], quiet) : undefined,
     ])
     const { formInfoVo, formData, bpmFormResourceId } = item
@@ -127,9 +151,8 @@ export function affairOf(host: Host, ids: Ids) {
       })
       added.settle()
     }
-    const fromRecord = ids.beFrom === 'form' ? (formData as FormDataRecord) : undefined
-    const isStarting = ids.state === AffairState.start
-    const stored = isStarting ? fromRecord : parseJson<FormDataRecord | undefined>(draft?.data ?? formData?.data, undefined)
+    const record = recordIn(item)
+    const stored = parseJson(draft?.data, record)
     return markRaw({
       ...item,
       form: {
@@ -143,10 +166,12 @@ export function affairOf(host: Host, ids: Ids) {
           systemid: ids.systemid,
           isEdit,
           from: 'flow',
-          dataId: isStarting ? undefined : stored?.id,
+          dataId: ids.state === AffairState.start ? undefined : stored?.id,
           bpmDraft: Boolean(draft),
           refreshNum: ++loads,
         },
+        readStored: isEdit === 'Update' ? readStored : undefined,
+        draftOf: draft && record && { record, changed: draft.ext?.changed?.split(',') },
       },
     })
   }

@@ -1,5 +1,6 @@
 import { parseJson } from '@/components/kolt-form/formUtils'
 import { holds } from '@/components/kolt-form/sent-record'
+import type { FormDataRecord } from '@/components/kolt-form/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
 import { quiet, unheard } from '@/http/endpoints'
 import { CallError, isExpired } from '@/http/envelope'
@@ -11,7 +12,9 @@ import { levelOf } from '@/utils/urgency'
 import type { Affair, Host } from './affair'
 import { AffairState, NodeType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
+import { changedIn } from './draft-changes'
 import { newest, type Given } from './lookups'
+import { isStart } from './params'
 
 export interface DraftFields {
   bpmDefId?: string
@@ -22,7 +25,8 @@ export interface DraftFields {
   [more: string]: unknown
 }
 
-export function draftFields(affair: Affair, form: FlowRecord): DraftFields {
+/** `record`: the stored one, on which the form stands. */
+export function draftFields(affair: Affair, form: FlowRecord, record: Partial<FormDataRecord>): DraftFields {
   const { ext: _, ...ids } = affair.ids
   return {
     biz: ids.bizId,
@@ -33,6 +37,7 @@ export function draftFields(affair: Affair, form: FlowRecord): DraftFields {
     opinion: affair.message,
     // The draft of a to-do remembers which one it belongs to.
     ...(ids.state !== AffairState.draft && affair.nodeType === NodeType.collaboration && parseJson(JSON.stringify(ids), {})),
+    ...(!isStart(affair.ids) && { changed: changedIn(form, record).join() }),
     level: affair.emergencyDegree,
   }
 }

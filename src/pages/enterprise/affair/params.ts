@@ -42,7 +42,7 @@ export function getAjaxParams(ids: Ids): AjaxParams {
   if (isStart(ids)) return { functionId: ids.functionId ?? '', query: { acture: 'dataCreateFunctionShowBpmDef', ...record } }
   const command = { acture: 'dataDoneFunctionShowBpmDef', subBpmDefId: bpmDefId }
   // What was written and added lies in the draft itself, and may be too long for an address.
-  const { opinion: _, bpmFiles: __, level: ___, ...task } = ext
+  const { opinion: _, bpmFiles: __, level: ___, changed: ____, ...task } = ext
   if (isNew(ids)) return { functionId: ids.functionId ?? '', query: { ...command, ...task, ...record } }
   const isTodo = state === AffairState.todo
   const functionId = (isTodo ? ids.bpmDoneFunctionId : ids.bpmViewFunctionId) ?? ''

@@ -5,7 +5,7 @@ import { quiet } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import { dialog } from '@/shell/notices'
 import type { Page } from '@/shell/page'
-import type { Affair, Host, PageInfo } from './affair'
+import type { Affair, Host, PageInfo, StandingForm } from './affair'
 import { StepType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
 import type { Given } from './lookups'
@@ -43,7 +43,7 @@ export function isUntouched({ form: { runningData: now } }: PageInfo, { form: { 
 export function stepFields({ ids, ...affair }: Affair, { type, form }: Step, to?: Destinations): Given {
   const { ext } = ids
   const item = affair.pageInfo.value!
-  const rowVersions = item.defaultFormData?.subFormRowNoVersion
+  const rowVersions = affair.form?.rowVersions() ?? item.defaultFormData?.subFormRowNoVersion
   const words = { opinion: affair.message, bpmFiles: affair.bpmFilesIds, level: affair.emergencyDegree }
   const next = {
     ...(to && { destinationJson: JSON.stringify(to.destinationJson) }),
@@ -69,15 +69,25 @@ export function stepFields({ ids, ...affair }: Affair, { type, form }: Step, to?
   }
 }
 
+interface AfterRefusal {
+  /** Sends the same again, over the warnings. */
+  goOn?: () => void
+  /** The affair is out of the user's hands. */
+  leave?: () => void
+  /** The form that was sent. */
+  form?: StandingForm
+}
+
 /**
  * Shows why the server has refused something, on the page where it was sent from, and passes the refusal on as told.
- * Warnings can be read and overridden; an affair that is out of the user's hands has nothing more for him.
+ * Warnings can be read and overridden, unless the record has changed: then the form says so, and shows what has become of it.
  */
-export async function orRefusal<T>(page: Page, work: Promise<T>, goOn?: () => void, leave?: () => void): Promise<T> {
+export async function orRefusal<T>(page: Page, work: Promise<T>, { goOn, leave, form }: AfterRefusal): Promise<T> {
   try {
     return await work
   } catch (failure) {
     if (!(failure instanceof CallError) || failure.told || failure.answer.code === undefined) throw failure
+    if (await form?.isOutdated()) throw new CallError(failure.answer, true)
     const { frame } = page
     page.comeBack()
     const contentStyle = { textAlign: 'left', wordBreak: 'break-all', whiteSpace: 'pre-line' } as const
@@ -96,8 +106,8 @@ export async function orRefusal<T>(page: Page, work: Promise<T>, goOn?: () => vo
 }
 
 /** Only a step forward takes along what was typed into the form. */
-export async function letsGoOfForm({ hasTyped }: Affair): Promise<false | void> {
-  if (hasTyped() && !(await dialog({ content: '单据中填写的内容不会保存，确定要继续吗？', confirmText: '继续' }))) return false
+export async function letsGoOfForm({ form }: Affair): Promise<false | void> {
+  if (form?.hasTyped() && !(await dialog({ content: '单据中填写的内容不会保存，确定要继续吗？', confirmText: '继续' }))) return false
 }
 
 export const saveStep = ({ $d: { api } }: Host, { ids }: Affair, fields: object): Promise<unknown> => {

@@ -4,7 +4,7 @@ import { parseSubmitResult } from '@/components/kolt-form/formUtils'
 import type { FormDataRecord } from '@/components/kolt-form/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
 import { unheard, untold } from '@/http/endpoints'
-import { CallError, refusalOf } from '@/http/envelope'
+import { CallError } from '@/http/envelope'
 import type { ListReply, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
 import { bus } from '@/shell/events'
 import { showToast } from '@/shell/notices'
@@ -12,7 +12,7 @@ import { dataLockMixin } from '@/static/mixins/dataLockMixin'
 import { afterSave } from '@/utils/after-save'
 import { changesOf, type Changes } from '@/typed/changes'
 import { sendOnce } from '@/sending/send-once'
-import { Delivery, type Post } from '@/components/kolt-form/delivery'
+import { Delivery, orGone, type Post } from '@/components/kolt-form/delivery'
 import { openRecord } from './record'
 import type { SentRecord } from '@/components/kolt-form/sent-record'
 
@@ -90,11 +90,7 @@ export const saveRecord = defineComponent({
     async readStored(): Promise<FormDataRecord | undefined> {
       const { bizId, functionId, dataId } = this.extParam
       const query = { acture: 'dataUpdateFunctionShowFormDef', dataId, functionId }
-      try {
-        return (await this.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, functionId], unheard)).formData ?? undefined
-      } catch (failure) {
-        if (!refusalOf(failure).includes('数据不存在')) throw failure
-      }
+      return (await orGone(this.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, functionId], unheard)))?.formData ?? undefined
     },
     async takeStored(earlier: SentRecord, stored: FormDataRecord): Promise<SentRecord | undefined> {
       this.form().takeStored(earlier, stored)
@@ -104,11 +100,9 @@ export const saveRecord = defineComponent({
       const form = this.form()
       return { record: form.getFormData(this.isEdit !== 'New'), rows: form.sentRows(), fixed: form.fixedKeys() }
     },
-    tellGone() {
+    noteGone() {
       this.isGone = true
       this.$page.opener.emit('refresh')
-      const content = '数据不存在，可能已被其他人删除。您填写的内容仍在页面上，可以复制后再离开。'
-      this.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
     },
 
     /** `proceed`: the user has read the server's warnings. */
@@ -142,7 +136,7 @@ export const saveRecord = defineComponent({
       let warning = ''
       parseSubmitResult(answer, {
         onConfirm: (text) => (warning = text),
-        onError: (text) => (text.includes('数据不存在') ? this.tellGone() : frame?.toastError(text)),
+        onError: (text) => (text.includes('数据不存在') ? this.form().tellGone() : frame?.toastError(text)),
       })
       if (!warning) return
       const newer = await this.delivery!.newerThan(record).catch(() => undefined)

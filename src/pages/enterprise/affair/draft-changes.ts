@@ -1,0 +1,53 @@
+import type { FieldValue, FormDataRecord, SavedFormRecord, SubformRowValue } from '@/components/kolt-form/types'
+import { isSame } from '@/sending/comparing'
+
+type Values = readonly { un: string; sv?: unknown; rv?: any }[]
+type Stored = Pick<FormDataRecord, 'formElements'>
+
+const valueOf = (values: Values, un: string) => values.find((value) => value.un === un) ?? { un, sv: null, rv: null }
+const idOf = (row: SubformRowValue): string => String(row.id ?? valueOf(row.formElements, 'id').sv ?? '')
+const rowsOf = ({ rv }: { rv?: any }): SubformRowValue[] => rv?.selectDatas ?? []
+const isChanged = (now: Values[number], before: Values) => {
+  const { sv, rv } = valueOf(before, now.un)
+  return !['id', 'row_no'].includes(now.un) && !isSame([now.sv, now.rv], [sv, rv])
+}
+
+/** The names of the fields that a draft holds otherwise than the record; cells of stored rows as "table.row.column". */
+export function changedIn({ formElements }: SavedFormRecord, record: Partial<Stored>): string[] {
+  const stored = record.formElements ?? []
+  return (formElements as Values).flatMap((value) => {
+    const { un, rv } = value
+    if (!rv?.selectDatas) return isChanged(value, stored) ? [un] : []
+    const before = new Map(rowsOf(valueOf(stored, un)).map((row) => [idOf(row), row.formElements]))
+    return rowsOf({ rv }).flatMap((row) => {
+      const cells = before.get(idOf(row))
+      return cells ? row.formElements.filter((cell) => isChanged(cell, cells)).map((cell) => `${un}.${idOf(row)}.${cell.un}`) : []
+    })
+  })
+}
+
+/**
+ * The record on which a draft was written, as far as the draft can tell: what its user has changed stands there as it is `now`, and
+ * so counts as changed by nobody else.
+ */
+export function recordBefore(draft: Stored, now: Stored, isOwn: (name: string, field: string) => boolean): FormDataRecord {
+  const formElements = draft.formElements.map((value): FieldValue => {
+    const { un, rv } = value
+    const stored = valueOf(now.formElements, un) as FieldValue
+    if (!rv?.selectDatas) return isOwn(un, un) ? stored : value
+    const there = new Map(rowsOf(stored).map((row) => [idOf(row), row]))
+    const deleted = ((rv.deleteDatas ?? []) as SubformRowValue[]).flatMap((row) => there.get(idOf(row)) ?? [])
+    const left = rowsOf(value)
+      .filter(idOf)
+      .flatMap((row) => {
+        const id = idOf(row)
+        const cells = there.get(id)?.formElements
+        const isOwnCell = (cell: FieldValue) => isOwn(`${un}.${id}.${cell.un}`, `${un}.${cell.un}`)
+        // One that others have deleted stays as a new one where it was changed.
+        if (!cells) return row.formElements.some(isOwnCell) ? [] : row
+        return { ...row, formElements: row.formElements.map((cell) => (isOwnCell(cell) ? (valueOf(cells, cell.un) as FieldValue) : cell)) }
+      })
+    return { un, sv: null, rv: { selectDatas: [...left, ...deleted] } }
+  })
+  return { formElements }
+}

@@ -76,9 +76,9 @@ export function affairTab(host: Host, kind: AffairKind) {
       if (!tab.isStale && !tab.selection.isBatch) list.starts++
     },
     /** What the user has handled does not wait for him any more, whatever comes of asking anew. */
-    settle(id?: string): void {
+    settle(ids: string[]): void {
       if (kind.state !== AffairState.todo && kind.state !== AffairState.draft) return
-      const rows = list.rows.filter((row) => row.id !== id)
+      const rows = list.rows.filter((row) => !ids.includes(row.id))
       list.total -= list.rows.length - rows.length
       list.rows = rows
     },

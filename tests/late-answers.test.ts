@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, hold, openRecord } from './steps'
+import { button, hold, openRecord, typeNumber } from './steps'
 
 const field = (phone: Phone, label: string) => phone.top.getByLabel(label, { exact: true })
 
@@ -65,6 +65,23 @@ test('a price whose first figure is typed when the goods come is the one that wa
   await phone.top.getByText('同步带').waitFor()
 })
 
+test('a price that follows from the one that was typed outlasts a quote that is asked for later', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await button(phone, '添加').click()
+  const arrive = await holdAnswer(phone, 'autoQuote')
+  await field(phone, '条码').fill('6921500300100')
+  const asked = phone.page.waitForRequest((request) => request.postData()?.includes('autoQuote') ?? false)
+  await field(phone, '条码').blur()
+  await asked
+  // The quote of the corrected code waits for the one before.
+  await field(phone, '条码').fill('6921500300156')
+  await typeNumber(phone, '含税单价', '7.35')
+  await arrive()
+  await phone.top.getByText('同步带').waitFor()
+  expect(await Promise.all(['单价', '含税单价'].map((label) => field(phone, label).innerText()))).toEqual(['6.50', '7.35'])
+})
+
 test('whoever has gone on chooses among similar customers when he likes; a save asks him to', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
@@ -87,6 +104,9 @@ test('whoever has gone on chooses among similar customers when he likes; a save 
   await line.waitFor()
   await field(phone, '拜访目的').fill('回访')
   await button(phone, '保存').click()
+  await sheet.waitFor()
+  await phone.page.goBack()
+  await line.click()
   await sheet.getByText('徐州云龙工程机械有限公司').click()
   await expect.poll(() => field(phone, '联系电话').inputValue()).not.toBe('')
   expect([await customer.inputValue(), await contact.inputValue()]).toEqual(['徐州云龙工程机械有限公司', '王经理'])

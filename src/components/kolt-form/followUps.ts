@@ -88,7 +88,7 @@ export const followUps = defineComponent({
       }
       if (quoteInfo?.type === 'Auto') this.host.addQuote(item)
       this.startDependents(item)
-      this.calculate(item)
+      for (const un of this.calculate(item)) this.host.giving.note(spotOf(un, rowOf(item)), true)
     },
     /** Before a save: whether all that was entered has arrived in the form; else the user sees what is missing. */
     async hasAllEntries(): Promise<boolean> {
@@ -169,11 +169,6 @@ export const followUps = defineComponent({
     question(since = this.host.giving.now): Question {
       return { since: () => since, values: this.list.map(({ formElements }) => formElements) }
     },
-    /** Whether somebody has given a field its value after a question was set off. */
-    isGivenSince(un: string, question?: Question): boolean {
-      const row = rowOf(this.listMap[un]!)
-      return question !== undefined && this.host.giving.isSince(spotOf(un, row), question.since(row))
-    },
     /** What a quote brings for its own field of files, beside those that this holds. */
     withFiles(value: FieldValue, { fireUn }: FillingQuote): FieldValue {
       const item = this.listMap[value.un]
@@ -185,10 +180,13 @@ export const followUps = defineComponent({
       if (left.length) toast(`最多${most}个文件，没有加入：${left.map(({ name }) => name).join('、')}`)
       return files.length > own.length ? { un: value.un, ...filesValue(files) } : item.formElements
     },
-    /** Writes what an answer changes. No formula changes that, nor what somebody has given since. */
+    /** Writes what an answer changes. No formula changes that, nor what somebody has given himself since. */
     takeAnswer(answer: FieldValue[], origin?: WriteOrigin, extra: WriteExtra = {}): void {
       const { question, quote } = extra
-      const isKept = (un: string) => this.isGivenSince(un, question)
+      const { giving } = this.host
+      const row = rowOf(this.list[0]!)
+      const since = question?.since(row) ?? Infinity
+      const isKept = (un: string) => giving.isSince(spotOf(un, row), since)
       const own = answer.filter(({ un }) => un in this.listMap)
       const values = quote?.byHand?.addsFiles ? own.map((value) => this.withFiles(value, quote)) : own
       const isTable = ({ un }: FieldValue) => this.listMap[un]!.elementName === 'subform'
@@ -199,7 +197,7 @@ export const followUps = defineComponent({
         asked,
       )
       const isBrought = new Set(changes.map(({ un }) => un))
-      const mayFill = (un: string) => !isBrought.has(un) && !isKept(un)
+      const mayFill = (un: string) => !isBrought.has(un) && !giving.isOwnSince(spotOf(un, row), since)
       for (const { un, sv, rv } of changes) this.updateVal(un, sv, rv, origin, { ...extra, mayFill })
       for (const { un, rv } of values.filter((value) => isTable(value) && !isKept(value.un))) this.updateVal(un, null, rv, origin, extra)
       if (origin !== 'quote') return
@@ -250,10 +248,14 @@ export const followUps = defineComponent({
     },
 
     /** Fills the number fields that a formula links with this one: they set off what is computed from them, but no further formula. */
-    calculate(item: AnyElement, mayFill = (_un: string): boolean => true): void {
+    calculate(item: AnyElement, mayFill = (_un: string): boolean => true): string[] {
+      const filled: string[] = []
       for (const { target, text } of linkedValues(item, this.numberElements)) {
-        if (mayFill(target.un)) this.updateVal(target.un, text, text, 'fireComputed', { mayFill: () => false })
+        if (!mayFill(target.un)) continue
+        this.updateVal(target.un, text, text, 'fireComputed', { mayFill: () => false })
+        filled.push(target.un)
       }
+      return filled
     },
   },
 })

@@ -6,29 +6,38 @@ export const spotOf = (un: string, row?: string): string => (row ? `${row} ${un}
 /** The key of the row that a field stands in. */
 export const rowOf = (item: AnyElement): string | undefined => (item as { rowNoId?: string }).rowNoId
 
+/** What somebody has given, and when; or what a formula has made of it. */
+type Gift = [spot: string, moment: number, isMade: boolean]
+
 /** The order in which somebody gives values to a form: what he gives after he has set a question off stands against its answer. */
 export class Giving {
   private last = 0
-  private given = new Map<string, number>()
+  private gifts = new Map<string, Gift>()
 
   get now(): number {
     return this.last
   }
 
-  note(spot: string): void {
-    this.given.set(spot, ++this.last)
+  note(spot: string, isMade = false): void {
+    this.gifts.set(spot, [spot, ++this.last, isMade])
   }
 
+  /** Whether he has given it since, or a formula has made it of what he gave. */
   isSince(spot: string, moment: number): boolean {
-    return (this.given.get(spot) ?? 0) > moment
+    return (this.gifts.get(spot)?.[1] ?? 0) > moment
   }
 
-  standing(): [spot: string, moment: number][] {
-    return [...this.given]
+  /** Whether he has given it himself: formulas work out anew all else. */
+  isOwnSince(spot: string, moment: number): boolean {
+    return this.isSince(spot, moment) && !this.gifts.get(spot)![2]
   }
 
-  bringBack(standing: [spot: string, moment: number][]): void {
-    this.given = new Map(standing)
-    this.last = Math.max(this.last, ...this.given.values())
+  standing(): Gift[] {
+    return [...this.gifts.values()]
+  }
+
+  bringBack(standing: Gift[]): void {
+    this.gifts = new Map(standing.map((gift) => [gift[0], gift]))
+    this.last = Math.max(this.last, ...standing.map(([, moment]) => moment))
   }
 }

@@ -119,7 +119,7 @@ export interface FormHost {
   input(value: FieldValue, un: string): void
   /** The user has finished with the field: what depends on it follows. */
   fieldLeft(item: AnyElement): void
-  /** Lets the user choose from the finds of a field. */
+  /** Lets the user choose from the finds of a field, or of none. */
   offerFinds(un: string): void
   updateFuzzy(item: AnyElement, chosen?: string): void
   triggerPenetrate(item: AnyElement): void

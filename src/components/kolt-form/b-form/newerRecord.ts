@@ -63,7 +63,7 @@ export const newerRecord = defineComponent({
         if (this.failures[value.un]) this.checkField(value.un)
       }
       // What a formula has made of his entries follows them; what he has given himself stays.
-      const follows = (un: string) => fields[un]!.changed && !brought.has(un) && !this.giving.isSince(spotOf(un), 0)
+      const follows = (un: string) => fields[un]!.changed && !brought.has(un) && !this.giving.isOwnSince(spotOf(un), 0)
       for (const { un } of values) {
         this.calculate(fields[un]!, follows)
         if (fields[un]!.needComputed) this.pageComputed(fields[un]!)

@@ -116,7 +116,7 @@ export const serverValues = defineComponent({
     },
     restore({ values, quoted, tables, missed, changed, given, openTasks }: FormBefore): void {
       const before = Math.max(0, ...given!.map(([, moment]) => moment))
-      const since = this.list.filter(({ un }) => this.giving.isSince(un, before)).map(({ formElements }) => formElements)
+      const since = this.list.filter(({ un }) => this.giving.isOwnSince(un, before)).map(({ formElements }) => formElements)
       this.reverts++
       this.giving.bringBack(given!)
       for (const value of values) {
@@ -281,7 +281,7 @@ export const serverValues = defineComponent({
     /** A quote puts its rows in place of a table's: those that it has not brought itself go only when the user says so. */
     async keptTables(answer: QuoteAnswer, quote: FillingQuote, question: Question): Promise<string[]> {
       const tables = valuesIn(answer)
-        .filter(({ un }) => un in this.listMap && !this.isGivenSince(un, question))
+        .filter(({ un }) => un in this.listMap && !this.giving.isSince(un, question.since()))
         .map(({ un }) => ({ un, count: this.fields.get(un)?.ownRows?.(quote) ?? 0 }))
         .filter(({ count }) => count)
       if (!tables.length) return []

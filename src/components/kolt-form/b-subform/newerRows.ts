@@ -35,7 +35,7 @@ export const newerRows = defineComponent({
       for (const [key, names] of news) {
         // What a formula has made of his entries follows them; what he has given himself stays.
         const follows = (un: string) =>
-          Boolean(stood.get(key)?.[un]?.changed) && !names.includes(un) && !this.parent.giving.isSince(spotOf(un, key), 0)
+          Boolean(stood.get(key)?.[un]?.changed) && !names.includes(un) && !this.parent.giving.isOwnSince(spotOf(un, key), 0)
         for (const column of names.map((un) => columns[un]!)) {
           this.calculateRow(column, key, follows)
           if (column.needComputed) this.parent.pageComputed(column, key)

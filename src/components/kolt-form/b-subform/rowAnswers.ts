@@ -123,7 +123,7 @@ export const rowAnswers = defineComponent({
       const { question, quote } = extra
       const { giving } = this.parent
       const sent = new Map(question?.rows?.[this.item.un]?.map(({ key, values }) => [key, values]))
-      const isKept = (key: string, un: string) => question !== undefined && giving.isSince(spotOf(un, key), question.since(key))
+      const sinceOf = (key: string) => question?.since(key) ?? Infinity
       const changes = new Map<string, FieldValue[]>()
       for (const row of this.rowCache) {
         const key = keyOf(row)
@@ -133,7 +133,11 @@ export const rowAnswers = defineComponent({
           openRow.form.takeAnswer(answer, origin, { ...extra, question: question && { ...question, values: sent.get(key) } })
           continue
         }
-        const asked = { fields: this.subform.childWidgetMap!, sent: sent.get(key), isKept: (un: string) => isKept(key, un) }
+        const asked = {
+          fields: this.subform.childWidgetMap!,
+          sent: sent.get(key),
+          isKept: (un: string) => giving.isSince(spotOf(un, key), sinceOf(key)),
+        }
         changes.set(key, changesIn(answer, row, asked))
       }
       const changed = this.writeValues(changes)
@@ -143,7 +147,7 @@ export const rowAnswers = defineComponent({
           noteQuoted(this.rowCache[this.rowAt(key)]![column.un]!.formElements)
           if (!column.elementConfig.el) noteFilled(quote.functionId, fieldKey(column))
         }
-        const mayFill = (un: string) => !brought.has(`${key} ${un}`) && !isKept(key, un)
+        const mayFill = (un: string) => !brought.has(`${key} ${un}`) && !giving.isOwnSince(spotOf(un, key), sinceOf(key))
         if (column.quoteInfo || column.needComputed || column.calculate) this.followCell(column, key, origin, { ...extra, mayFill })
       }
     },

@@ -1,4 +1,4 @@
-import type { ComponentPublicInstance } from 'vue'
+import type { ComponentCustomProperties } from 'vue'
 import { dEnv } from '@/edition'
 import { onNetworkChange } from '@/shell/network'
 import type { Page } from '@/shell/page'
@@ -90,7 +90,7 @@ const followers = new Map<Page, Heard>()
 let line: RescueLine | undefined
 
 /** Tells a page what the dispatch changes, for as long as it is there: all of them hear it on one line. */
-export function hearDispatch({ $page: page, vUserInfo }: Pick<ComponentPublicInstance, '$page' | 'vUserInfo'>, heard: Heard): void {
+export function hearDispatch({ $page: page, vUserInfo }: Pick<ComponentCustomProperties, '$page' | 'vUserInfo'>, heard: Heard): void {
   followers.set(page, heard)
   const person = String(vUserInfo.attributes?.mainIdentity?.orgPerson?.id ?? '')
   line ??= new RescueLine(person, (status) => followers.forEach((tell) => tell(status)))

@@ -52,10 +52,12 @@ const forms: { page: string; query?: object; record?: object; fill: (phone: Phon
     to: 'evaluate/create',
   },
   {
-    page: '/pages/trading/picking/picking-confirm',
-    query: { type: 'hand' },
-    record: { orderId: 'WW1' },
+    page: '/pages/trading/order/index',
     async fill(phone) {
+      await phone.top.getByRole('tab', { name: '待领料' }).click()
+      await phone.top.locator('.list-item', { hasText: '待领料' }).first().click()
+      await button(phone, '确认领料').click()
+      await phone.page.getByText('手动领料').click()
       await addPhoto(phone, '上传照片')
       await phone.top.getByText('不准点').click()
     },

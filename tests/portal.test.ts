@@ -289,6 +289,37 @@ test('another enterprise never shows the plates of the one before, however late 
   expect(await titles(phone)).toEqual(['本月贸易', '各月费用', '我的日程'])
 })
 
+test('a deleted plate does not come back with an answer that was asked for before', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await plateOf(phone, '经营概览').waitFor()
+  let letGo = () => {}
+  const held = new Promise<void>((done) => (letGo = done))
+  const isAsked = new Promise<void>((done) => {
+    void page.route(
+      '**/portalV3/person/conf*',
+      async (call) => {
+        const response = await call.fetch()
+        done()
+        await held
+        await call.fulfill({ response })
+      },
+      { times: 1 },
+    )
+  })
+  await top.getByRole('button', { name: '全部应用' }).click()
+  await top.getByRole('navigation', { name: '应用' }).waitFor()
+  await page.goBack()
+  await isAsked
+  await hold(phone, '**/portalV3/person/conf*')
+  await choose(phone, '经营概览', '删除')
+  await top.getByRole('button', { name: '确认', exact: true }).click()
+  await says(phone, '删除成功')
+  letGo()
+  await page.waitForTimeout(500)
+  expect(await titles(phone)).not.toContain('经营概览')
+})
+
 test('a folded plate stays folded', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone

@@ -5,6 +5,7 @@ import { quiet } from '@/http/endpoints'
 import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
 import { ownChanges } from '@/sending/own-changes'
 import { sendOnce } from '@/sending/send-once'
+import { inTurn } from '@/utils/begin'
 
 const most = 15
 const idsOf = (menus?: BizMenu[] | null) => (menus ?? []).map(({ id }) => id)
@@ -79,6 +80,8 @@ export const editingMixin = defineComponent({
       const { edited, frequentMenus, place } = this
       this.edited = undefined
       if (!edited) return
+      // What was asked before would bring back the former ones.
+      inTurn(this, 'menus')()
       this.learn(place, { menus: edited.map(this.withPicture) })
       const { bizs } = this.$d.api
       const { uniqueCode: systemid } = this.vCurrentUnit

@@ -80,6 +80,7 @@ test('whoever goes on while a record is being deleted stays with the next one', 
   await phone.top.getByLabel('更多操作').click()
   await phone.top.getByRole('dialog').getByText('删除').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
+  await phone.page.locator('.page.sending:not([inert])').waitFor()
   await next(phone)
   await shows(phone, codes[1]!)
   answer()

@@ -91,6 +91,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
   async function send<Reply>(fn: ListFunction, rows: ListRow[], { parameters, isDone, follows, viewer }: Change<Reply>): Promise<void> {
     let reply: Reply | undefined
     const work = async () => void (reply = await change<Reply>(host, [bizId, fn.id], await parameters()))
+    viewer?.works(true)
     await sendOnce(host.$page, work, {
       about: fn.id,
       given: rows.map(({ id, version }) => [id, version]),
@@ -102,6 +103,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       stored: () => follows(reply),
       refused: (words) => refuse(words, rows, viewer),
     })
+    viewer?.works(false)
   }
 
   /** The record tells by itself: it may have left the list for another reason. */

@@ -28,6 +28,11 @@ export class Viewer {
     if (id === this.next.id) this.row = { ...this.next, version: version ?? this.next.version }
   }
 
+  /** Something is being done to a record: that shows where the user is. */
+  works(isBusy: boolean): void {
+    this.page.emit('listWorks', isBusy)
+  }
+
   /** The record has changed, maybe so that the search does not find it any more. */
   refresh(): void {
     this.show(this.list.rows[this.placeOf(this.next)] ?? this.next)

@@ -12,6 +12,7 @@ test.each([
   [{ income: 10_000, unPaidIncome: 10_000.5 }, 0, '10000元', '1.00万元'],
   [{ recycle: 1500, unPaidRecycle: 1000 }, 1, '1.50吨', '1000千克'],
   [{}, 1, '0千克', ''],
+  [undefined, 0, '-', ''],
   [{ transfersNum: 20_000, unPaidTransfersNum: 0 }, 2, '20000次', '0次'],
 ])('what orders come to: %o', (income, place, all, unpaid) => {
   const figure = figuresOf(income, false)[place]!

@@ -15,15 +15,16 @@ const money = (yuan: number) => scaled(yuan, 10_000, ['元', '万元'])
 const weight = (kilos: number) => scaled(kilos, 1000, ['千克', '吨'])
 const count = (value: number) => ({ value, unit: '次' })
 
-export function figuresOf(income: Partial<WasteOilOrderIncome>, isProducer: boolean): Figure[] {
+/** Without an income the figures have not come yet. */
+export function figuresOf(income: Partial<WasteOilOrderIncome> | undefined, isProducer: boolean): Figure[] {
   const figure = (label: string, show: typeof money, all?: number, open?: number): Figure => {
     const rest = open === undefined ? undefined : show(open)
-    return { label, ...show(all ?? 0), unpaid: rest ? `${rest.value}${rest.unit}` : '' }
+    return { label, ...(income ? show(all ?? 0) : { value: '-', unit: '' }), unpaid: rest ? `${rest.value}${rest.unit}` : '' }
   }
   return [
-    figure(isProducer ? '累计收益' : '累计支出', money, income.income, income.unPaidIncome),
-    figure('累计回收', weight, income.recycle, income.unPaidRecycle),
-    figure('累计转运次数', count, income.transfersNum, income.unPaidTransfersNum),
+    figure(isProducer ? '累计收益' : '累计支出', money, income?.income, income?.unPaidIncome),
+    figure('累计回收', weight, income?.recycle, income?.unPaidRecycle),
+    figure('累计转运次数', count, income?.transfersNum, income?.unPaidTransfersNum),
   ]
 }
 

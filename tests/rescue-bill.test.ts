@@ -64,12 +64,14 @@ test('only the newest pricing counts, and a bill is settled when its amounts bel
   expect(asked.length).toBe(6)
 })
 
-test('what was chosen shows before the server has priced it, and no bill is settled without that', async () => {
+test('what was chosen shows with its parts before the server has priced it, and no bill is settled without that', async () => {
   const bill = new Bill(() => Promise.reject(new Error()))
-  bill.choose([{ single: { ...tyre, number: 3 } }])
-  expect(bill).toMatchObject({ isPricing: true, items: [{ skuExpensesDetail: { name: '轮胎', num: 3, totalPrice: 0.3 } }] })
+  bill.choose([{ single: { ...tyre, number: 3 } }, { mealItemId: 'm1', mealItemName: '换胎套餐', number: 2, mealSkuInfos: [tyre] }])
+  const [three, two] = [3, 2].map((num) => ({ name: '轮胎', num, unitPrice: 0.1, totalPrice: num / 10 }))
+  expect(bill.isPricing).toBe(true)
+  expect(bill.items).toMatchObject([{ skuExpensesDetail: three }, { skuExpensesDetail: { name: '换胎套餐' }, expensesDetail: [two] }])
   expect(await bill.settle()).toBe(false)
-  expect(bill).toMatchObject({ isPricing: false, isOutdated: true, items: [{}] })
+  expect(bill).toMatchObject({ isPricing: false, isOutdated: true, items: [{}, {}] })
 })
 
 async function openBill(phone: Phone): Promise<string> {

@@ -1,4 +1,4 @@
-import type { ExpenseItem, RescueAnswers, RescueSku } from '@/http/groups/rescue'
+import type { ExpenseItem, ExpenseLine, RescueAnswers, RescueSku } from '@/http/groups/rescue'
 import { begin } from '@/utils/begin'
 import { multiply } from '@/utils/decimal'
 
@@ -26,6 +26,13 @@ export function lineOf({ single, number: packages = 0, ...meal }: RescueSku) {
   const image = single ? single.skuPic : (meal.skuPic ?? '')
   return { skuId, skuName, sellQuantity, unitPrice, subTotal: Number(multiply(sellQuantity, unitPrice)), image }
 }
+
+const expenseOf = (name = '', num: number, unitPrice = 0): ExpenseLine => ({
+  name,
+  num,
+  unitPrice,
+  totalPrice: Number(multiply(num, unitPrice)),
+})
 
 /** To a ten-billionth, where the difference of two sums of money would show what binary numbers make of them. */
 export const discountOf = (total = 0, received = 0): number => (Math.round(total * 1e10) - Math.round(received * 1e10)) / 1e10
@@ -56,12 +63,16 @@ export class Bill {
     }
   }
 
-  /** What was chosen shows at once; the server adds what belongs to it. */
+  /** What was chosen shows at once with all that belongs to it, so that the answer moves nothing away under a finger. */
   choose(chosen: RescueSku[]): void {
     this.chosen = chosen
-    this.items = this.priced.skuList.map(({ skuName: name = '', sellQuantity: num, unitPrice, subTotal: totalPrice }) => ({
-      skuExpensesDetail: { name, num, unitPrice, totalPrice },
-    }))
+    this.items = chosen.map((entry) => {
+      const { skuName, sellQuantity, unitPrice } = lineOf(entry)
+      return {
+        skuExpensesDetail: expenseOf(skuName, sellQuantity, unitPrice),
+        expensesDetail: entry.mealSkuInfos?.map((part) => expenseOf(part.skuName, sellQuantity, part.amount)),
+      }
+    })
     void this.price()
   }
 

@@ -184,6 +184,17 @@ test('whoever comes back to a step of a task hears that the dispatch has cancell
   await phone.control('rescueChange', { id: second, does: 'cancel' })
   await phone.page.getByRole('button', { name: '继续填写' }).click()
   await leave()
+
+  const third = await phone.control<string>('rescueTask', { status: 'RECEIVED' })
+  await phone.open('/pages/rescue/index/index', { id: third })
+  await button(phone, '申请资源').click()
+  await phone.top.getByRole('textbox', { name: '备注' }).fill('车辆侧翻')
+  await goOn(phone)
+  await expect.poll(() => phone.top.getByRole('textbox', { name: '备注' }).inputValue()).toBe('车辆侧翻')
+  await phone.control('rescueChange', { id: third, does: 'cancel' })
+  await button(phone, '任务已取消').waitFor()
+  await phone.page.goBack()
+  await phone.top.getByRole('textbox', { name: '备注' }).waitFor({ state: 'detached' })
 })
 
 test('files for a finished affair come back above it, and lead to it once they are stored', async () => {

@@ -1,0 +1,37 @@
+import { reactive, type ComponentCustomProperties } from 'vue'
+import { quiet } from '@/http/endpoints'
+import type { RescueTask } from '@/http/groups/rescue'
+import { toast } from '@/shell/notices'
+import { hearDispatch } from './line'
+
+type Own = Pick<ComponentCustomProperties, '$page' | '$d' | 'vCurrentUnit' | 'vUserInfo'>
+
+/** What has become of the task that a page works on: the dispatch may end it under the worker's hands. */
+export function taskEnd(own: Own, begun?: RescueTask) {
+  const end = reactive({
+    /** As it stood when the page was opened; some pages are given it later. */
+    task: begun,
+    /** "任务已取消"; empty as long as the work of the page is wanted. */
+    text: '',
+    /** Also offers the login where that has ended. */
+    async find() {
+      const { task } = end
+      if (!task) return
+      const path = [task.id, own.vCurrentUnit.mainIdentityId]
+      const { key, name } = (await own.$d.api.rescue.getDispatchInfo({}, path, quiet).catch(() => task)).planStatus
+      const { look, unsaved, uploads } = own.$page
+      if (look.sending || key === task.planStatus.key) return
+      end.text = `任务${name}`
+      // Nothing of it can be sent any more.
+      unsaved.clear()
+      uploads.clear()
+    },
+    async hear() {
+      const { text } = end
+      await end.find()
+      if (end.text !== text) toast(end.text)
+    },
+  })
+  hearDispatch(own, end.hear)
+  return end
+}

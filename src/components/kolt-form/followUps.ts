@@ -189,17 +189,13 @@ export const followUps = defineComponent({
       const isKept = (un: string) => giving.isSince(spotOf(un, row), since)
       const own = answer.filter(({ un }) => un in this.listMap)
       const values = quote?.byHand?.addsFiles ? own.map((value) => this.withFiles(value, quote)) : own
-      const isTable = ({ un }: FieldValue) => this.listMap[un]!.elementName === 'subform'
-      const asked = { fields: this.listMap, sent: question?.values, isKept }
-      const changes = changesIn(
-        values.filter((value) => !isTable(value)),
-        this.listMap,
-        asked,
-      )
-      const isBrought = new Set(changes.map(({ un }) => un))
-      const mayFill = (un: string) => !isBrought.has(un) && !giving.isOwnSince(spotOf(un, row), since)
+      const tables = values.filter(({ un }) => this.listMap[un]!.elementName === 'subform')
+      const single = values.filter((value) => !tables.includes(value))
+      const changes = changesIn(single, this.listMap, { fields: this.listMap, sent: question?.values, isKept })
+      const brought = new Set(changes.map(({ un }) => un))
+      const mayFill = (un: string) => !brought.has(un) && !giving.isOwnSince(spotOf(un, row), since)
       for (const { un, sv, rv } of changes) this.updateVal(un, sv, rv, origin, { ...extra, mayFill })
-      for (const { un, rv } of values.filter((value) => isTable(value) && !isKept(value.un))) this.updateVal(un, null, rv, origin, extra)
+      for (const { un, rv } of tables) if (!isKept(un)) this.updateVal(un, null, rv, origin, extra)
       if (origin !== 'quote') return
       for (const value of values) {
         const { formElements } = this.listMap[value.un]!

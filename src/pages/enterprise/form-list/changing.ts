@@ -38,7 +38,7 @@ async function isOutdated({ $d }: Calls, path: string[], { formData }: { formDat
   const { formElements, version }: SavedFormRecord = JSON.parse(formData)
   const dataId = formElements.find(({ un }) => un === 'id') as FieldValue | undefined
   const query = { acture: 'dataUpdateFunctionShowFormDef', dataId: dataId?.sv, functionId: path[1] }
-  const stored = await $d.api.form.getFormData<RecordLoadReply>(query, path, unheard).catch((failure) => {
+  const stored = await $d.api.form.getFormData<RecordLoadReply>(query, path, unheard).catch((failure): undefined => {
     // Without an answer nobody knows; the warning itself has told that nothing is stored.
     if (!refusalOf(failure)) throw new CallError({ code: 500 })
   })

@@ -114,23 +114,31 @@ test('nobody approves a sum that a colleague has raised meanwhile; once he has s
   const { aaData } = await phone.control<{ aaData: ListRecord[] }>('act', query)
   const { id, version, formElements } = aaData.find((record) => record.formElements!.some(({ rv }) => rv === '600.60'))!
   const [row] = formElements!.find(({ un }) => un === 'subform1')!.rv.selectDatas as SubformRowValue[]
-  const count = { un: 'number2', sv: 10_000, rv: '10000' }
-  const updateDatas = [{ formElements: [...row!.formElements.filter(({ un }) => un !== count.un), count] }]
-  const formData = JSON.stringify({
-    version,
-    formElements: [
-      { un: 'id', sv: id, rv: id },
-      { un: 'subform1', rv: { updateDatas } },
-    ],
-  })
-  const update = { path: pathOf('edit'), acture: 'dataUpdateFunctionSaveFormData', proceed: true, formData }
-  await phone.control('act', { ...colleague, method: 'POST', ...update })
-
+  const order = (count: number, newer = 0) => {
+    const value = { un: 'number2', sv: count, rv: String(count) }
+    const updateDatas = [{ formElements: [...row!.formElements.filter(({ un }) => un !== value.un), value] }]
+    const record = {
+      version: version + newer,
+      formElements: [
+        { un: 'id', sv: id, rv: id },
+        { un: 'subform1', rv: { updateDatas } },
+      ],
+    }
+    const update = { path: pathOf('edit'), acture: 'dataUpdateFunctionSaveFormData', proceed: true, formData: JSON.stringify(record) }
+    return phone.control('act', { ...colleague, method: 'POST', ...update })
+  }
+  await order(10_000)
   await button(phone, '批准').click()
   await phone.page.getByText('单据内容已有变化，请核对后再处理').waitFor()
   await phone.page.getByRole('button', { name: '知道了' }).click()
   await phone.top.getByText('286000.00').waitFor()
-  await button(phone, '批准').click()
+
+  // The record itself is newer than its card.
+  await order(20_000, 1)
+  await phone.top.locator('article').filter({ hasText: '286000.00' }).getByRole('button', { name: '打开' }).click()
+  await phone.top.getByText('572000.00').first().waitFor()
+  await phone.top.getByLabel('更多操作').click()
+  await phone.top.getByRole('dialog').getByText('批准').click()
   await phone.page.getByText('将由总经理审批').waitFor()
   await phone.page.getByRole('button', { name: '继续' }).click()
   await says(phone, '数据保存成功')

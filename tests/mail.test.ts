@@ -1,15 +1,17 @@
+import type { Locator } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { pictureHosts } from '../src/components/mail/mail-document'
 import { billShowName } from '../src/components/mail/texts'
+import type { MailAnswers } from '../src/http/groups/mail'
 import { isMailAddress } from '../src/pages/mail/initPage/setup'
 import { toRow } from '../src/pages/mail/mail-list/rows'
 import { toCards } from '../src/pages/mail/mail/cards'
 import { addressesIn, toRequest } from '../src/pages/mail/write/draft'
 import { openPhone, type Phone } from './phone'
-import { hold } from './steps'
+import { hold, tapOn } from './steps'
 
 const home = '#/pages/mail/mail/index'
-const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
+const button = (phone: Phone, name: string | RegExp) => phone.top.getByRole('button', { name, exact: true })
 const mails = (phone: Phone, text: string | RegExp) => phone.top.locator('.mail').filter({ hasText: text })
 const inFrame = (phone: Phone, title: string) => phone.top.frameLocator(`iframe[title="${title}"]`).locator('body')
 const told = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text)
@@ -218,6 +220,37 @@ test('an answer waits for him who is answered, and a book opened before he stood
   await phone.page.goBack()
   await openFolder(phone, '已发送')
   await mails(phone, /sales10@.*yunying@chenghu.test.*sales001@dhjg.test/).waitFor()
+})
+
+test('a mail that is answered without waiting on a slow line reaches its writer and who was added, once', async () => {
+  const phone = await openPhone({ path: home, as: '李敏', line: 'slow' })
+  const { page, top } = phone
+  const tap = async (target: Locator) => {
+    await target.waitFor()
+    await tapOn(phone, target)
+  }
+  const ready = (name: string) => top.getByRole('button', { name, exact: true, disabled: false })
+  await tap(top.getByRole('button', { name: '收件箱' }))
+  await tap(mails(phone, 'sales10@'))
+  await tap(ready('回复'))
+  await tap(inFrame(phone, '正文'))
+  await page.keyboard.type('金额无误，请发货。')
+  await tap(button(phone, '发送'))
+  await tap(top.getByLabel('收件人：'))
+  await page.keyboard.type('yunying@chenghu.test')
+  await tap(button(phone, '选择收件人'))
+  const book = page.getByRole('dialog', { name: '通讯录' })
+  await tap(book.getByRole('checkbox', { name: '周建国' }))
+  await tap(book.getByRole('button', { name: '完成' }))
+  await tap(ready('发送'))
+  await tap(button(phone, /^发送/))
+  await page.goBack()
+  await told(phone, '发送成功').waitFor()
+  const asked = { as: '李敏', systemid: 'velomirask', path: '/mail/message/manage/action/page', action: 'SEND', pageNum: 1, pageSize: 20 }
+  const answer = await phone.control<MailAnswers['getPage']>('act', asked)
+  const sent = answer.currentMailFolderMessageList!.aaData!.filter(({ htmlContent }) => htmlContent?.includes('金额无误，请发货。'))
+  const people = sent.map(({ addresseePerson }) => addresseePerson!.map(({ standardAccount }) => standardAccount))
+  expect(people).toEqual([[expect.stringMatching(/^sales10@/), 'yunying@chenghu.test', 'sales001@dhjg.test']])
 })
 
 test('only who has no account is asked to set one up; the password does not travel in the clear', async () => {

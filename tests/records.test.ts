@@ -1,6 +1,7 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { again, button, choose, hold, isUnsure, says, saysNoMore } from './steps'
+import { again, button, choose, hold, isUnsure, says, saysNoMore, tapOn } from './steps'
 
 const list = '#/pages/bcenterbiz/mine/info-list/index'
 
@@ -117,4 +118,36 @@ test('a new picture of oneself survives a refusal, is kept only when it is saved
   await top.getByRole('dialog').getByText('保存', { exact: true }).click()
   await says(phone, '保存成功')
   await expect.poll(shown).not.toBe(before)
+})
+
+test('an address that is filled in without waiting on a slow line is stored once, as it stands there', async () => {
+  const phone = await openPhone({ as: '赵新', path: `${list}?type=address`, line: 'slow' })
+  const { page, top } = phone
+  const tap = async (target: Locator) => {
+    await target.waitFor()
+    await tapOn(phone, target)
+  }
+  const type = async (field: string, text: string) => {
+    await tap(top.getByLabel(field))
+    await page.keyboard.type(text)
+  }
+  const region = top.getByRole('button', { name: '地址信息' })
+  await tap(button(phone, '新增地址'))
+  // The wheels take their time: he writes the street first.
+  await tap(region)
+  await tap(button(phone, '取消'))
+  await type('详细地址', '北河沿大街 1 号')
+  await tap(region)
+  await tap(top.getByText('天津市', { exact: true }))
+  await tap(button(phone, '确认'))
+  await type('联系人', '赵新')
+  const shown = (await region.innerText()).trim()
+  expect(shown).toMatch(/^天津市\/天津市\/./)
+  await tap(button(phone, '保存'))
+  await tap(button(phone, '保存'))
+  await page.goBack()
+  await says(phone, '地址保存成功')
+  const stored = await phone.control('act', { as: '赵新', path: '/bcenterorg/org/persons/commonaddress/list' })
+  expect(stored).toMatchObject({ aaData: [{ province: shown, addressInfo: '北河沿大街 1 号', contactPerson: '赵新' }] })
+  expect(stored).toHaveProperty('aaData.length', 1)
 })

@@ -1,9 +1,10 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { AffairDraft, AffairMessage, IssuedAffair } from '../src/http/groups/affair'
 import type { FormDataRecord } from '../src/components/kolt-form/types'
 import type { PagedReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, confirmSheet, hold, logIn, pause, says, typeNumber } from './steps'
+import { button, confirmSheet, hold, logIn, pause, says, sheet, tapOn, typeNumber } from './steps'
 
 const handle = (flow: string) => ({ path: `/bizs/run_${flow === 'leave' ? 'office' : flow}/functions/${flow}-handle/excuter` })
 const save = { ...handle('leave'), command: 'dataDoneFunctionSaveBpmData' }
@@ -480,4 +481,33 @@ test('a draft keeps what was typed and is sent from there', async () => {
   await says(phone, '操作成功')
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
   expect([(await issued()).aaData.length, (await drafts()).aaData.length]).toEqual([before + 1, 0])
+})
+
+test('whoever goes on without waiting on a slow line starts one affair, with all that he has entered', async () => {
+  const phone = await openPhone({ as: '李敏', line: 'expense' })
+  const { top, page } = phone
+  const tap = (target: Locator) => tapOn(phone, target)
+  const sent: { opinion: string | null; total?: string }[] = []
+  page.on('request', (request) => {
+    const data = new URLSearchParams(request.postData() ?? '')
+    if (data.get('acture') !== 'dataCreateFunctionSaveBpmData') return
+    const { formElements } = JSON.parse(data.get('formDataJson')!) as FormDataRecord
+    sent.push({ opinion: data.get('opinion'), total: formElements.find(({ un }) => un === 'number2')?.rv })
+  })
+  await phone.open('/pages/enterprise/affair/manage', { state: 1, bizId: 'office', functionId: 'expense-start' })
+  await tap(top.getByLabel('报销事由'))
+  await page.keyboard.type('客户拜访')
+  await tap(button(phone, '添加'))
+  await tap(top.getByLabel('金额', { exact: true }))
+  for (const key of ['1', '2', '0', '确认']) await tap(button(phone, key).last())
+  await tap(top.getByText('费用类型').last())
+  await tap(sheet(phone).getByText('确认', { exact: true }))
+  await tap(button(phone, '保存'))
+  await tap(button(phone, '发起'))
+  await tap(top.getByRole('textbox', { name: '留言' }))
+  await page.keyboard.type('请审批')
+  await tap(button(phone, '确定'))
+  await tap(button(phone, '确定'))
+  await says(phone, '操作成功')
+  expect(sent).toEqual([{ opinion: '请审批', total: '120.00' }])
 })

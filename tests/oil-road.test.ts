@@ -83,10 +83,7 @@ test('nobody saves an order while its weight is being read, or signs for what he
 
 test('whoever goes on without waiting on a slow line sends one order, as it stands there', async () => {
   const { phone, top, page, orders } = await scan('qr2', 'slow')
-  const tap = async (target: Locator) => {
-    await target.waitFor()
-    await tapOn(phone, target)
-  }
+  const tap = (target: Locator) => tapOn(phone, target)
   const before = await orders()
   const sent: { weight: number; unitPrice: number; signature: string }[] = []
   page.on('request', (request) => void (request.url().includes('createOrder') && sent.push(request.postDataJSON())))

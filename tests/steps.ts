@@ -31,6 +31,7 @@ export async function hold({ page }: Phone, calls: string | RegExp, { word = '',
 
 /** A finger meets whatever lies above that place; `click` would wait until nothing does. */
 export async function tapOn({ page }: Phone, target: Locator): Promise<void> {
+  await target.waitFor()
   await target.scrollIntoViewIfNeeded()
   const { x, y, width, height } = (await target.boundingBox())!
   await page.touchscreen.tap(x + width / 2, y + height / 2)

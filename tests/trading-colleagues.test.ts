@@ -1,6 +1,7 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { again, button, choose, enterModel, hold, isUnsure, says } from './steps'
+import { again, button, choose, enterModel, hold, isUnsure, says, sheet, tapOn } from './steps'
 
 const plan = { id: 'JH20261000', status: 3 }
 
@@ -131,6 +132,43 @@ test('each kind of work becomes a demand of its own; after a refusal only the re
   await says(phone, '提交成功')
   await expect.poll(() => demands.count()).toBe(before + 3)
   expect(calls).toBe(4)
+})
+
+test('a demand that is filled in without waiting on a slow line stands in the pool once, and leaves it alone when it is withdrawn', async () => {
+  const phone = await openPhone({ as: '李敏', line: 'slow' })
+  const { page, top } = phone
+  const { demands, before } = await beginDemand(phone)
+  const tap = async (target: Locator) => {
+    await target.waitFor()
+    await tapOn(phone, target)
+  }
+  const confirm = () => tap(sheet(phone).getByText('确认', { exact: true }))
+  await tap(top.getByText('请选择发布模式', { exact: true }))
+  await tap(sheet(phone).getByText('指定派单'))
+  await confirm()
+  for (const field of ['支付模式', '账期', '加工类型']) {
+    await tap(top.getByText(`请选择${field}`, { exact: true }))
+    await confirm()
+  }
+  await tap(top.getByRole('button', { name: '指定企业' }))
+  await tap(top.getByRole('checkbox').first())
+  await tap(button(phone, '确认'))
+  await tap(button(phone, '下一步'))
+  await tap(top.getByText('新增'))
+  await tap(top.getByRole('checkbox').nth(1))
+  await tap(button(phone, '确定'))
+  await tap(button(phone, '发布'))
+  await tap(button(phone, '发布'))
+  await page.goBack()
+  await says(phone, '提交成功')
+  await expect.poll(() => demands.count()).toBe(before + 1)
+
+  const names = await demands.locator('strong').allInnerTexts()
+  await tap(demands.first().getByRole('button', { name: '取消' }))
+  await tap(page.getByRole('alertdialog').getByRole('button', { name: '确认' }))
+  await tap(demands.first().getByRole('button', { name: '取消' }))
+  await says(phone, '取消成功')
+  expect(await demands.locator('strong').allInnerTexts()).toEqual(names.slice(1))
 })
 
 test('whoever is sent to the pool to look for his demand finds it there', async () => {

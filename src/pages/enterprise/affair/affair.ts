@@ -27,8 +27,8 @@ export interface AffairForm {
   /** `runningData` is the draft of a to-do: the record itself, and what the user had changed of it. */
   draftOf?: { record: FormDataRecord; changed?: string[] }
 }
-/** What a form that stands can tell. */
-export interface StandingForm {
+/** What the others on the page ask of the form. */
+export interface FormOnPage {
   hasTyped(): boolean
   /** Whether somebody else has changed the record since it was read: the form has taken that over, and shows it. */
   isOutdated(): Promise<boolean>
@@ -80,7 +80,8 @@ export function affairOf(host: Host, ids: Ids) {
     ownDraft: undefined as DraftFields | undefined,
     /** The first section shows the printed document in place of the form. */
     isHasPdfView: false,
-    form: undefined as StandingForm | undefined,
+    /** Once it stands. */
+    form: undefined as FormOnPage | undefined,
     /** Nothing more can be done to it here. */
     isDone: false,
     /** Why the server doesn't show it. */

@@ -7,9 +7,10 @@ type Stored = Pick<FormDataRecord, 'formElements'>
 const valueOf = (values: Values, un: string) => values.find((value) => value.un === un) ?? { un, sv: null, rv: null }
 const idOf = (row: SubformRowValue): string => String(row.id ?? valueOf(row.formElements, 'id').sv ?? '')
 const rowsOf = ({ rv }: { rv?: any }): SubformRowValue[] => rv?.selectDatas ?? []
+const isEntry = ({ un }: { un: string }) => un !== 'id' && un !== 'row_no'
 const isChanged = (now: Values[number], before: Values) => {
   const { sv, rv } = valueOf(before, now.un)
-  return !['id', 'row_no'].includes(now.un) && !isSame([now.sv, now.rv], [sv, rv])
+  return isEntry(now) && !isSame([now.sv, now.rv], [sv, rv])
 }
 
 /** The names of the fields that a draft holds otherwise than the record; cells of stored rows as "table.row.column". */
@@ -42,7 +43,7 @@ export function recordBefore(draft: Stored, now: Stored, isOwn: (name: string, f
       .flatMap((row) => {
         const id = idOf(row)
         const cells = there.get(id)?.formElements
-        const isOwnCell = (cell: FieldValue) => isOwn(`${un}.${id}.${cell.un}`, `${un}.${cell.un}`)
+        const isOwnCell = (cell: FieldValue) => isEntry(cell) && isOwn(`${un}.${id}.${cell.un}`, `${un}.${cell.un}`)
         // One that others have deleted stays as a new one where it was changed.
         if (!cells) return row.formElements.some(isOwnCell) ? [] : row
         return { ...row, formElements: row.formElements.map((cell) => (isOwnCell(cell) ? (valueOf(cells, cell.un) as FieldValue) : cell)) }

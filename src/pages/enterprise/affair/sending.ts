@@ -5,7 +5,7 @@ import { quiet } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import { dialog } from '@/shell/notices'
 import type { Page } from '@/shell/page'
-import type { Affair, Host, PageInfo, StandingForm } from './affair'
+import type { Affair, FormOnPage, Host, PageInfo } from './affair'
 import { StepType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
 import type { Given } from './lookups'
@@ -75,7 +75,7 @@ interface AfterRefusal {
   /** The affair is out of the user's hands. */
   leave?: () => void
   /** The form that was sent. */
-  form?: StandingForm
+  form?: FormOnPage
 }
 
 /**

@@ -45,9 +45,10 @@ export const followUps = defineComponent({
       this.host.giving.note(spotOf(item.un, rowOf(item)))
       if (item.un in this.finds) this.dropFinds(item.un)
     },
-    /** What a copy begins with stays as it is, though its fields are quoted anew. */
+    /** What a copy begins with stays as it is, though its fields are quoted anew; only sums follow. */
     keepCopied(): void {
-      const isFilled = ({ formElements, rowCache }: AnyElement) => !isEmpty(formElements.sv) || Boolean(rowCache?.length)
+      const isFilled = ({ formElements, rowCache, elementConfig }: AnyElement) =>
+        !elementConfig.el && (!isEmpty(formElements.sv) || Boolean(rowCache?.length))
       if (this.extParam.isCopy) this.list.filter(isFilled).forEach(this.noteGiven)
     },
     /** Defaults of a new record set off the same as typed values, but a formula changes none with another. */
@@ -114,8 +115,8 @@ export const followUps = defineComponent({
     offerFinds(un: string): void {
       this.choosing = un
     },
-    startDependents(item: AnyElement): void {
-      if (item.needComputed) this.host.pageComputed(item)
+    startDependents(item: AnyElement, since?: number): void {
+      if (item.needComputed) this.host.pageComputed(item, undefined, false, since)
       if (item.triOtherWigQ) this.host.doTriOtherWigQ(item.triOtherWigQ)
     },
     /** After the form has written the value: goes on from there, but never in a circle. */
@@ -123,10 +124,11 @@ export const followUps = defineComponent({
       if (this.isShow()) return
       this.hasValChange(item)
       const startsQuote = origin === 'quote' || origin === 'computed' || origin === 'fuzzyQuote' || origin === 'pda'
+      const since = question?.since(rowOf(item))
       if (startsQuote && item.quoteInfo?.type === 'Auto' && quote?.fireUn !== fieldKey(item as SubformColumn)) {
-        this.host.addQuote(item, undefined, question?.since(rowOf(item)))
+        this.host.addQuote(item, undefined, since)
       }
-      if (origin === 'quote' || origin === 'fuzzyQuote' || origin === 'fireComputed' || origin === 'pda') this.startDependents(item)
+      if (origin === 'quote' || origin === 'fuzzyQuote' || origin === 'fireComputed' || origin === 'pda') this.startDependents(item, since)
       this.calculate(item, mayFill)
     },
 

@@ -23,7 +23,7 @@ import type {
 export type AnyElement = FormElementRecord | SubformColumn
 
 /** Where a written value came from; it decides what the value sets off next. */
-export type WriteOrigin = 'quote' | 'computed' | 'fuzzyQuote' | 'pda' | 'revert' | 'fireComputed'
+export type WriteOrigin = 'quote' | 'computed' | 'fuzzyQuote' | 'pda' | 'fireComputed'
 
 /** What an answer speaks of. */
 export interface Question {
@@ -126,7 +126,7 @@ export interface FormHost {
   formulasOf(item: AnyElement): CalculateConfig[]
   showCalculateInfo(item: AnyElement, formula: CalculateConfig): void
   updateVal(un: string, sv: any, rv: any, origin?: WriteOrigin, extra?: WriteExtra): void
-  pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted?: boolean): void
+  pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted?: boolean, since?: number): void
   /** What was given after the moment `since` stands against its answer. */
   addQuote(item: AnyElement, rowNoId?: string, since?: number): void
   /** The quote of a changed field could not even begin. */

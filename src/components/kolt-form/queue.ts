@@ -7,6 +7,8 @@ export interface ComputeTask {
   /** Keys of the rows concerned. */
   rows: string[]
   rowsDeleted: boolean
+  /** When somebody has last set it off. */
+  since?: number
 }
 
 /** Records of another form that the server takes over into this one. */
@@ -88,6 +90,7 @@ export class FormQueue {
     if (queued) {
       queued.rows = [...new Set([...queued.rows, ...task.rows])]
       queued.rowsDeleted ||= task.rowsDeleted
+      queued.since = Math.max(queued.since ?? 0, task.since ?? 0)
     } else this.computing.push(task)
     this.wake()
   }

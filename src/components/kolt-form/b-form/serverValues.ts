@@ -165,14 +165,14 @@ export const serverValues = defineComponent({
       return Object.fromEntries([...this.fields].flatMap(([un, field]) => (field.sentRows ? [[un, field.sentRows()]] : [])))
     },
     /** The whole form, as an answer will speak of it. */
-    ask(since?: Question['since']): Question {
-      const question = this.question()
-      return { ...question, rows: this.sentRows(), since: since ?? question.since }
+    ask(since: Question['since']): Question {
+      return { ...this.question(), rows: this.sentRows(), since }
     },
 
-    pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted = false): void {
+    pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted = false, since = this.giving.now): void {
       const subformId = (item as Partial<SubformColumn>).parentWidgetId
-      this.queue.addComputed({ un: fieldKey(item as SubformColumn), subformId, rows: rowNoId ? [rowNoId] : rowKeyOf(item), rowsDeleted })
+      const rows = rowNoId ? [rowNoId] : rowKeyOf(item)
+      this.queue.addComputed({ un: fieldKey(item as SubformColumn), subformId, rows, rowsDeleted, since })
     },
     async doComputed(tasks: ComputeTask[]): Promise<void> {
       const subforms = [...new Set(tasks.map(({ subformId }) => subformId).filter((un) => un !== undefined))]
@@ -182,7 +182,7 @@ export const serverValues = defineComponent({
       })
       const subDataDel = tasks.some(({ rowsDeleted }) => rowsDeleted)
       const { reverts } = this
-      const question = this.ask()
+      const question = this.ask(() => Math.max(...tasks.map(({ since = 0 }) => since)))
       const answer = await this.$d.api.form.saveForm<{ formData?: { formElements?: FieldValue[] } }>(
         {
           acture: 'pageCalculate',

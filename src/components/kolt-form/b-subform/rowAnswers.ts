@@ -169,7 +169,7 @@ export const rowAnswers = defineComponent({
         if (quote?.fireUn === fieldKey(column)) return
         this.parent.addQuote(column, key, question?.since(key))
       }
-      if (origin === 'quote' && column.needComputed) this.parent.pageComputed(column, key)
+      if (origin === 'quote' && column.needComputed) this.parent.pageComputed(column, key, false, question?.since(key))
       this.calculateRow(column, key, mayFill)
     },
     /** Fills the number columns that a formula links with this one, in the same row. */

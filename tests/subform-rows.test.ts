@@ -53,7 +53,10 @@ function openTable(formula: Record<string, string> = {}) {
   const shown = () => vm.rowCache.map((it: SubformRow) => `${it.row_no!.formElements.rv}${it.name!.formElements.rv}`).join(' ')
   const asked = (call: { mock: { calls: unknown[][] } }) => call.mock.calls.map(([, key]) => key)
   /** The form as it is asked about now. */
-  const ask = () => ({ rows: { subform1: vm.sentRows() }, since: () => parent.giving.now })
+  const ask = () => {
+    const { now } = parent.giving
+    return { rows: { subform1: vm.sentRows() }, since: () => now }
+  }
   return { vm, parent, shown, asked, ask }
 }
 const quote = { functionId: 'q', fireUn: 'subform1.name' }
@@ -167,14 +170,32 @@ test('a row of a copy that is deleted stays in the record that it was copied fro
   expect(vm.getFormData({ mode: 'New' }).deleteDatas).toEqual([{ formElements: [{ un: 'id', sv: 'a1' }] }])
 })
 
+const sums = {
+  main_variable: 'subform1.sum',
+  minor_variable: 'subform1.price',
+  main_formula: '{"text":"$明细.count$*$明细.price$"}',
+  minor_formula: '{"text":"$明细.sum$/$明细.count$"}',
+}
+
+test.each([
+  ['follows a price that a quote brings, also for a count that was typed meanwhile', [], 10, '60'],
+  ['that somebody has typed meanwhile stands against it', ['sum'], 10, 99],
+  ['stays together with the price that a formula has made of it', ['sum', 'price'], 4, 99],
+])('a sum %s', (_, given, price, sum) => {
+  const { vm, parent, ask } = openTable(sums)
+  const question = ask()
+  vm.takeRow('keyA', [value('count', 6), ...(given.length ? [value('sum', 99)] : []), ...(given[1] ? [value('price', 4)] : [])])
+  for (const un of ['count', ...given]) parent.giving.note(`keyA ${un}`, un === 'price')
+  // What was asked about is as it was: only the order of what was given tells.
+  const sent = { ...question, rows: ask().rows }
+  const selectDatas = [{ formElements: [value('id', 'a1'), value('row_no', 1), value('price', 10), value('sum', null)] }]
+  vm.reRenderSubform({ selectDatas }, 'quote', { question: sent, quote: { ...quote, updateSubDatas: { subform1: [0] } } })
+  expect([vm.rowCache[0].price.formElements.rv, vm.rowCache[0].sum.formElements.rv]).toEqual([price, sum])
+})
+
 test('a sum follows what two people have changed of its row, unless somebody has typed it', () => {
   const sum = (isTyped: boolean) => {
-    const { vm, parent } = openTable({
-      main_variable: 'subform1.sum',
-      minor_variable: 'subform1.price',
-      main_formula: '{"text":"$明细.count$*$明细.price$"}',
-      minor_formula: '{"text":"$明细.sum$/$明细.count$"}',
-    })
+    const { vm, parent } = openTable(sums)
     const stored = (price: number, total: number) => [{ formElements: [value('id', 'a1'), value('price', price), value('sum', total)] }]
     vm.takeRow('keyA', [value('count', 6), value('price', 10), value('sum', 60)])
     if (isTyped) parent.giving.note('keyA sum')

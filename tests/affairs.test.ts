@@ -67,9 +67,16 @@ test('a search narrows its own tab only, though its answer comes when another ta
   await expect.poll(() => titles(phone)).toEqual(all)
 })
 
-test('the filter asks for forms and urgency together; the tab counts what is left', async () => {
+test('the filter opens at once and asks for forms and urgency together; the tab counts what is left', async () => {
   const phone = await openAffairs(1)
   const all = await countIn(phone, '已处理')
+  const drawer = phone.page.getByRole('dialog', { name: '流程筛选' })
+  await phone.control('fault', { path: 'app_form_info', break: 'before' })
+  const answer = await hold(phone, /app_form_info/, { times: 1 })
+  await button(phone, '筛选').click()
+  await drawer.getByLabel('加载中').waitFor()
+  answer()
+  await drawer.waitFor({ state: 'hidden' })
   await button(phone, '筛选').click()
   for (const tag of ['重要', '紧急']) await phone.page.getByRole('button', { name: tag, exact: true }).click()
   await phone.page.getByRole('button', { name: '确定' }).click()

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { sortAppsChildren } from '../src/components/app-rows/centre-rows'
 import { cityFor } from '../src/components/market/city'
 import { initFunctionData } from '../src/components/kolt-form/rights'
+import { rowVersions } from '../src/components/kolt-form/sent-record'
 import { letterGroups, narrow } from '../src/components/im/people'
 import { formsOf, platesOf } from '../src/components/portal/plates'
 import { farText } from '../src/components/rescue/distance'
@@ -157,6 +158,14 @@ test.each<[string, () => unknown, unknown]>([
     'a function that demands no field',
     () => initFunctionData({ defaultFunc: 0, config: '{"editable":"a","required":null}' }, { isEdit: 'New', bizId: 'b', functionId: 'f' }),
     { editable: ['a'], required: [] },
+  ],
+  [
+    'rows that have their versions among their cells',
+    () => {
+      const row = { formElements: [{ un: 'id', sv: 'r', rv: 'r' }, { un: 'version', sv: null, rv: 3 }] } // prettier-ignore
+      return rowVersions({ formElements: [{ un: 'subform1', sv: null, rv: { selectDatas: [row] } }] } as never)
+    },
+    { r: 3 },
   ],
   [
     'a distance as a text',

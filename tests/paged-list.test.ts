@@ -77,6 +77,8 @@ test('where the rows decide, a page that brings none ends the list; a count is o
 test('rows are counted where the platform counts them; the other count may be 0', () => {
   expect(pageOf({ aaData: rows(1, 2), iTotalRecords: 45, iTotalDisplayRecords: 0 }).total).toBe(45)
   expect(pageOf({ aaData: rows(1, 2), iTotalRecords: 0, iTotalDisplayRecords: 45 }, 'iTotalDisplayRecords').total).toBe(45)
+  expect(pageOf({ aaData: rows(1, 2), iTotalRecords: 0, iTotalDisplayRecords: 45 }).total).toBe(45)
+  expect(pageOf({ aaData: [], iTotalRecords: 0, iTotalDisplayRecords: 45 }).total).toBe(0)
   expect(pageOf({ records: rows(1, 2), total: 45 }).total).toBe(45)
 })
 

@@ -4,6 +4,7 @@ import { isMiniMap } from './elementTypes'
 import { FormSysFields, parseJson, readSettings } from './formUtils'
 import { initQuoteData } from './quotes'
 import { fieldKey, functionInfo, initLayoutArr, type FunctionRights } from './rights'
+import { versionOf } from './sent-record'
 import type {
   ElementConfig,
   ExtParam,
@@ -200,7 +201,7 @@ export function rowRecord(
   return Object.fromEntries(
     item.childWidget!.map(({ un }) => {
       const formElements = values.get(un) ?? { un, sv: null, rv: null }
-      if (un === 'version') formElements.sv = formElements.rv ?? row.version ?? null
+      if (un === 'version') formElements.sv = versionOf(row)
       if (un === 'id' && !isCopy) formElements.sv ||= row.id ?? null
       return [un, { un, changed: false, isNew, rowNoId, formElements }]
     }),

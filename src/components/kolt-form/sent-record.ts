@@ -13,6 +13,9 @@ export interface SentRecord {
 type Values = readonly { un: string; sv?: any; rv?: any }[]
 const valueOf = (values: Values, un: string) => values.find((value) => value.un === un)
 const idOf = ({ formElements }: { formElements: Values }) => String(valueOf(formElements, 'id')?.sv ?? '')
+/** The stored version of a row: a server may write it among the cells. */
+export const versionOf = ({ formElements, version }: SubformRowValue): SubformRowValue['version'] =>
+  valueOf(formElements, 'version')?.rv ?? version ?? null
 const numberOf = ({ formElements }: { formElements: Values }) => Number(valueOf(formElements, 'row_no')?.rv)
 const rowsOf = ({ formElements }: FormDataRecord, un: string): SubformRowValue[] => valueOf(formElements, un)?.rv?.selectDatas ?? []
 const isSubform = (value: SavedFormRecord['formElements'][number]): value is { un: string; rv: SubformValue } =>
@@ -80,4 +83,4 @@ export function afterSave(before: Partial<FormDataRecord>, { record, rows }: Sen
 
 /** The versions of the stored rows by their ids. */
 export const rowVersions = ({ formElements }: FormDataRecord): Record<string, unknown> =>
-  Object.fromEntries(formElements.flatMap(({ rv }) => (rv?.selectDatas ?? []).map((row: SubformRowValue) => [idOf(row), row.version])))
+  Object.fromEntries(formElements.flatMap(({ rv }) => (rv?.selectDatas ?? []).map((row: SubformRowValue) => [idOf(row), versionOf(row)])))

@@ -25,13 +25,18 @@ type LoadedPage<Row> = Omit<PageAnswer<Row>, 'rows'> & { rows?: readonly Row[] |
 /** A page as the platform answers it, in one of its two ways; where nothing is found, its rows or all of it may be missing. */
 type FoundPage<Row> = { records?: Row[]; total?: number } | { aaData?: Row[]; iTotalRecords?: number; iTotalDisplayRecords?: number }
 
-/** `counted`: where the platform counts the rows that were found; lists of affairs and quotes have the second one. */
+/**
+ * `counted`: where the platform counts the rows that were found; lists of affairs and quotes have the second one.
+ * Beside rows a 0 counts nothing, and the other one is filled.
+ */
 export function pageOf<Row>(
   answer: FoundPage<Row> | null | undefined,
   counted: 'iTotalRecords' | 'iTotalDisplayRecords' = 'iTotalRecords',
 ): { rows: Row[]; total: number } {
-  const { records, aaData, total, [counted]: count = total } = (answer ?? {}) as Record<string, unknown>
-  return { rows: (records ?? aaData ?? []) as Row[], total: (count && Number(count)) as number }
+  const page = (answer ?? {}) as Record<string, unknown>
+  const rows = (page.records ?? page.aaData ?? []) as Row[]
+  const counts = [page.total ?? page[counted], page.iTotalRecords, page.iTotalDisplayRecords].map(Number)
+  return { rows, total: (rows.length ? counts.find(Boolean) : counts[0] || 0) as number }
 }
 
 export interface PagedListOptions<Row> {

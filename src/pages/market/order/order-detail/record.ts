@@ -11,10 +11,13 @@ export interface OrderRecord {
 }
 
 export async function loadOrder({ api }: HelperObject, id: string): Promise<OrderRecord> {
-  const order = await api.order.getOrderDetail([id], quiet)
-  const stages = await api.order.getOrderPaySteps([id], quiet)
-  const events = await api.order.getOrderPayEvents([id], quiet)
-  const comments = await api.order.getOrderComments([id], quiet)
+  const { getOrderDetail, getOrderPaySteps, getOrderPayEvents, getOrderComments } = api.order
+  const [order, stages, events, comments] = await Promise.all([
+    getOrderDetail([id], quiet),
+    getOrderPaySteps([id], quiet),
+    getOrderPayEvents([id], quiet),
+    getOrderComments([id], quiet),
+  ])
   return { order, stages, events, comments }
 }
 

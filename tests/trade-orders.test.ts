@@ -115,11 +115,14 @@ test('whoever shows the code of an order sees that a factory has taken it', asyn
   await button(phone, '发起领料').waitFor()
 })
 
-test('a finger turns back to the tab before, and not the page', async () => {
+test('another tab can be chosen while one loads; a finger turns back to the one before, and not the page', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/trading/order/index')
   await phone.top.locator('.list-item').first().waitFor()
-  await phone.top.getByRole('tab', { name: '待领料' }).click()
+  const answer = await hold(phone, /getOrderList/)
+  for (const name of ['待收货', '待领料']) await phone.top.getByRole('tab', { name }).click()
+  await phone.top.getByRole('tab', { name: '待领料', selected: true }).waitFor()
+  answer()
   await phone.top.locator('.kolt-paging [aria-busy=false]').waitFor()
   const screen = await phone.page.context().newCDPSession(phone.page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...x: number[]) =>

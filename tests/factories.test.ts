@@ -201,4 +201,16 @@ test('a demand leaves the pool the moment it is withdrawn or awarded, and the qu
   await confirm(factory!, price!.trim())
   await says(phone, '派单成功')
   expect(await demands.count()).toBe(before - 2)
+
+  // Whoever looks for the order before it is there sees it come.
+  const answer = await hold(phone, /dispatchOrder/)
+  const last = (await demand.locator('.factory').first().innerText()).trim()
+  await demand.getByRole('button', { name: '派单' }).first().click()
+  await confirm(last)
+  await top.locator('.d-tabbar').getByRole('button', { name: '订单' }).click()
+  const newest = top.locator('.list-item').first()
+  await newest.waitFor()
+  expect(await newest.innerText()).not.toContain(last)
+  answer()
+  await newest.getByText(last).waitFor()
 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, hold, openRecord, typeNumber } from './steps'
+import { button, hold, openRecord, pause, typeNumber } from './steps'
 
 const field = (phone: Phone, label: string) => phone.top.getByLabel(label, { exact: true })
 
@@ -90,6 +90,9 @@ test('whoever has gone on chooses among similar customers when he likes; a save 
   const sheet = phone.page.getByRole('dialog', { name: '选择客户名称' })
   const line = phone.top.getByText('找到 2 个相近客户')
   await customer.fill('机械')
+  await customer.blur()
+  // What is being asked meanwhile keeps nobody from going on.
+  await pause(phone)
   await contact.click()
   await phone.page.keyboard.type('王')
   letGo()

@@ -1,4 +1,5 @@
 import { defineComponent, markRaw } from 'vue'
+import { unveiled } from '@/http/endpoints'
 import { hideKeyboard } from '@/shell/device'
 import { toast } from '@/shell/notices'
 import { wishes } from '@/shell/wishes'
@@ -43,7 +44,7 @@ export const followUps = defineComponent({
     /** Somebody gives a field its value, or is about to. */
     noteGiven(item: AnyElement): void {
       this.host.giving.note(spotOf(item.un, rowOf(item)))
-      if (item.un in this.finds) this.dropFinds(item.un)
+      this.dropFinds(item.un)
     },
     /** What a copy begins with stays as it is, though its fields are quoted anew; only sums follow. */
     keepCopied(): void {
@@ -139,7 +140,7 @@ export const followUps = defineComponent({
       const path = [this.extParam.bizId, item.quoteInfo!.functionId]
       const query = { acture: 'fuzzyQuery', content: asked }
       this.unsearched.set(item, since)
-      const answer = await this.$d.api.form.quote.commongQuoteGET<{ items?: string[] } | null>(query, path).then(
+      const answer = await this.$d.api.form.quote.commongQuoteGET<{ items?: string[] } | null>(query, path, unveiled).then(
         (found) => found ?? {},
         () => undefined,
       )
@@ -220,7 +221,10 @@ export const followUps = defineComponent({
       const readsAsBefore = sameValue(rv, item.formElements.rv)
       if (changed) item.formElements = value
       this.formData[un] = rv
-      if (changed) this.selectOpen(un)
+      if (changed) {
+        this.dropFinds(un)
+        this.selectOpen(un)
+      }
       // A scanned code is given, too.
       if (origin === 'pda') this.noteGiven(item)
       if (!changed && origin !== 'fuzzyQuote') return

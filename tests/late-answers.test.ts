@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, hold, openRecord, pause, typeNumber } from './steps'
+import { button, hold, openRecord, typeNumber } from './steps'
 
 const field = (phone: Phone, label: string) => phone.top.getByLabel(label, { exact: true })
 
@@ -92,7 +92,7 @@ test('whoever has gone on chooses among similar customers when he likes; a save 
   await customer.fill('机械')
   await customer.blur()
   // What is being asked meanwhile keeps nobody from going on.
-  await pause(phone)
+  await phone.page.waitForTimeout(1000)
   await contact.click()
   await phone.page.keyboard.type('王')
   letGo()

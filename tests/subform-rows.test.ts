@@ -152,6 +152,16 @@ test('what is computed for the open row goes to its form; the form counts while 
   expect([asked(parent.addQuote), parent.pageComputed.mock.calls]).toEqual([['keyC'], []])
 })
 
+test('what is carried down after a quote was set off stands against it', () => {
+  const { vm, ask } = openTable()
+  const { since } = ask()
+  vm.multiplex(vm.columns[3], 'keyA')
+  const question = { ...ask(), since }
+  const selectDatas = [row(1, 'A'), row(9, 'B2')]
+  vm.reRenderSubform({ selectDatas }, 'quote', { question, quote: { ...quote, updateSubDatas: { subform1: [1] } } })
+  expect([vm.rowCache[1].name.formElements.rv, vm.rowCache[1].count.formElements.rv]).toEqual(['B2', 1])
+})
+
 test('an older state comes back with its rows and without the deletions made since', () => {
   const { vm, shown } = openTable()
   const before = vm.standing()

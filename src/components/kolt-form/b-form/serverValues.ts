@@ -259,7 +259,7 @@ export const serverValues = defineComponent({
         return field?.ownRows ? field.sentRows!().length > field.ownRows(quote) : this.isQuoted(un)
       }
       const others = filledFields(task.functionId).filter((key) => key !== task.triggerUn)
-      const rows = task.subformId ? task.rows : [undefined]
+      const rows: (string | undefined)[] = task.subformId ? task.rows : [undefined]
       if (others.some((key) => rows.some((row) => isLeft(key, row)))) this.missed.add(task, this.titleOf(task.triggerUn), isLeft)
     },
     async askQuote(

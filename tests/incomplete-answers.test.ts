@@ -40,7 +40,7 @@ import { trendOf } from '../src/wasteOilPages/pages/stastic/trend'
 
 installInterceptors(http, {} as Session)
 /** A record as the app gets it from a server that sends `null` for what there is not. */
-const received = (data: object): any => http.interceptor.response!({ code: 0, msg: '', data }, { url: '' }, {})
+const received = (data: unknown): any => http.interceptor.response!({ code: 0, msg: '', data }, { url: '' }, {})
 
 test.each<[string, () => unknown, unknown]>([
   [

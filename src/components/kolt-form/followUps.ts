@@ -134,7 +134,8 @@ export const followUps = defineComponent({
     },
 
     /** Looks for the records that the typed text may mean. */
-    async fuzzyQuote(item: AnyElement, since = this.host.giving.now): Promise<void> {
+    async fuzzyQuote(item: AnyElement, left?: number): Promise<void> {
+      const since = left ?? this.host.giving.now
       const asked = item.formElements.sv
       const isNewest = begin(this, `fuzzyQuote ${item.un}`)
       const path = [this.extParam.bizId, item.quoteInfo!.functionId]
@@ -169,7 +170,8 @@ export const followUps = defineComponent({
     },
 
     /** The form as an answer will speak of it. */
-    question(since = this.host.giving.now): Question {
+    question(moment?: number): Question {
+      const since = moment ?? this.host.giving.now
       return { since: () => since, values: this.list.map(({ formElements }) => formElements) }
     },
     /** What a quote brings for its own field of files, beside those that this holds. */

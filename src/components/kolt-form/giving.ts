@@ -11,8 +11,8 @@ type Gift = [spot: string, moment: number, isMade: boolean]
 
 /** The order in which somebody gives values to a form: what he gives after he has set a question off stands against its answer. */
 export class Giving {
-  private last = 0
-  private gifts = new Map<string, Gift>()
+  last = 0
+  gifts = new Map<string, Gift>()
 
   get now(): number {
     return this.last

@@ -36,9 +36,10 @@ export const newerRecord = defineComponent({
       return own.map(({ un }) => values.get(un) ?? { un, sv: null, rv: null })
     },
     /** Which rows the user has changed and others have deleted: taking the newer record over keeps them as new ones. */
-    lostRows(newer: FormDataRecord, before = this.record): string {
+    lostRows(newer: FormDataRecord, before?: Partial<FormDataRecord>): string {
+      const read = before ?? this.record
       const lines = this.tables().flatMap(([un, table]) => {
-        const names = table.rowsLost!(rowsOf(newer, un), rowsOf(before, un))
+        const names = table.rowsLost!(rowsOf(newer, un), rowsOf(read, un))
         return names.length ? `${this.titleOf(un)}中的“${names.join('”、“')}”已被其他人删除，您修改的内容将作为新行保存` : []
       })
       return lines.join('\n')
@@ -48,13 +49,14 @@ export const newerRecord = defineComponent({
      * all else is as others have stored it, and what follows from both is worked out anew. From now on `getFormData` has the new
      * version, and `rowVersions` those of the rows. Answers what the user has to hear of it, if anything.
      */
-    takeNewer(newer: FormDataRecord, before = this.record): string {
-      const told = this.lostRows(newer, before)
-      for (const [un, table] of this.tables()) table.takeNewer!(rowsOf(newer, un), rowsOf(before, un))
+    takeNewer(newer: FormDataRecord, before?: Partial<FormDataRecord>): string {
+      const read = before ?? this.record
+      const told = this.lostRows(newer, read)
+      for (const [un, table] of this.tables()) table.takeNewer!(rowsOf(newer, un), rowsOf(read, un))
 
       const { listMap: fields } = this
       const stored = this.ownValues(newer)
-      const values = changesIn(stored, fields, { fields, sent: this.ownValues(before) })
+      const values = changesIn(stored, fields, { fields, sent: this.ownValues(read) })
       const brought = new Set(values.map(({ un }) => un))
       for (const value of values) {
         fields[value.un]!.formElements = value

@@ -169,10 +169,10 @@ export const serverValues = defineComponent({
       return { ...this.question(), rows: this.sentRows(), since }
     },
 
-    pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted = false, since = this.giving.now): void {
+    pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted = false, since?: number): void {
       const subformId = (item as Partial<SubformColumn>).parentWidgetId
       const rows = rowNoId ? [rowNoId] : rowKeyOf(item)
-      this.queue.addComputed({ un: fieldKey(item as SubformColumn), subformId, rows, rowsDeleted, since })
+      this.queue.addComputed({ un: fieldKey(item as SubformColumn), subformId, rows, rowsDeleted, since: since ?? this.giving.now })
     },
     async doComputed(tasks: ComputeTask[]): Promise<void> {
       const subforms = [...new Set(tasks.map(({ subformId }) => subformId).filter((un) => un !== undefined))]
@@ -203,9 +203,9 @@ export const serverValues = defineComponent({
       return [...new Set(rows)].map((row) => table?.getRowNoByRowNoId?.(row)).filter((number) => number !== undefined)
     },
 
-    quoteTask(item: AnyElement, rows = rowKeyOf(item), moment = this.giving.now): AutoQuoteTask {
+    quoteTask(item: AnyElement, rows = rowKeyOf(item), moment?: number): AutoQuoteTask {
       const subformId = (item as Partial<SubformColumn>).parentWidgetId
-      const since = Object.fromEntries((subformId ? rows : ['']).map((row) => [row, moment]))
+      const since = Object.fromEntries((subformId ? rows : ['']).map((row) => [row, moment ?? this.giving.now]))
       return { functionId: item.quoteInfo!.functionId!, triggerUn: fieldKey(item as SubformColumn), subformId, rows, since }
     },
     /** Its fields may still hold what belonged to the value before, unless somebody has filled them in since. */
@@ -304,7 +304,7 @@ export const serverValues = defineComponent({
     /** Before a save: asks once more for what has no answer yet, and the user about what then has none either. */
     async settle(): Promise<boolean> {
       const isThere = ({ subformId, rows }: AutoQuoteTask) => !subformId || this.rowNumbers(subformId, rows).length > 0
-      const unsearched = [...this.unsearched].map(({ un }) => un)
+      const unsearched = [...this.unsearched.keys()].map(({ un }) => un)
       const missed = this.missed.list.filter(isThere)
       this.missed.list = missed.filter(({ triggerUn }) => unsearched.includes(triggerUn))
       for (const task of missed) if (!this.missed.list.includes(task)) this.queue.addQuote({ ...task, isQuiet: true })

@@ -34,7 +34,7 @@ export function typeInto(item: AnyElement, form: FormHost, page: Page, { maxleng
     hint: item.elementConfig.hint || '请输入',
     copyOf: (text: unknown) => (grows ? undefined : text),
     /** Writing the trimmed text back would eat blanks and half-typed Chinese. */
-    shown(): unknown {
+    shown(): string {
       const value = form.formData[item.un]
       return typing && typing.value === value ? typing.text : value
     },

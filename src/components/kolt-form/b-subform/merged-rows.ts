@@ -65,7 +65,7 @@ export function mergeRows(rows: SubformRow[], newer: SubformRow[], before: Subfo
     }
   }
 
-  const merged = rows.flatMap((row) => {
+  const merged = rows.flatMap<SubformRow>((row) => {
     const id = idOf(row)
     if (!id) return row
     const now = there.get(id)

@@ -142,7 +142,7 @@ test('no bill goes without a photo that is still made smaller, and none for a ta
   await top.getByText('已取消', { exact: true }).first().waitFor()
 })
 
-test('nothing is added to a bill any more while it is priced to be confirmed', async () => {
+test('nothing is added to a bill any more while it is priced to be confirmed, and a second one ends when the first is stored', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openBill(phone)
   await storePhoto(phone)
@@ -151,7 +151,13 @@ test('nothing is added to a bill any more while it is priced to be confirmed', a
   await button(phone, '完成').click()
   await phone.top.getByText('添加救援项目').click({ force: true })
   letGo()
+  const store = await hold(phone, /finish_task/)
   await phone.page.getByRole('button', { name: '确认', exact: true }).click()
+  await phone.page.goBack()
+  await button(phone, '完成').click()
+  await phone.top.getByLabel('其他费用').fill('20')
+  store()
+  await button(phone, '任务已完成，返回').click()
   await phone.top
     .getByText(/^待收款/)
     .first()

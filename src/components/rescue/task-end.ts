@@ -1,6 +1,7 @@
 import { reactive, type ComponentCustomProperties } from 'vue'
 import { quiet } from '@/http/endpoints'
 import type { RescueTask } from '@/http/groups/rescue'
+import { bus } from '@/shell/events'
 import { toast } from '@/shell/notices'
 import { hearDispatch } from './line'
 
@@ -33,5 +34,7 @@ export function taskEnd(own: Own, begun?: RescueTask) {
     },
   })
   hearDispatch(own, end.hear)
+  // The dispatch tells nobody what he has done himself, on a page that he has left.
+  own.$page.on(bus, 'refreshPageList', () => own.$page.isTop && end.hear())
   return end
 }

@@ -77,6 +77,14 @@ test('a mail that could not be opened stays unread, and a filter that has failed
   await phone.page.unrouteAll()
   await button(phone, '未读').click()
   await unread.waitFor()
+  // Once it was read it is gone as soon as he is back, and not under his finger.
+  const letGo = await hold(phone, /action\/page/)
+  await unread.click()
+  await expect.poll(() => button(phone, '回复').isEnabled()).toBe(true)
+  await phone.page.goBack()
+  await phone.top.locator('.mail').first().waitFor()
+  expect(await mails(phone, subject).count()).toBe(0)
+  letGo()
 })
 
 test('a mail to the shared mailbox is answered on its behalf, once, without the attachment that was taken out', async () => {

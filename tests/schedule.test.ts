@@ -5,7 +5,7 @@ import { noteOf } from '../src/components/kolt-calendar/lunar'
 import type { ScheduleRow } from '../src/http/groups/schedule'
 import { firstDay, likelyEnd, newForm, toForm, toRecord, toTask, type TaskForm } from '../src/pages/enterprise/schedule/detail/task'
 import { openPhone, type Phone } from './phone'
-import { again, isUnsure } from './steps'
+import { again, hold, isUnsure } from './steps'
 
 const calendar = '#/pages/enterprise/schedule/index/index'
 const saving = '/scheduleTaskInstance/saveUpdateScheduleTask'
@@ -209,6 +209,17 @@ test('a task that a colleague has deleted leaves the calendar as soon as somebod
   await phone.top.getByText('日程不存在').waitFor()
   await phone.page.goBack()
   await row.waitFor({ state: 'detached' })
+})
+
+test('a deleted task has left the calendar when he is back, however late its day comes anew', async () => {
+  const phone = await openPhone({ path: calendar, as: '李敏' })
+  await tasks(phone, '年度框架合同评审').click()
+  await button(phone, '更多').click()
+  const letGo = await hold(phone, /getDateList/)
+  await phone.page.getByRole('button', { name: '删除' }).click()
+  await phone.top.getByText('日历', { exact: true }).waitFor()
+  await expect.poll(() => tasks(phone, '年度框架合同评审').count()).toBe(0)
+  letGo()
 })
 
 test('a day whose tasks did not come says so and can be asked for again', async () => {

@@ -74,6 +74,23 @@ test('whoever has left a group hears that, also when the first answer was lost',
   expect(await top.getByPlaceholder('您已不是群成员').inputValue()).toBe('还没写完')
 })
 
+test('whoever is removed from a group while he looks at its settings is told so', async () => {
+  const edition = { KOLT_IM: true, NO_IM: false }
+  const owner = await openPhone({ as: '李敏', edition })
+  const phone = await openPhone({ as: '王强', edition, beside: owner })
+  for (const it of [owner, phone]) {
+    await it.open('/pages/im/components/ImConversation/index')
+    await it.top.getByText('华东电机交付群', { exact: true }).click()
+    await it.top.getByRole('button', { name: /名群成员/ }).click()
+  }
+  await button(phone, '群名称').click()
+  await button(owner, '移除群成员').click()
+  await owner.top.getByRole('checkbox', { name: '王强' }).click()
+  await button(owner, '确定(1)').click()
+  await says(phone, '您已不是群成员！')
+  await expect.poll(() => button(phone, '群名称').isDisabled()).toBe(true)
+})
+
 test('a file goes to the chat in which it was picked; one that was not stored says so', async () => {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
   const { page, top } = phone

@@ -210,6 +210,25 @@ test('whoever signs for materials while a colleague has chosen photos is told so
   await says(phone, '请上传领料单')
 })
 
+test('who chooses another way to hand materials over takes no signature back that a colleague has given meanwhile', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const colleague = await openPhone({ as: '王强', beside: phone })
+  for (const it of [phone, colleague]) await openFirst(it, '待领料')
+  const look = await hold(colleague, /getOrderDetail/)
+  await button(colleague, '确认领料').click()
+  await button(phone, '确认领料').click()
+  await phone.page.getByText('线上领料').click()
+  await button(phone, '在线签名').click()
+  await sign(phone)
+  await button(phone, '确定').click()
+  await phone.top.getByRole('img', { name: '已签名' }).waitFor()
+  await button(phone, '确定').click()
+  await phone.top.getByText('委外进度').waitFor()
+  await colleague.page.getByText('手动领料').click()
+  look()
+  await says(colleague, '领料单已有签字，请核对后再处理')
+})
+
 test('materials are handed over with photos of the signed paper', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openFirst(phone, '待领料')

@@ -100,6 +100,23 @@ test('an unlocking whose answer got lost is done; without a connection a locked 
   expect(await phone.page.getByRole('status').getByText('错误').count()).toBe(0)
 })
 
+test('whoever has lost his lock to a colleague can leave the record', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const colleague = await openPhone({ as: '王强', beside: phone })
+  for (const it of [phone, colleague]) {
+    // The lock before runs out.
+    await phone.control('passTime', { minutes: 16 })
+    await openRecord(it, 'purchase', 'purchase-edit')
+    await button(it, '锁定数据').click()
+    await button(it, '锁定').click()
+    await it.top.getByText('00:14:5').waitFor()
+  }
+  await button(phone, '返回').click()
+  await button(phone, '确认').click()
+  await says(phone, '数据已被王强锁定，请稍后再试')
+  await phone.top.getByText('00:14:5').waitFor({ state: 'detached' })
+})
+
 test('a locked record: the time is renewed, runs out, and the way back asks one question for all', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone

@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import { asJson, unheard, untold } from '@/http/endpoints'
-import { CallError, refusalOf } from '@/http/envelope'
+import { CallError, isExpired, refusalOf } from '@/http/envelope'
 import type { BackBy } from '@/shell/page'
 import { askAgain } from '@/utils/ask-again'
 import { tellFailure } from '@/utils/telling'
@@ -95,7 +95,8 @@ export const dataLockMixin = defineComponent({
         const isUnclear = failure instanceof CallError && (failure.isLost || (isLeaving && failure.answer.code === undefined))
         if (!isUnclear) {
           tellFailure(failure)
-          return false
+          // Who has no lock any more is held only where his login has ended.
+          if (!isLeaving || (failure instanceof CallError && isExpired(failure.answer.code!))) return false
         }
         this.isDoubtful = true
         // The page that closes sees to it itself.

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import type { FieldValue } from '../src/components/kolt-form/types'
+import type { ListReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, hold, openRecord, typeNumber } from './steps'
+import { button, hold, openRecord, says, tapOn, typeNumber } from './steps'
 
 const field = (phone: Phone, label: string) => phone.top.getByLabel(label, { exact: true })
 
@@ -114,4 +116,60 @@ test('whoever has gone on chooses among similar customers when he likes; a save 
   await expect.poll(() => field(phone, '联系电话').inputValue()).not.toBe('')
   expect([await customer.inputValue(), await contact.inputValue()]).toEqual(['徐州云龙工程机械有限公司', '王经理'])
   expect(await phone.page.locator('.form-page').count()).toBe(1)
+})
+
+test('a form with quotes and rows that is filled in without waiting on a slow line holds what was typed, and its sums', async () => {
+  const phone = await openPhone({ as: '李敏', line: 'slow' })
+  const { page, top } = phone
+  await openRecord(phone, 'showcase', 'everything-edit')
+  const type = async (label: string, text: string) => {
+    await tapOn(phone, field(phone, label))
+    await page.keyboard.press('Control+a')
+    await page.keyboard.type(text, { delay: 50 })
+  }
+  const enter = async (label: string, number: string) => {
+    await tapOn(phone, field(phone, label))
+    for (const key of [...number, '确认']) await tapOn(phone, button(phone, key))
+  }
+  await type('客户（自动引用）', '台州永固阀门有限公司')
+  await type('客户联系人', '王经理')
+  await tapOn(phone, button(phone, '添加'))
+  await type('条码', '6921500300163')
+  await enter('单价', '125')
+  await enter('数量', '12')
+  await tapOn(phone, button(phone, '保存'))
+  await top.locator('tbody tr').nth(2).waitFor()
+  await tapOn(phone, button(phone, '保存'))
+  await says(phone, '数据保存成功')
+
+  const list = { as: '李敏', systemid: 'velomirask', path: '/bizs/run_showcase/functions/everything-list/excuter' }
+  const { aaData } = await phone.control<Required<ListReply>>('act', { ...list, acture: 'getFormDataList', pageSize: 1, pageNum: 1 })
+  const shown = (values: FieldValue[], ...names: string[]) => names.map((un) => values.find((value) => value.un === un)!.rv)
+  const [customer, contact, total, table] = shown(aaData[0]!.formElements, 'inputbox7', 'inputbox8', 'number10', 'subform1')
+  expect([customer, contact, total]).toEqual(['台州永固阀门有限公司', '王经理', '2041.60'])
+  const rows: { formElements: FieldValue[] }[] = table.selectDatas
+  expect(shown(rows[2]!.formElements, 'inputbox15', 'number6', 'number7', 'number8', 'number9')).toEqual([
+    '气缸',
+    '125.00',
+    '12',
+    '1500.00',
+    '141.25',
+  ])
+})
+
+test('whoever leaves a row while 保存 waits for its sum has not saved it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'purchase', 'purchase-edit', 3)
+  const row = phone.top.locator('tbody tr').first()
+  const before = await row.innerText()
+  await row.click()
+  await phone.page.getByRole('button', { name: '编辑行' }).click()
+  const arrive = await holdAnswer(phone, 'pageCalculate')
+  await typeNumber(phone, '数量', '7')
+  await button(phone, '保存').click()
+  await phone.page.goBack()
+  await arrive()
+  await phone.page.getByRole('button', { name: '离开' }).click()
+  await row.waitFor()
+  expect(await row.innerText()).toBe(before)
 })

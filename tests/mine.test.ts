@@ -131,6 +131,16 @@ test('who takes over the flows is told as it is, though the answer gets lost', a
   await question.click()
   await phone.page.getByText('流程委托已在别处更改，请核对').waitFor()
   await phone.top.getByRole('button', { name: /^移除/ }).and(phone.top.locator(':not([aria-label="移除 王强"])')).waitFor()
+
+  // The new one stands there before the server is asked who it is.
+  await phone.top.getByText('流程委托', { exact: true }).click()
+  await phone.top.getByText('王强').click()
+  await phone.control('fault', { method: 'POST', path: saving, delay: 500 })
+  const sends = phone.page.waitForRequest((call) => call.method() === 'POST' && address.test(call.url()))
+  await phone.top.getByRole('button', { name: '确定' }).click()
+  await sends
+  await hold(phone, address)
+  await delegate.waitFor()
 })
 
 test('logging out waits for the server, and then nothing of the person is left to see', async () => {

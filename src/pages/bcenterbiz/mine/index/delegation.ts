@@ -79,6 +79,9 @@ export const delegation = defineComponent({
         arrived: async () => ({ ...(await read(unheard)), systemid }),
       })
       if (!isStored) return
+      // He may choose again before the server has told it.
+      if (systemid === this.vCurrentUnit.uniqueCode)
+        this.delegate.value = person ? { name: person.name, identityId: person.sourceId } : null
       this.$page.frame?.toast({ title: '流程委托设置成功', type: 'success' })
       await this.delegate.refresh()
     },

@@ -2,20 +2,19 @@ import { defineComponent, markRaw } from 'vue'
 import { unveiled } from '@/http/endpoints'
 import { hideKeyboard } from '@/shell/device'
 import { toast } from '@/shell/notices'
-import { wishes } from '@/shell/wishes'
-import { begin } from '@/utils/begin'
 import { hasAllFiles } from '@/utils/uploads'
 import { formMixin } from '@/static/mixins/formMixin'
 import { changesIn } from './changes'
 import { linkedValues } from './formula'
 import { sameFieldValue, sameValue } from './formUtils'
 import { rowOf, spotOf } from './giving'
-import type { AnyElement, FillingQuote, Find, FormHost, OcrParam, Question, WriteExtra, WriteOrigin } from './host'
+import type { AnyElement, FillingQuote, FormHost, OcrParam, Question, WriteExtra, WriteOrigin } from './host'
 import { addFiles, filesOf, filesValue, mostFiles } from './media'
 import { noteFilled } from './missed'
 import { isEmpty } from './collected-values'
 import { noteQuoted, wasQuoted } from './quotes'
 import { fieldKey } from './rights'
+import { SimilarTexts } from './similar'
 import type { FieldValue, SubformColumn } from './types'
 
 const textOf = (sv: unknown): unknown => (sv !== null && typeof sv === 'object' ? JSON.stringify(sv) : sv || '')
@@ -26,25 +25,25 @@ export const followUps = defineComponent({
   data: () => ({
     /** The stored values at the last check, as texts. */
     seen: markRaw(new Map<string, unknown>()),
-    /** Texts that quotes offer for typed ones, by the names of their fields. */
-    finds: {} as Record<string, Find>,
-    /** The field whose finds are to be chosen from now. */
-    choosing: '',
-    /** Searches for what typed texts may mean. */
-    searches: Promise.resolve() as Promise<unknown>,
-    /** Fields whose search has no answer, and when they were left. */
-    unsearched: markRaw(new Map<AnyElement, number>()),
+    similar: undefined as unknown as SimilarTexts,
   }),
   computed: {
     host(): FormHost {
       return this as unknown as FormHost
     },
   },
+  created() {
+    this.similar = new SimilarTexts({
+      find: (item) => this.findSimilar(item),
+      take: (item, text, since) => this.updateVal(item.un, text, text, 'fuzzyQuote', { question: { since: () => since } }),
+      missed: (item, since) => this.host.quoteMissed(item, since),
+    })
+  },
   methods: {
     /** Somebody gives a field its value, or is about to. */
     noteGiven(item: AnyElement): void {
       this.host.giving.note(spotOf(item.un, rowOf(item)))
-      this.dropFinds(item.un)
+      this.similar.drop(item.un)
     },
     /** What a copy begins with stays as it is, though its fields are quoted anew; only sums follow. */
     keepCopied(): void {
@@ -75,8 +74,7 @@ export const followUps = defineComponent({
     },
     /** Names of the fields whose value has set off nothing yet: somebody types into them, or has to say what is meant. */
     unfollowed(): string[] {
-      const isOpen = (item: AnyElement) =>
-        item.un in this.finds || this.unsearched.has(item) || textOf(item.formElements.sv) !== (this.seen.get(item.un) ?? '')
+      const isOpen = (item: AnyElement) => this.similar.isOpen(item) || textOf(item.formElements.sv) !== (this.seen.get(item.un) ?? '')
       return this.list.filter((item) => item.changed && isOpen(item)).map(({ un }) => un)
     },
     fieldLeft(item: AnyElement): void {
@@ -85,8 +83,7 @@ export const followUps = defineComponent({
       this.host.missed.filled(item)
       const { quoteInfo, formElements } = item
       if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && !isEmpty(formElements.sv)) {
-        this.searches = Promise.all([this.searches, this.fuzzyQuote(item)])
-        return
+        return this.similar.search(item, this.host.giving.now)
       }
       if (quoteInfo?.type === 'Auto') this.host.addQuote(item)
       this.startDependents(item)
@@ -95,26 +92,11 @@ export const followUps = defineComponent({
     /** Before a save: whether all that was entered has arrived in the form; else the user sees what is missing. */
     async hasAllEntries(): Promise<boolean> {
       hideKeyboard()
-      await this.searched()
-      const again = [...this.unsearched]
-      this.unsearched.clear()
-      await Promise.all(again.map(([item, since]) => this.fuzzyQuote(item, since)))
+      await this.similar.ended()
+      await this.similar.retry()
       if (this.hasMapInGetLocation()) this.$page.frame?.toast('地图正在定位中，请稍等。')
-      else return hasAllFiles(this.$page) && this.hasChosen()
+      else return hasAllFiles(this.$page) && this.similar.hasChosen()
       return false
-    },
-    /** Waits until the searches for what was typed have ended. */
-    searched(): Promise<unknown> {
-      return this.searches.finally(wishes.question())
-    },
-    /** Whether nothing is left to be chosen; else the user may do so now. */
-    hasChosen(): boolean {
-      const [un] = Object.keys(this.finds)
-      if (un) this.offerFinds(un)
-      return !un
-    },
-    offerFinds(un: string): void {
-      this.choosing = un
     },
     startDependents(item: AnyElement, since?: number): void {
       if (item.needComputed) this.host.pageComputed(item, undefined, false, since)
@@ -133,40 +115,16 @@ export const followUps = defineComponent({
       this.calculate(item, mayFill)
     },
 
-    /** Looks for the records that the typed text may mean. */
-    async fuzzyQuote(item: AnyElement, left?: number): Promise<void> {
-      const since = left ?? this.host.giving.now
-      const asked = item.formElements.sv
-      const isNewest = begin(this, `fuzzyQuote ${item.un}`)
-      const path = [this.extParam.bizId, item.quoteInfo!.functionId]
-      const query = { acture: 'fuzzyQuery', content: asked }
-      this.unsearched.set(item, since)
-      const answer = await this.$d.api.form.quote.commongQuoteGET<{ items?: string[] } | null>(query, path, unveiled).then(
-        (found) => found ?? {},
-        () => undefined,
-      )
-      if (!isNewest()) return
-      const isOutdated = item.formElements.sv !== asked
-      if (answer || isOutdated) this.unsearched.delete(item)
-      if (isOutdated) return
-      if (!answer) return this.host.quoteMissed(item, since)
-      const list = answer.items ?? []
-      if (list.length < 2) return this.takeFuzzy(item, list[0] ?? asked, since)
-      this.finds[item.un] = { list, since }
-      if (!wishes.isPast()) this.offerFinds(item.un)
-    },
-    /** Without a choice the text stays as it was typed. */
-    updateFuzzy(item: AnyElement, chosen?: string): void {
-      const { since } = this.finds[item.un]!
-      this.dropFinds(item.un)
-      this.takeFuzzy(item, chosen || item.formElements.sv, since)
-    },
-    dropFinds(un: string): void {
-      delete this.finds[un]
-      if (this.choosing === un) this.choosing = ''
-    },
-    takeFuzzy(item: AnyElement, content: string, since: number): void {
-      this.updateVal(item.un, content, content, 'fuzzyQuote', { question: { since: () => since } })
+    /** The names of the records that the typed text may mean; nothing when the server gave no answer. */
+    async findSimilar({ quoteInfo, formElements }: AnyElement): Promise<string[] | undefined> {
+      const path = [this.extParam.bizId, quoteInfo!.functionId]
+      const query = { acture: 'fuzzyQuery', content: formElements.sv }
+      try {
+        const found = await this.$d.api.form.quote.commongQuoteGET<{ items?: string[] } | null>(query, path, unveiled)
+        return found?.items ?? []
+      } catch {
+        return undefined
+      }
     },
 
     /** The form as an answer will speak of it. */
@@ -224,7 +182,7 @@ export const followUps = defineComponent({
       if (changed) item.formElements = value
       this.formData[un] = rv
       if (changed) {
-        this.dropFinds(un)
+        this.similar.drop(un)
         this.selectOpen(un)
       }
       // A scanned code is given, too.

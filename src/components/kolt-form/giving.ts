@@ -11,15 +11,12 @@ type Gift = [spot: string, moment: number, isMade: boolean]
 
 /** The order in which somebody gives values to a form: what he gives after he has set a question off stands against its answer. */
 export class Giving {
-  last = 0
-  gifts = new Map<string, Gift>()
-
-  get now(): number {
-    return this.last
-  }
+  /** The present moment, counted in gifts. */
+  now = 0
+  private gifts = new Map<string, Gift>()
 
   note(spot: string, isMade = false): void {
-    this.gifts.set(spot, [spot, ++this.last, isMade])
+    this.gifts.set(spot, [spot, ++this.now, isMade])
   }
 
   /** Whether he has given it since, or a formula has made it of what he gave. */
@@ -38,6 +35,6 @@ export class Giving {
 
   bringBack(standing: Gift[]): void {
     this.gifts = new Map(standing.map((gift) => [gift[0], gift]))
-    this.last = Math.max(this.last, ...standing.map(([, moment]) => moment))
+    this.now = Math.max(this.now, ...standing.map(([, moment]) => moment))
   }
 }

@@ -3,6 +3,7 @@ import type { Giving } from './giving'
 import type { MissedQuote, MissedQuotes } from './missed'
 import type { OptionLists } from './optionLists'
 import type { OpenTasks } from './queue'
+import type { SimilarTexts } from './similar'
 import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
 import type { RowForm } from './b-subform/tableRows'
@@ -54,12 +55,6 @@ export interface WriteExtra {
   mayFill?: (un: string) => boolean
 }
 
-/** Texts that a field's quote offers for the typed one, and when the field was left. */
-export interface Find {
-  list: string[]
-  since: number
-}
-
 export interface SentRow {
   key: string
   number: number
@@ -101,9 +96,7 @@ export interface FormHost {
   actionFrom?: string
   /** Why a value does not pass, by field. */
   failures: Record<string, string>
-  finds: Record<string, Find>
-  /** The field whose finds are to be chosen from now. */
-  choosing: string
+  similar: SimilarTexts
   giving: Giving
   /** Quotes that have brought nothing yet. */
   missed: MissedQuotes
@@ -119,9 +112,6 @@ export interface FormHost {
   input(value: FieldValue, un: string): void
   /** The user has finished with the field: what depends on it follows. */
   fieldLeft(item: AnyElement): void
-  /** Lets the user choose from the finds of a field, or of none. */
-  offerFinds(un: string): void
-  updateFuzzy(item: AnyElement, chosen?: string): void
   triggerPenetrate(item: AnyElement): void
   formulasOf(item: AnyElement): CalculateConfig[]
   showCalculateInfo(item: AnyElement, formula: CalculateConfig): void
@@ -212,7 +202,6 @@ export interface FieldComponent {
   takeIds?(ids: Map<string, string>): void
   /** What the rows are called that the user has changed and others have deleted since `before`. */
   rowsLost?(newer: SubformRowValue[], before: SubformRowValue[]): string[]
-  refreshData?(): void
   rowBelow?(row: string): string | undefined
   /** Adds one above a row, or at the end. */
   addAbove?(row?: string): string | undefined

@@ -115,7 +115,7 @@ export const newerRecord = defineComponent({
         const content = ['数据已被其他人修改，单据已更新，请核对后再提交', this.takeNewer(newer)].filter(Boolean).join('\n')
         // He is to look at the new sums.
         await this.idle()
-        this.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false, contentStyle: { whiteSpace: 'pre-line' } })
+        this.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
       }
       return true
     },

@@ -6,7 +6,7 @@ import type { AnyElement, FillingQuote, FormBefore, MainForm, Question, SentRow,
 import { filledFields, MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
 import { holdsFiles } from '@/components/kolt-form/media'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
-import { collectForm, collectSubform, defaultRow, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
+import { collectForm, collectSubform, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
 import { cardsKey, hasCards, noteQuoted, sourcesBesideCards, wasQuoted } from '@/components/kolt-form/quotes'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { FieldValue, FormDataRecord, FormElementRecord, SavedFormRecord, SubformColumn } from '@/components/kolt-form/types'
@@ -16,6 +16,7 @@ import type { QuoteTarget } from '@/components/quote/quote-data'
 import { chooseQuotes, type QuotePageParams } from '@/pages/enterprise/form-quote/open'
 import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
 import { onNetworkChange } from '@/shell/network'
+import { wishes } from '@/shell/wishes'
 import { begin } from '@/utils/begin'
 import { explain } from '@/utils/telling'
 
@@ -85,20 +86,12 @@ export const serverValues = defineComponent({
         (item) => this.fields.get(item.un)?.getFormData?.(options) ?? collectSubform(item, item.rowCache ?? [], [], options),
       )
     },
-    /** What a new row of a sub-form starts with. */
-    getOneDefaultRow(un: string): FieldValue[] {
-      return defaultRow(this.listMap[un] as FormElementRecord)
-    },
     /** The keys of fields that the user can't write, unless he chooses what they take over. */
     fixedKeys(): string[] {
       const isFixed = ({ un, funcInfo }: AnyElement) => !funcInfo.canEdit && !funcInfo.canShowQuote && un !== 'id' && un !== 'row_no'
       const all = (this.list as FormElementRecord[]).flatMap((item): AnyElement[] => [item, ...(item.childWidget ?? [])])
       return all.filter(isFixed).map((item) => fieldKey(item as SubformColumn))
     },
-    hasQuoteComputedExe(): boolean {
-      return this.queue.isBusy
-    },
-
     stateOf(items: AnyElement[]): StandingForm {
       const quoted = items.filter(({ formElements }) => wasQuoted(formElements)).map(({ un }) => un)
       const tables = [...this.fields].flatMap(([un, field]): [string, unknown][] => (field.standing ? [[un, field.standing()]] : []))
@@ -107,9 +100,9 @@ export const serverValues = defineComponent({
     },
     async snapshot(): Promise<FormBefore | undefined> {
       const isNewest = begin(this, 'snapshot')
-      await this.searched()
+      await this.similar.ended()
       if (this.queue.isBusy && this.hasMapInGetLocation()) this.$page.frame?.toast('地图正在定位中，请稍等。')
-      if (!this.hasChosen() || !(await this.idle()) || !isNewest()) return
+      if (!this.similar.hasChosen() || !(await this.idle()) || !isNewest()) return
       const items = this.list.filter(({ elementName }) => elementName !== 'subform')
       const changed = items.filter((item) => item.changed).map(({ un }) => un)
       return { ...this.stateOf(items), changed, openTasks: this.queue.open }
@@ -304,9 +297,8 @@ export const serverValues = defineComponent({
     /** Before a save: asks once more for what has no answer yet, and the user about what then has none either. */
     async settle(): Promise<boolean> {
       const isThere = ({ subformId, rows }: AutoQuoteTask) => !subformId || this.rowNumbers(subformId, rows).length > 0
-      const unsearched = [...this.unsearched.keys()].map(({ un }) => un)
       const missed = this.missed.list.filter(isThere)
-      this.missed.list = missed.filter(({ triggerUn }) => unsearched.includes(triggerUn))
+      this.missed.list = missed.filter(({ triggerUn }) => this.similar.hasNoAnswer(triggerUn))
       for (const task of missed) if (!this.missed.list.includes(task)) this.queue.addQuote({ ...task, isQuiet: true })
       const uncomputed = await this.queue.settle()
       // The server refuses this save, which brings the login page; after it the same save asks again.
@@ -373,7 +365,7 @@ export const serverValues = defineComponent({
     },
     /** The form as records are chosen for it, once nothing is on its way that may change it; nothing when the row has gone. */
     async quoteTarget(item: AnyElement): Promise<QuoteTarget | undefined> {
-      while (this.hasMapInGetLocation()) await new Promise<void>((done) => this.$page.after(200, done))
+      while (this.hasMapInGetLocation()) await new Promise<void>((done) => this.$page.after(200, done)).finally(wishes.question())
       if (!(await this.idle())) return
       const { parentWidgetId } = item as Partial<SubformColumn>
       const [number] = parentWidgetId ? this.rowNumbers(parentWidgetId, rowKeyOf(item)) : []

@@ -90,7 +90,7 @@ export async function orRefusal<T>(page: Page, work: Promise<T>, { goOn, leave, 
     if (await form?.isOutdated()) throw new CallError(failure.answer, true)
     const { frame } = page
     page.comeBack()
-    const contentStyle = { textAlign: 'left', wordBreak: 'break-all', whiteSpace: 'pre-line' } as const
+    const contentStyle = { textAlign: 'left', wordBreak: 'break-all' } as const
     parseSubmitResult(failure.answer, {
       onConfirm: (content) =>
         frame?.showConfirm(

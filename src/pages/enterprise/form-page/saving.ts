@@ -146,7 +146,7 @@ export const saveRecord = defineComponent({
         void this.save(!newer)
       }
       const content = [warning, newer && this.form().lostRows(newer)].filter(Boolean).join('\n')
-      frame?.showConfirm({ content, confirmText: '继续', cancelText: '暂不提交', confirm, contentStyle: { whiteSpace: 'pre-line' } })
+      frame?.showConfirm({ content, confirmText: '继续', cancelText: '暂不提交', confirm })
     },
 
     /** Tells whether the page goes on. */

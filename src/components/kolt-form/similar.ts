@@ -1,0 +1,84 @@
+import { markRaw } from 'vue'
+import { wishes } from '@/shell/wishes'
+import { begin } from '@/utils/begin'
+import type { AnyElement } from './host'
+
+/** `since`: when the field was left. */
+interface SearchWork {
+  /** What the server finds for the text of a field; nothing when it gave no answer. */
+  find(item: AnyElement): Promise<string[] | undefined>
+  take(item: AnyElement, text: string, since: number): void
+  missed(item: AnyElement, since: number): void
+}
+
+/** Searches for what typed texts may mean, one for each field. Where several texts are found, the user chooses. */
+export class SimilarTexts {
+  /** What there is to choose from, by the names of the fields. */
+  found: Record<string, { texts: string[]; since: number }> = {}
+  /** The field whose texts are offered in a sheet. */
+  offered = ''
+  private searches: Promise<unknown> = Promise.resolve()
+  private unanswered = markRaw(new Map<AnyElement, number>())
+
+  constructor(private work: SearchWork) {}
+
+  search(item: AnyElement, since: number): void {
+    this.searches = Promise.all([this.searches, this.ask(item, since)])
+  }
+
+  /** Waits until all searches have ended. */
+  ended(): Promise<unknown> {
+    return this.searches.finally(wishes.question())
+  }
+
+  /** Searches once more where there was no answer. */
+  retry(): Promise<unknown> {
+    const again = [...this.unanswered]
+    this.unanswered.clear()
+    return Promise.all(again.map(([item, since]) => this.ask(item, since)))
+  }
+
+  hasNoAnswer(un: string): boolean {
+    return [...this.unanswered.keys()].some((item) => item.un === un)
+  }
+
+  /** What the text of a field means isn't known yet. */
+  isOpen({ un }: AnyElement): boolean {
+    return un in this.found || this.hasNoAnswer(un)
+  }
+
+  /** Whether nothing is left to choose; else the user is asked. */
+  hasChosen(): boolean {
+    const [un = ''] = Object.keys(this.found)
+    this.offered = un
+    return !un
+  }
+
+  /** Without a choice the text stays as it was typed. */
+  choose(item: AnyElement, text: string = item.formElements.sv): void {
+    const { since } = this.found[item.un]!
+    this.drop(item.un)
+    this.work.take(item, text, since)
+  }
+
+  /** Something else stands in the field. */
+  drop(un: string): void {
+    delete this.found[un]
+    if (this.offered === un) this.offered = ''
+  }
+
+  private async ask(item: AnyElement, since: number): Promise<void> {
+    const asked = item.formElements.sv
+    const isNewest = begin(this, item.un)
+    this.unanswered.set(item, since)
+    const texts = await this.work.find(item)
+    if (!isNewest()) return
+    const isOutdated = item.formElements.sv !== asked
+    if (texts || isOutdated) this.unanswered.delete(item)
+    if (isOutdated) return
+    if (!texts) return this.work.missed(item, since)
+    if (texts.length < 2) return this.work.take(item, texts[0] ?? asked, since)
+    this.found[item.un] = { texts, since }
+    if (!wishes.isPast()) this.offered = item.un
+  }
+}

@@ -3,8 +3,8 @@ import { nameLetters } from '@/static/mixins/table'
 import { isMiniMap } from './elementTypes'
 import { FormSysFields, parseJson, readSettings } from './formUtils'
 import { initQuoteData } from './quotes'
+import { versionOf } from './record-values'
 import { fieldKey, functionInfo, initLayoutArr, type FunctionRights } from './rights'
-import { versionOf } from './sent-record'
 import type {
   ElementConfig,
   ExtParam,

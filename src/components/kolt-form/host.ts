@@ -150,8 +150,8 @@ export interface MainForm extends FormHost {
   /** The elements that stay in view while codes are scanned into them. */
   scanned?: string[]
   getFormData(): SavedFormRecord
-  /** Whether somebody else has changed the record, or deleted it, since it was read: the user hears of it. */
-  isOutdated(): Promise<boolean>
+  /** Takes over what others have made of the record since it was read; `true`: there was something, and the user has heard of it. */
+  catchUp(): Promise<boolean>
 }
 
 /** A form as it stands, as plain data. What is optional older apps have not kept. */

@@ -1,6 +1,7 @@
 import type { SentRow } from '@/components/kolt-form/host'
 import type { FieldValue, FormDataRecord, SavedFormRecord, SubformRowValue, SubformValue } from '@/components/kolt-form/types'
 import { isSame } from '@/sending/comparing'
+import { idOf, rowsOf, valueOf, versionOf, type Values } from './record-values'
 
 /** What a save sends, and by their keys the rows that it names by numbers. */
 export interface SentRecord {
@@ -10,14 +11,7 @@ export interface SentRecord {
   fixed?: string[]
 }
 
-type Values = readonly { un: string; sv?: any; rv?: any }[]
-const valueOf = (values: Values, un: string) => values.find((value) => value.un === un)
-const idOf = ({ formElements }: { formElements: Values }) => String(valueOf(formElements, 'id')?.sv ?? '')
-/** The stored version of a row: a server may write it among the cells. */
-export const versionOf = ({ formElements, version }: SubformRowValue): SubformRowValue['version'] =>
-  valueOf(formElements, 'version')?.rv ?? version ?? null
 const numberOf = ({ formElements }: { formElements: Values }) => Number(valueOf(formElements, 'row_no')?.rv)
-const rowsOf = ({ formElements }: FormDataRecord, un: string): SubformRowValue[] => valueOf(formElements, un)?.rv?.selectDatas ?? []
 const isSubform = (value: SavedFormRecord['formElements'][number]): value is { un: string; rv: SubformValue } =>
   Array.isArray((value.rv as SubformValue | null)?.insertDatas)
 

@@ -3,12 +3,10 @@ import { notices, outdate } from '@/shell/notices'
 import { changesIn } from '../changes'
 import { spotOf } from '../giving'
 import type { FieldComponent } from '../host'
+import { rowsOf } from '../record-values'
 import { afterSave, rowVersions, storedRows, type SentRecord } from '../sent-record'
-import type { FieldValue, FormDataRecord, SubformRowValue } from '../types'
+import type { FieldValue, FormDataRecord } from '../types'
 import { serverValues } from './serverValues'
-
-const rowsOf = ({ formElements = [] }: Partial<FormDataRecord>, un: string): SubformRowValue[] =>
-  formElements.find((value) => value.un === un)?.rv?.selectDatas ?? []
 
 /** What others make of the record while somebody fills the form in. */
 export const newerRecord = defineComponent({
@@ -97,7 +95,13 @@ export const newerRecord = defineComponent({
       const content = '数据不存在，可能已被其他人删除。您填写的内容仍在页面上，可以复制后再离开。'
       this.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
     },
-    async isOutdated(): Promise<boolean> {
+    async tellNewer(newer: FormDataRecord) {
+      const content = ['数据已被其他人修改，单据已更新，请核对后再提交', this.takeNewer(newer)].filter(Boolean).join('\n')
+      // He is to look at the new sums.
+      await this.idle()
+      this.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
+    },
+    async catchUp(): Promise<boolean> {
       if (!this.readStored) return false
       let newer: FormDataRecord | undefined
       try {
@@ -110,13 +114,8 @@ export const newerRecord = defineComponent({
       if (newer && (isOpen || String(newer.version) === String(this.record.version))) return false
       // What the refusal has said about it.
       outdate(notices.toast)
-      if (!newer) this.tellGone()
-      else {
-        const content = ['数据已被其他人修改，单据已更新，请核对后再提交', this.takeNewer(newer)].filter(Boolean).join('\n')
-        // He is to look at the new sums.
-        await this.idle()
-        this.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
-      }
+      if (newer) await this.tellNewer(newer)
+      else this.tellGone()
       return true
     },
   },

@@ -30,8 +30,8 @@ export interface AffairForm {
 /** What the others on the page ask of the form. */
 export interface FormOnPage {
   hasTyped(): boolean
-  /** Whether somebody else has changed the record since it was read: the form has taken that over, and shows it. */
-  isOutdated(): Promise<boolean>
+  /** Takes over what others have made of the record since it was read; `true`: there was something, and the user looks at it. */
+  catchUp(): Promise<boolean>
   /** Once it stands on a newer record. */
   rowVersions(): Record<string, unknown> | undefined
 }

@@ -1,15 +1,15 @@
+import { idOf, rowsOf, type Values } from '@/components/kolt-form/record-values'
 import type { FieldValue, FormDataRecord, SavedFormRecord, SubformRowValue } from '@/components/kolt-form/types'
 import { isSame } from '@/sending/comparing'
 
-type Values = readonly { un: string; sv?: unknown; rv?: any }[]
 type Stored = Pick<FormDataRecord, 'formElements'>
 
-const valueOf = (values: Values, un: string) => values.find((value) => value.un === un) ?? { un, sv: null, rv: null }
-const idOf = (row: SubformRowValue): string => String(row.id ?? valueOf(row.formElements, 'id').sv ?? '')
-const rowsOf = ({ rv }: { rv?: any }): SubformRowValue[] => rv?.selectDatas ?? []
+/** A record may leave out what is empty. */
+const storedIn = (values: readonly FieldValue[], un: string): FieldValue =>
+  values.find((value) => value.un === un) ?? { un, sv: null, rv: null }
 const isEntry = ({ un }: { un: string }) => un !== 'id' && un !== 'row_no'
-const isChanged = (now: Values[number], before: Values) => {
-  const { sv, rv } = valueOf(before, now.un)
+const isChanged = (now: Values[number], before: readonly FieldValue[]) => {
+  const { sv, rv } = storedIn(before, now.un)
   return isEntry(now) && !isSame([now.sv, now.rv], [sv, rv])
 }
 
@@ -19,8 +19,8 @@ export function changedIn({ formElements }: SavedFormRecord, record: Partial<Sto
   return (formElements as Values).flatMap((value) => {
     const { un, rv } = value
     if (!rv?.selectDatas) return isChanged(value, stored) ? [un] : []
-    const before = new Map(rowsOf(valueOf(stored, un)).map((row) => [idOf(row), row.formElements]))
-    return rowsOf({ rv }).flatMap((row) => {
+    const before = new Map(rowsOf(record, un).map((row) => [idOf(row), row.formElements]))
+    return (rv.selectDatas as SubformRowValue[]).flatMap((row) => {
       const cells = before.get(idOf(row))
       return cells ? row.formElements.filter((cell) => isChanged(cell, cells)).map((cell) => `${un}.${idOf(row)}.${cell.un}`) : []
     })
@@ -34,11 +34,11 @@ export function changedIn({ formElements }: SavedFormRecord, record: Partial<Sto
 export function recordBefore(draft: Stored, now: Stored, isOwn: (name: string, field: string) => boolean): FormDataRecord {
   const formElements = draft.formElements.map((value): FieldValue => {
     const { un, rv } = value
-    const stored = valueOf(now.formElements, un) as FieldValue
+    const stored = storedIn(now.formElements, un)
     if (!rv?.selectDatas) return isOwn(un, un) ? stored : value
-    const there = new Map(rowsOf(stored).map((row) => [idOf(row), row]))
+    const there = new Map(rowsOf(now, un).map((row) => [idOf(row), row]))
     const deleted = ((rv.deleteDatas ?? []) as SubformRowValue[]).flatMap((row) => there.get(idOf(row)) ?? [])
-    const left = rowsOf(value)
+    const left = rowsOf(draft, un)
       .filter(idOf)
       .flatMap((row) => {
         const id = idOf(row)
@@ -46,7 +46,7 @@ export function recordBefore(draft: Stored, now: Stored, isOwn: (name: string, f
         const isOwnCell = (cell: FieldValue) => isEntry(cell) && isOwn(`${un}.${id}.${cell.un}`, `${un}.${cell.un}`)
         // One that others have deleted stays as a new one where it was changed.
         if (!cells) return row.formElements.some(isOwnCell) ? [] : row
-        return { ...row, formElements: row.formElements.map((cell) => (isOwnCell(cell) ? (valueOf(cells, cell.un) as FieldValue) : cell)) }
+        return { ...row, formElements: row.formElements.map((cell) => (isOwnCell(cell) ? storedIn(cells, cell.un) : cell)) }
       })
     return { un, sv: null, rv: { selectDatas: [...left, ...deleted] } }
   })

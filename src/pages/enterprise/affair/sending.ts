@@ -87,7 +87,7 @@ export async function orRefusal<T>(page: Page, work: Promise<T>, { goOn, leave, 
     return await work
   } catch (failure) {
     if (!(failure instanceof CallError) || failure.told || failure.answer.code === undefined) throw failure
-    if (await form?.isOutdated()) throw new CallError(failure.answer, true)
+    if (await form?.catchUp()) throw new CallError(failure.answer, true)
     const { frame } = page
     page.comeBack()
     const contentStyle = { textAlign: 'left', wordBreak: 'break-all' } as const

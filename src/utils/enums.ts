@@ -1,3 +1,4 @@
+import { unveiled } from '@/http/endpoints'
 import type { EnumPair } from '@/http/groups/others'
 
 const month = 30 * 24 * 3600_000
@@ -37,6 +38,6 @@ const classNames = Object.fromEntries(
 
 /** The entries of an enumeration of the server, asked for once a month; their keys are texts, as records hold them. */
 export async function getEnums(name: EnumName, { $d }: { $d: HelperObject }): Promise<EnumPair[]> {
-  const entries = await $d.api.others.enums({}, [classNames[name]], { cache: true, cacheTime: month })
+  const entries = await $d.api.others.enums({}, [classNames[name]], { ...unveiled, cache: true, cacheTime: month })
   return entries.map((entry) => ({ ...entry, key: String(entry.key) }))
 }

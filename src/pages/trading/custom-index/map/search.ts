@@ -1,7 +1,7 @@
 import { markRaw, type ComponentCustomProperties } from 'vue'
 import type { Spot } from '@/components/kolt-map/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
-import { asJson, quiet } from '@/http/endpoints'
+import { asJson, quiet, unveiled } from '@/http/endpoints'
 import { refusalOf } from '@/http/envelope'
 import type { Region, ServiceEnterprise } from '@/http/groups/trading'
 import { locateBySatellite, type Position } from '@/shell/location'
@@ -175,7 +175,8 @@ export class FactorySearch {
     if (this.place) return
     const { $d, $page } = this.host
     const position = locateBySatellite().catch(() => undefined)
-    const { gdmap_instance: map } = await $d.api.form.getMapInstance<{ gdmap_instance?: { configs: { webServiceKey: string } } }>()
+    type Maps = { gdmap_instance?: { configs: { webServiceKey: string } } }
+    const { gdmap_instance: map } = await $d.api.form.getMapInstance<Maps>({}, [], unveiled)
     const found = map && (await position)
     this.lacks = found ? '' : map ? 'position' : 'map'
     if (found) this.place = { ...found, mapKey: map.configs.webServiceKey }

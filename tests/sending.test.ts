@@ -32,10 +32,11 @@ function later() {
   return { ...end, work: vi.fn(() => answer) }
 }
 
-test('a second tap sends nothing, and what is stored closes its page', async () => {
+test('a second tap sends nothing, and on another button says why; what is stored closes its page', async () => {
   const { work, resolve } = later()
   const sending = sendOnce(page, work, '提交成功')
-  expect(await sendOnce(page, work)).toBe(false)
+  expect([await sendOnce(page, work), notices.toast]).toEqual([false, undefined])
+  expect([await sendOnce(page, work, { about: 'cancel' }), notices.toast?.title]).toEqual([false, '正在提交，请稍候'])
   resolve(undefined)
   expect(await sending).toBe(true)
   expect([work.mock.calls.length, notices.toast?.title, routes()]).toEqual([1, '提交成功', ['home']])

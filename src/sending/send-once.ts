@@ -1,5 +1,5 @@
 import { CallError } from '@/http/envelope'
-import { notices, outdate, showToast } from '@/shell/notices'
+import { notices, outdate, showToast, toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import { Left, wishes } from '@/shell/wishes'
 import { tellFailure } from '@/utils/telling'
@@ -18,6 +18,9 @@ export interface SendOptions<Given = any, Row extends { id?: unknown } = any> ex
   /** It was refused, in these words: what the page shows may be old, and is read anew before he is told. */
   refused?: (words: string) => unknown
 }
+
+/** What a page is sending. */
+const errands = new WeakMap<Page, string>()
 
 /**
  * Sends what a person has asked for, once, however often he taps; until the answer comes, the fields of the page are closed
@@ -41,7 +44,13 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
     given = page.query as Given,
     ...sending
   } = typeof options === 'string' ? { done: options } : options
-  if (page.look.sending) return false
+  const errand = JSON.stringify([about, given])
+  if (page.look.sending) {
+    // A second tap means the same; whoever wants something else hears why nothing comes of it.
+    if (errand !== errands.get(page)) toast('正在提交，请稍候')
+    return false
+  }
+  errands.set(page, errand)
   page.look.sending = true
   page.send()
   // What is still said of the last attempt would be taken for this one's.

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, says } from './steps'
+import { button, hold, says } from './steps'
 
 const edition = { KOLT_IM: true, NO_IM: false }
 
@@ -141,12 +141,16 @@ test('a to-do that is done is no card any more when one comes back', async () =>
   await top.getByText('互动').click()
   await top.getByRole('button', { name: /待办消息/ }).click()
   const done = top.getByText('年假 5 天')
-  await done.waitFor()
-  await button(phone, '查看详情').last().click()
+  const open = button(phone, '查看详情').last()
+  await open.waitFor()
+  const letGo = await hold(phone, /affairs\/\?.*purposeType=TODO/)
+  await open.click()
   await button(phone, '已阅').click()
   await button(phone, '确定').click()
   await top.getByText('工作通知').waitFor()
+  // However late the others are asked for anew.
   await expect.poll(() => done.count()).toBe(0)
+  letGo()
   await top.getByText('宁波客户回访').waitFor()
 })
 

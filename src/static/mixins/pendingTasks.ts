@@ -29,12 +29,13 @@ const codeOf = (level: PendingTaskMessage['level']) => (typeof level === 'object
 /** Opens to-dos at the page that handles them. */
 export const pendingTasks = defineComponent({
   methods: {
-    async goPending(entity: PendingTaskMessage) {
+    /** `handled`: the server has accepted what was decided in its affair. */
+    async goPending(entity: PendingTaskMessage, handled?: () => void) {
       const { id, businessType = '', url, level, sysId, data } = entity
       const isAffair = businessType === 'AFFAIR_BPM_NAME'
       if (isAffair || requests.includes(businessType)) {
         if (!url?.mobileUrl) return
-        if (isAffair) await this.openAffair({ ...data, messageId: id, level: codeOf(level), systemid: sysId })
+        if (isAffair) await this.openAffair({ ...data, messageId: id, level: codeOf(level), systemid: sysId }, handled)
         else void openApproval({ ...entity, fromPage: 'IM' })
       } else if (data) this.$d.toast('IM:不支持的消息类型')
       else void this.openAffairOf(id)
@@ -45,9 +46,10 @@ export const pendingTasks = defineComponent({
       if (info?.businessType !== 'AFFAIR_BPM_NAME') return
       await this.openAffair({ ...info.data, messageId: info.id, level: codeOf(info.level), systemid: info.sysId })
     },
-    async openAffair(task: TaskRecord) {
+    async openAffair(task: TaskRecord, handled?: () => void) {
       const taskId = await this.pendingDataHandle(task)
-      void this.$pages.open('/pages/enterprise/affair/manage', { state: 0, ...task, beFrom: 'IM', taskId })
+      const page = await this.$pages.open('/pages/enterprise/affair/manage', { state: 0, ...task, beFrom: 'IM', taskId })
+      if (handled) page.on('handled', handled)
     },
     /** The user's own task of an affair: held by the identity in the current enterprise, in another one, or by somebody who entrusted the user. */
     async pendingDataHandle({ taskId, taskMap = {}, systemid }: TaskRecord): Promise<string | undefined> {

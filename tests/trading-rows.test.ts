@@ -114,6 +114,13 @@ test('what was changed of a plan goes over what a colleague has made of it meanw
 
   const body = toBody(plan([row('3', { materialList: [{ name: '铝' }] }), row('4')]), now)
   expect(body).toMatchObject({ deleteTechnologyIds: ['1'], outsourceTechnologyDTOList: [{ deleteMaterialIds: ['m1'] }, {}] })
+  const deleted = row('2', { unitPrice: 3 })
+  expect(toBody(withChanges(now, base, plan([row('1'), deleted, row('3')]), { together }), now).outsourceTechnologyDTOList).toMatchObject([
+    { id: '1' },
+    { id: '3' },
+    { id: '4' },
+    { id: undefined, unitPrice: 3, materialList: [{ id: undefined, name: '钢' }] },
+  ])
   const bare = plan([row('1', { materialList: null })])
   expect(toBody(bare, bare)).toMatchObject({ outsourceTechnologyDTOList: [{ materialList: null }] })
 })

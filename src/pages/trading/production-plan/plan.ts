@@ -51,14 +51,26 @@ interface Stored {
 const gone = (stored?: Stored[] | null, rows?: Stored[] | null): string[] =>
   (stored ?? []).flatMap(({ id }) => (id && !rows?.some((row) => row.id === id) ? [id] : []))
 
+/** A row that others have deleted meanwhile is a new one. */
+const asStored = <Row extends Stored>(row: Row, stored?: Stored[] | null): Omit<Row, 'id'> & Stored =>
+  stored?.some(({ id }) => id === row.id) ? row : { ...row, id: undefined }
+
 /** As the server takes it, which keeps of `stored` all that is not named as deleted. */
 export const toBody = ({ technologyVoS, quantity, ...plan }: PlanForm, stored?: PlanForm) => ({
   ...plan,
   quantity: Number(quantity),
   deleteTechnologyIds: gone(stored?.technologyVoS, technologyVoS),
   outsourceTechnologyDTOList: technologyVoS.map(({ name, ...row }) => {
-    const deleteMaterialIds = gone(stored?.technologyVoS.find(({ id }) => id === row.id)?.materialList, row.materialList)
-    return { ...row, categoryId: name?.key, technologyName: name?.value, ...(deleteMaterialIds.length && { deleteMaterialIds }) }
+    const before = stored?.technologyVoS.find(({ id }) => id === row.id)?.materialList
+    const materialList = row.materialList && row.materialList.map((it) => asStored(it, before))
+    const deleteMaterialIds = gone(before, materialList)
+    return {
+      ...asStored(row, stored?.technologyVoS),
+      materialList,
+      categoryId: name?.key,
+      technologyName: name?.value,
+      ...(deleteMaterialIds.length && { deleteMaterialIds }),
+    }
   }),
 })
 

@@ -174,6 +174,19 @@ test('whoever approves a record that somebody has changed meanwhile sees the new
   await phone.top.getByText(/^操作成功/).waitFor()
 })
 
+test('of several to-dos none is approved whose card says something else than its record by now', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.control('startAffair', { as: '周岚', flow: '采购申请' })
+  await phone.open('/pages/enterprise/affair/index')
+  await button(phone, '批量操作').click()
+  await phone.top.getByRole('checkbox').first().click()
+  await editPurchase(phone, { inputbox1: '改为进口轴承' })
+  await button(phone, '批量处理').click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await says(phone, '待办内容已有变化，请核对后再处理')
+  await phone.top.getByRole('heading', { name: /^改为进口轴承/ }).waitFor()
+})
+
 test('an affair of her other enterprise: files go there, its flow can be looked at, and a reply that was deleted without an answer is gone', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '韦佳', flow: '请假申请' })

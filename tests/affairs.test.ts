@@ -127,7 +127,8 @@ test('when nobody can tell what became of several to-dos, none is called unhandl
   await button(phone, '批量操作').click()
   await phone.top.getByRole('checkbox').first().click()
   await phone.control('fault', { path: 'excuter', command: 'batchDataDoneFunctionSaveBpmData', break: 'after' })
-  await phone.control('fault', { path: affairList, break: 'before' })
+  // First the cards are compared.
+  for (const fault of [{ delay: 1 }, { break: 'before' }]) await phone.control('fault', { path: affairList, ...fault })
   await button(phone, '批量处理').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
   await isUnsure(phone)

@@ -128,8 +128,8 @@ export const followUps = defineComponent({
     },
 
     /** The form as an answer will speak of it. */
-    question(moment?: number): Question {
-      const since = moment ?? this.host.giving.now
+    question(): Question {
+      const since = this.host.giving.now
       return { since: () => since, values: this.list.map(({ formElements }) => formElements) }
     },
     /** What a quote brings for its own field of files, beside those that this holds. */

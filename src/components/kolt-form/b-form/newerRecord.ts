@@ -6,11 +6,11 @@ import type { FieldComponent } from '../host'
 import { rowsOf } from '../record-values'
 import { afterSave, rowVersions, storedRows, type SentRecord } from '../sent-record'
 import type { FieldValue, FormDataRecord } from '../types'
-import { serverValues } from './serverValues'
+import { standingForm } from './standingForm'
 
 /** What others make of the record while somebody fills the form in. */
 export const newerRecord = defineComponent({
-  mixins: [serverValues],
+  mixins: [standingForm],
   props: {
     /** Reads the record as it is stored now; `undefined` when it is gone. */
     readStored: { type: Function as PropType<() => Promise<FormDataRecord | undefined>>, default: undefined },

@@ -2,23 +2,15 @@ import { defineComponent, markRaw, onBeforeUnmount, type PropType } from 'vue'
 import { followUps } from '@/components/kolt-form/followUps'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import { Giving, rowOf, spotOf } from '@/components/kolt-form/giving'
-import type { AnyElement, FillingQuote, FormBefore, MainForm, Question, SentRow, StandingForm } from '@/components/kolt-form/host'
+import type { AnyElement, FillingQuote, MainForm, Question, SentRow } from '@/components/kolt-form/host'
 import { filledFields, MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
-import { holdsFiles } from '@/components/kolt-form/media'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
-import { cardsKey, hasCards, noteQuoted, sourcesBesideCards, wasQuoted } from '@/components/kolt-form/quotes'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { FieldValue, FormDataRecord, FormElementRecord, SavedFormRecord, SubformColumn } from '@/components/kolt-form/types'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
-import type { QuoteEntry } from '@/components/quote/entries'
-import type { QuoteTarget } from '@/components/quote/quote-data'
-import { chooseQuotes, type QuotePageParams } from '@/pages/enterprise/form-quote/open'
 import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
 import { onNetworkChange } from '@/shell/network'
-import { wishes } from '@/shell/wishes'
-import { begin } from '@/utils/begin'
-import { explain } from '@/utils/telling'
 
 /** The answer of a quote. */
 interface QuoteAnswer extends Pick<FillingQuote, 'updateSubDatas' | 'insertSubDatas'> {
@@ -28,7 +20,8 @@ interface QuoteAnswer extends Pick<FillingQuote, 'updateSubDatas' | 'insertSubDa
 const valuesIn = ({ formDataJson }: QuoteAnswer): FieldValue[] =>
   parseJson<{ formElements?: FieldValue[] | null }>(formDataJson, {}).formElements ?? []
 
-const rowKeyOf = (item: AnyElement): string[] => [rowOf(item) ?? []].flat()
+/** The key of the row that a field stands in, if it does. */
+export const rowKeyOf = (item: AnyElement): string[] => [rowOf(item) ?? []].flat()
 
 /** When a quote was set off; it tells nothing of other rows than its own, for which the first one counts. */
 const sinceOf =
@@ -36,7 +29,7 @@ const sinceOf =
   (row = '') =>
     since[row] ?? Math.min(...Object.values(since))
 
-/** Values that the server fills in: computations and quotes, one request at a time, all written through `updateVal`. */
+/** Values that the server fills in by itself: computations and quotes, one request at a time, all written through `updateVal`. */
 export const serverValues = defineComponent({
   mixins: [followUps],
   props: {
@@ -92,66 +85,9 @@ export const serverValues = defineComponent({
       const all = (this.list as FormElementRecord[]).flatMap((item): AnyElement[] => [item, ...(item.childWidget ?? [])])
       return all.filter(isFixed).map((item) => fieldKey(item as SubformColumn))
     },
-    stateOf(items: AnyElement[]): StandingForm {
-      const quoted = items.filter(({ formElements }) => wasQuoted(formElements)).map(({ un }) => un)
-      const tables = [...this.fields].flatMap(([un, field]): [string, unknown][] => (field.standing ? [[un, field.standing()]] : []))
-      const values = items.map(({ formElements }) => formElements)
-      return { values, quoted, tables, missed: this.missed.list, given: this.giving.standing() }
-    },
-    async snapshot(): Promise<FormBefore | undefined> {
-      const isNewest = begin(this, 'snapshot')
-      await this.similar.ended()
-      if (this.queue.isBusy && this.hasMapInGetLocation()) this.$page.frame?.toast('地图正在定位中，请稍等。')
-      if (!this.similar.hasChosen() || !(await this.idle()) || !isNewest()) return
-      const items = this.list.filter(({ elementName }) => elementName !== 'subform')
-      const changed = items.filter((item) => item.changed).map(({ un }) => un)
-      return { ...this.stateOf(items), changed, openTasks: this.queue.open }
-    },
-    restore({ values, quoted, tables, missed, changed, given, openTasks }: FormBefore): void {
-      const before = Math.max(0, ...given!.map(([, moment]) => moment))
-      const since = this.list.filter(({ un }) => this.giving.isOwnSince(un, before)).map(({ formElements }) => formElements)
-      this.reverts++
-      this.giving.bringBack(given!)
-      for (const value of values) {
-        const item = this.listMap[value.un]
-        if (!item) continue
-        Object.assign(item, { formElements: value, changed: changed.includes(item.un) })
-        this.formData[item.un] = value.rv
-        if (quoted!.includes(item.un)) noteQuoted(value)
-        this.hasValChange(item)
-      }
-      for (const [un, standing] of tables) this.fields.get(un)?.bringBack?.(standing)
-      this.missed.list = missed!
-      this.queue.takeOver(openTasks!)
-      for (const value of since) {
-        this.input(value, value.un)
-        this.fieldLeft(this.listMap[value.un]!)
-      }
-    },
-    /** What has been filled in, as plain data that outlives the form. */
-    standing(): StandingForm {
-      if (this.isShow()) return { values: [], tables: [] }
-      const changed = this.list.filter((item) => item.changed)
-      return { ...this.stateOf(changed), unfollowed: this.unfollowed(), openTasks: this.queue.open }
-    },
-    /** Only what had no answer then is asked for again: what was typed over an answer stays. */
-    bringBack({ values, tables, quoted = [], missed = [], unfollowed = [], openTasks, given = [] }: StandingForm): void {
-      for (const value of values) {
-        const item = this.listMap[value.un]
-        if (!item) continue
-        this.input(value, item.un)
-        if (quoted.includes(item.un)) noteQuoted(value)
-        this.hasValChange(item)
-      }
-      this.giving.bringBack(given)
-      this.queue.takeOver(openTasks ?? { quotes: [], computations: [] })
-      for (const task of missed) if (!unfollowed.includes(task.triggerUn)) this.queue.addQuote(task)
-      for (const [un, standing] of tables) this.fields.get(un)?.bringBack?.(standing)
-      for (const item of unfollowed.map((un) => this.listMap[un]).filter((it) => it !== undefined)) {
-        // Differs from whatever stands there.
-        this.seen.set(item.un, NaN)
-        this.fieldLeft(item)
-      }
+
+    idle(): Promise<boolean> {
+      return this.queue.idle()
     },
     /** The rows of every sub-form as a request is about to send them. */
     sentRows(): Record<string, SentRow[]> {
@@ -322,115 +258,6 @@ export const serverValues = defineComponent({
         const [un = '', child] = key.split('.')
         if (this.listMap[un]?.elementName === 'subform') this.fields.get(un)?.empty?.(row, child)
         else this.updateVal(un, null, null, 'fireComputed')
-      }
-    },
-
-    /** The quote button of a field. */
-    async quote(item: AnyElement): Promise<void> {
-      const info = item.quoteInfo!
-      const cards = this.fields.get(cardsKey(item))
-      if (cards) return cards.refreshData?.()
-      if (info.styleType !== 1 && this.hasMapInGetLocation()) return this.$page.frame?.toast('地图还在定位，请稍候再试')
-      if (info.type === 'Auto') {
-        const task = this.quoteTask(item)
-        this.missed.drop(task)
-        return this.queue.quoteNow(task)
-      }
-      const target = await this.quoteTarget(item)
-      if (!target) return
-      const quoteInfo = info.quoteArr?.map(({ functionId, title }) => ({ logicId: functionId, title })) ?? []
-      const { systemid: systemId } = this.$page.access
-      const isInRow = 'parentWidgetId' in item
-      const isSingle = !isInRow && !holdsFiles(item)
-      const convert = isInRow && !holdsFiles(item) ? this.rowByRow(item) : this.takeChosen.bind(this, item)
-      await chooseQuotes({ ...target, systemId, quoteInfo, isSingle, convert }, toast)
-    },
-    /** Fills the row of a field from the first source that has something for it, and from each further one a row below all that came before. */
-    rowByRow(item: SubformColumn): QuotePageParams['convert'] {
-      const table = this.fields.get(item.parentWidgetId)!
-      const [own = ''] = rowKeyOf(item)
-      const below = table.rowBelow!(own)
-      let isFilled = false
-      return async (functionId, chosen) => {
-        const rowNoId = isFilled ? table.addAbove!(below) : own
-        if (!rowNoId) return '没有增加新行'
-        const refusal = await this.takeChosen(Object.assign({ ...item }, { rowNoId }), functionId, chosen)
-        if (refusal && isFilled) table.deleteRows!([rowNoId])
-        isFilled ||= !refusal
-        return refusal
-      }
-    },
-    idle(): Promise<boolean> {
-      return this.queue.idle()
-    },
-    /** The form as records are chosen for it, once nothing is on its way that may change it; nothing when the row has gone. */
-    async quoteTarget(item: AnyElement): Promise<QuoteTarget | undefined> {
-      while (this.hasMapInGetLocation()) await new Promise<void>((done) => this.$page.after(200, done)).finally(wishes.question())
-      if (!(await this.idle())) return
-      const { parentWidgetId } = item as Partial<SubformColumn>
-      const [number] = parentWidgetId ? this.rowNumbers(parentWidgetId, rowKeyOf(item)) : []
-      if (parentWidgetId && !number) return
-      const { lat, lng } = (item.elementName === 'map_pickup' && hasCards(item, this.host) && item.formElements.sv) || {}
-      const formDataJson = JSON.stringify(this.getFormData(false, 'quote'))
-      return { bizId: this.extParam.bizId, formDataJson, chooseDataNos: number && number - 1, lat, lng }
-    },
-    /** Takes over what the user has chosen for a field, unless he has chosen something else by then; answers why the server refused. */
-    async takeChosen(item: AnyElement, functionId: string, chosen: QuoteEntry[], isWanted = () => true): Promise<string> {
-      const parameters = {
-        acture: 'convert',
-        bizId: this.extParam.bizId,
-        functionId,
-        chooseDataJson: JSON.stringify(chosen),
-        dataState: this.extParam.from === 'flow' ? 'temp' : 'formal',
-      }
-      let refusal = ''
-      const since = this.giving.now
-      await this.queue.runAlone(async () => {
-        try {
-          const request = chosen.length ? parameters : { acture: 'clearQuoteData' }
-          const isTaken = await this.quoteByHand(item, functionId, request, since, quiet, isWanted)
-          if (!isTaken) refusal = '已保留原来的明细'
-        } catch (failure) {
-          refusal = explain(failure)
-        }
-      })
-      return refusal
-    },
-    async clearManualQuote(item: AnyElement, sources = item.quoteInfo?.quoteArr): Promise<void> {
-      const since = this.giving.now
-      for (const { functionId } of sources ?? []) {
-        await this.queue.runAlone(async () => void (await this.quoteByHand(item, functionId, { acture: 'clearQuoteData' }, since)))
-      }
-    },
-    /** A field in a row that has gone by now is left alone; `false`: the user would rather keep the rows that the form has. */
-    async quoteByHand(
-      item: AnyElement,
-      functionId: string,
-      parameters: { acture: string },
-      since: number,
-      options?: ApiCallOptions,
-      isWanted = () => true,
-    ): Promise<boolean> {
-      const subformId = (item as Partial<SubformColumn>).parentWidgetId
-      const rows = rowKeyOf(item)
-      if (!isWanted() || (subformId && !this.rowNumbers(subformId, rows).length)) return true
-      const { reverts } = this
-      const question = this.ask(() => since)
-      const answer = await this.askQuote(functionId, subformId, rows, parameters, options)
-      // A choice from cards is all that the field holds.
-      const addsFiles = holdsFiles(item) && !hasCards(item, this.host) && parameters.acture === 'convert'
-      const quote = { fireUn: fieldKey(item as SubformColumn), functionId, byHand: { row: rows[0], addsFiles } }
-      const isCurrent = () => isWanted() && reverts === this.reverts
-      if (isCurrent() && (await this.keptTables(answer, quote, question)).length) return false
-      if (isCurrent()) this.convertQuoteData(answer, quote, question)
-      return true
-    },
-    doTriOtherWigQ(names: string[]): void {
-      for (const item of names.map((un) => this.listMap[un]).filter((it) => it !== undefined)) {
-        const cards = this.fields.get(cardsKey(item))
-        cards?.clearQuoteData?.()
-        void this.clearManualQuote(item, sourcesBesideCards(item))
-        void cards?.refreshData?.()
       }
     },
   },

@@ -112,7 +112,7 @@ export class FactorySearch {
       if (!isNewest()) return
       if (!city) {
         this.isFirst = false
-        // Nobody has to see them who has not chosen any.
+        // Without a city the map begins empty, until he has chosen something.
         if (this.remembered.map) await this.take(await around, isNewest)
         return
       }

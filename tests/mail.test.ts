@@ -11,7 +11,7 @@ import { openPhone, type Phone } from './phone'
 import { hold, tapOn } from './steps'
 
 const home = '#/pages/mail/mail/index'
-const button = (phone: Phone, name: string | RegExp) => phone.top.getByRole('button', { name, exact: true })
+const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 const mails = (phone: Phone, text: string | RegExp) => phone.top.locator('.mail').filter({ hasText: text })
 const inFrame = (phone: Phone, title: string) => phone.top.frameLocator(`iframe[title="${title}"]`).locator('body')
 const told = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text)
@@ -233,10 +233,7 @@ test('an answer waits for him who is answered, and a book opened before he stood
 test('a mail that is answered without waiting on a slow line reaches its writer and who was added, once', async () => {
   const phone = await openPhone({ path: home, as: '李敏', line: 'slow' })
   const { page, top } = phone
-  const tap = async (target: Locator) => {
-    await target.waitFor()
-    await tapOn(phone, target)
-  }
+  const tap = (target: Locator, times?: number) => tapOn(phone, target, times)
   const ready = (name: string) => top.getByRole('button', { name, exact: true, disabled: false })
   await tap(top.getByRole('button', { name: '收件箱' }))
   await tap(mails(phone, 'sales10@'))
@@ -250,8 +247,7 @@ test('a mail that is answered without waiting on a slow line reaches its writer 
   const book = page.getByRole('dialog', { name: '通讯录' })
   await tap(book.getByRole('checkbox', { name: '周建国' }))
   await tap(book.getByRole('button', { name: '完成' }))
-  await tap(ready('发送'))
-  await tap(button(phone, /^发送/))
+  await tap(ready('发送'), 2)
   await page.goBack()
   await told(phone, '发送成功').waitFor()
   const asked = { as: '李敏', systemid: 'velomirask', path: '/mail/message/manage/action/page', action: 'SEND', pageNum: 1, pageSize: 20 }

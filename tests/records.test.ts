@@ -123,10 +123,7 @@ test('a new picture of oneself survives a refusal, is kept only when it is saved
 test('an address that is filled in without waiting on a slow line is stored once, as it stands there', async () => {
   const phone = await openPhone({ as: '赵新', path: `${list}?type=address`, line: 'slow' })
   const { page, top } = phone
-  const tap = async (target: Locator) => {
-    await target.waitFor()
-    await tapOn(phone, target)
-  }
+  const tap = (target: Locator, times?: number) => tapOn(phone, target, times)
   const type = async (field: string, text: string) => {
     await tap(top.getByLabel(field))
     await page.keyboard.type(text)
@@ -143,8 +140,7 @@ test('an address that is filled in without waiting on a slow line is stored once
   await type('联系人', '赵新')
   const shown = (await region.innerText()).trim()
   expect(shown).toMatch(/^天津市\/天津市\/./)
-  await tap(button(phone, '保存'))
-  await tap(button(phone, '保存'))
+  await tap(button(phone, '保存'), 2)
   await page.goBack()
   await says(phone, '地址保存成功')
   const stored = await phone.control('act', { as: '赵新', path: '/bcenterorg/org/persons/commonaddress/list' })

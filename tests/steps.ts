@@ -30,11 +30,11 @@ export async function hold({ page }: Phone, calls: string | RegExp, { word = '',
 }
 
 /** A finger meets whatever lies above that place; `click` would wait until nothing does. */
-export async function tapOn({ page }: Phone, target: Locator): Promise<void> {
+export async function tapOn({ page }: Phone, target: Locator, times = 1): Promise<void> {
   await target.waitFor()
   await target.scrollIntoViewIfNeeded()
   const { x, y, width, height } = (await target.boundingBox())!
-  await page.touchscreen.tap(x + width / 2, y + height / 2)
+  for (let i = 0; i < times; i++) await page.touchscreen.tap(x + width / 2, y + height / 2)
 }
 
 /** Two quick taps on one spot mean one thing; before the next control in the same place a person takes his time. */

@@ -65,9 +65,12 @@ export const openRecord = defineComponent({
       this.fetching = true
       let fn = known
       try {
-        if (!fn && !(await this.mayOpen(bizId, functionId, fromPage)))
-          return isNewest() && this.refuse(fromPage === 'IM' ? '' : '没有权限访问')
-        fn ??= await this.$d.api.form.getFormFunctionData({}, [bizId, functionId], quiet)
+        if (!fn) {
+          const asked = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], { ...quiet, notLogin: true })
+          const [mayOpen] = await Promise.all([this.mayOpen(bizId, functionId, fromPage), asked.catch(() => {})])
+          if (!mayOpen) return isNewest() && this.refuse(fromPage === 'IM' ? '' : '没有权限访问')
+          fn = await asked
+        }
         if (!isNewest()) return false
         const answer = await this.fetchRecord(fn)
         return isNewest() && this.takeRecord(fn, answer)

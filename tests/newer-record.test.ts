@@ -66,6 +66,10 @@ test('two change the same record: after 继续 both changes and their total go o
   await (await chooser).setFiles({ name: '询价单.txt', mimeType: 'text/plain', buffer: Buffer.from('询价') })
   await phone.top.getByText('询价单.txt').waitFor()
   await other.writes([cell(un.remark, '周五前到货'), cell(un.files, 'f1', '图纸.pdf')], withCount(1, '10'))
+  // What can't be read is not called unchanged.
+  await phone.control('fault', { path: save.path, command: 'dataUpdateFunctionShowFormDef', break: 'before' })
+  await button(phone, '保存').click()
+  await says(phone, '没有收到服务器的答复，请重试')
   await button(phone, '保存').click()
   const sent = phone.page.waitForRequest((request) => request.postData()?.includes(save.command) ?? false)
   await button(phone, '继续').click()

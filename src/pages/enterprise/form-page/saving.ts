@@ -139,7 +139,8 @@ export const saveRecord = defineComponent({
         onError: (text) => (text.includes('数据不存在') ? this.form().tellGone() : frame?.toastError(text)),
       })
       if (!warning) return
-      const newer = await this.delivery!.newerThan(record).catch(() => undefined)
+      // As long as nobody knows whether it is newer, his sums may not go over it.
+      const newer = await this.delivery!.newerThan(record)
       const confirm = () => {
         if (newer) this.form().takeNewer(newer)
         // Of what else there is to warn, the server speaks once it has the right version.

@@ -110,7 +110,11 @@ const submit = async (phone: Phone) => {
 test('whoever hands on a record that somebody has changed meanwhile gets both changes into his form, and submits them', async () => {
   const { phone, contact, called } = await openOrder()
   await editPurchase(phone, { cell_phone_number1: '13900001111', inputbox8: '周五前到货' })
+  // What can't be read is not called unchanged.
+  await phone.control('fault', { ...handle('purchase'), method: 'GET', break: 'before' })
   await submit(phone)
+  await says(phone, '没有收到服务器的答复，请重试')
+  await button(phone, '确定').click()
   await phone.top.getByText('数据已被其他人修改，单据已更新').waitFor()
   await button(phone, '知道了').click()
   await phone.top.getByText('周五前到货').waitFor()

@@ -1,4 +1,5 @@
 import { defineComponent, markRaw, type PropType } from 'vue'
+import { refusalOf } from '@/http/envelope'
 import { notices, outdate } from '@/shell/notices'
 import { changesIn } from '../changes'
 import { spotOf } from '../giving'
@@ -101,12 +102,14 @@ export const newerRecord = defineComponent({
       await this.idle()
       this.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
     },
+    /** Rejects as long as nobody can tell. */
     async catchUp(): Promise<boolean> {
       if (!this.readStored) return false
       let newer: FormDataRecord | undefined
       try {
         newer = await this.readStored()
-      } catch {
+      } catch (failure) {
+        if (!refusalOf(failure)) throw failure
         return false
       }
       // An open row would come back over what others have made of it.

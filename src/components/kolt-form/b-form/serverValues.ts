@@ -240,7 +240,7 @@ export const serverValues = defineComponent({
       // The server refuses this save, which brings the login page; after it the same save asks again.
       if (this.hasLogin && !this.vJWT) return true
       if (uncomputed.length) {
-        if (await (this.host as MainForm).catchUp()) return false
+        if (await (this.host as MainForm).catchUp().catch(() => false)) return false
         const names = [...new Set(uncomputed.map(({ un }) => `「${this.titleOf(un)}」`))].join('、')
         this.$page.frame?.toast(`由${names}计算的数据没有更新，请稍后重试`)
         return false

@@ -87,7 +87,9 @@ export async function orRefusal<T>(page: Page, work: Promise<T>, { goOn, leave, 
     return await work
   } catch (failure) {
     if (!(failure instanceof CallError) || failure.told || failure.answer.code === undefined) throw failure
-    if (await form?.catchUp()) throw new CallError(failure.answer, true)
+    // To go on over a warning would also go over what could not be read.
+    const isUnknown = () => Promise.reject(new CallError({ code: 500, msg: '没有收到服务器的答复，请重试' }))
+    if (await form?.catchUp().catch(isUnknown)) throw new CallError(failure.answer, true)
     const { frame } = page
     page.comeBack()
     const contentStyle = { textAlign: 'left', wordBreak: 'break-all' } as const

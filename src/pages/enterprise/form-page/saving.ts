@@ -4,7 +4,7 @@ import { parseSubmitResult } from '@/components/kolt-form/formUtils'
 import type { FormDataRecord } from '@/components/kolt-form/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
 import { unheard, untold } from '@/http/endpoints'
-import { CallError } from '@/http/envelope'
+import { CallError, refusalOf } from '@/http/envelope'
 import type { ListReply, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
 import { bus } from '@/shell/events'
 import { showToast } from '@/shell/notices'
@@ -139,8 +139,10 @@ export const saveRecord = defineComponent({
         onError: (text) => (text.includes('数据不存在') ? this.form().tellGone() : frame?.toastError(text)),
       })
       if (!warning) return
-      // As long as nobody knows whether it is newer, his sums may not go over it.
-      const newer = await this.delivery!.newerThan(record)
+      const newer = await this.delivery!.newerThan(record).catch((failure): undefined => {
+        // Without an answer nobody knows whether it is newer: his sums may not go over it.
+        if (!refusalOf(failure)) throw failure
+      })
       const confirm = () => {
         if (newer) this.form().takeNewer(newer)
         // Of what else there is to warn, the server speaks once it has the right version.

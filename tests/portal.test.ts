@@ -174,6 +174,19 @@ test('a new plate is added once, shows what was chosen, moves and goes', async (
   await expect.poll(() => titles(phone), patient).not.toContain('区域分布')
 })
 
+test('a plate that is stored only after its page was left stands on the portal, too', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const answer = await hold(phone, /addPortal\?/)
+  await phone.top.getByRole('button', { name: '添加模块' }).click()
+  await phone.top.getByRole('button', { name: '饼图', exact: true }).click()
+  await phone.top.getByRole('button', { name: '保存' }).click()
+  const shown = phone.page.waitForResponse(/person\/conf\?/)
+  await phone.page.goBack()
+  await shown
+  answer()
+  await plateOf(phone, '新模块').waitFor()
+})
+
 test('an order that the server refuses is given up, one that did not reach it can be sent again', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone

@@ -75,6 +75,8 @@ export function affairOf(host: Host, ids: Ids) {
     draftId: ids.state === AffairState.draft ? (ids.id ?? '') : '',
     /** Saved as a draft whose id is not known yet. */
     lastDraft: undefined as DraftFields | undefined,
+    /** Its id is being looked up. */
+    naming: undefined as Promise<void> | undefined,
     /** When the draft was saved that the user goes on from, and what he has last saved himself. */
     draftFrom: '',
     ownDraft: undefined as DraftFields | undefined,

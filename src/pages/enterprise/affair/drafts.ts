@@ -60,7 +60,7 @@ async function findDraft(host: Host, given: DraftFields): Promise<string> {
   return ''
 }
 
-/** Saves a draft. A new one is found again: the next save changes it, and it goes when the affair is started. */
+/** Saves a draft. A new one is found again meanwhile: the next save changes it, and it goes when the affair is started. */
 export async function storeDraft(host: Host, affair: Affair, given: DraftFields): Promise<void> {
   const { editBpmDraftss, saveBpmDraftss } = host.$d.api.affair
   affair.ownDraft = given
@@ -68,13 +68,18 @@ export async function storeDraft(host: Host, affair: Affair, given: DraftFields)
   affair.lastDraft = given
   // What takes the place of a draft that is gone belongs to the same to-do.
   await saveBpmDraftss({ ...affair.ids.ext, ...given }, [], quiet)
-  await nameDraft(host, affair).catch(() => {})
+  void nameDraft(host, affair).catch(() => {})
+}
+
+async function findLast(host: Host, affair: Affair): Promise<void> {
+  if (affair.lastDraft) affair.draftId = await findDraft(host, affair.lastDraft)
+  affair.lastDraft = undefined
 }
 
 /** Nothing more is saved before it is known which draft holds what was saved last, or there would be two. */
-async function nameDraft(host: Host, affair: Affair): Promise<void> {
-  if (affair.lastDraft) affair.draftId = await findDraft(host, affair.lastDraft)
-  affair.lastDraft = undefined
+function nameDraft(host: Host, affair: Affair): Promise<void> {
+  affair.naming ??= findLast(host, affair).finally(() => (affair.naming = undefined))
+  return affair.naming
 }
 
 /** Nothing when it is gone: sent off on another phone, or deleted there. */
@@ -95,8 +100,11 @@ async function checkDraft(host: Host, affair: Affair): Promise<false | void> {
 }
 
 /** An affair whose draft is gone has mostly been started with it. */
-export async function checkStart(host: Host, affair: Affair, { draftId, ...given }: Given): Promise<Given | false | void> {
-  if (!draftId || (await draftNow(host, affair))) return
+export async function checkStart(host: Host, affair: Affair, { draftId: _, ...given }: Given): Promise<Given | false | void> {
+  await nameDraft(host, affair).catch(() => {})
+  const { draftId } = affair
+  if (!draftId) return
+  if (await draftNow(host, affair)) return { ...given, draftId }
   if (!(await dialog({ content: '草稿已不存在，可能已在其他设备上发起。确定要再发起一次吗？', confirmText: '再次发起' }))) return false
   affair.draftId = ''
   return given

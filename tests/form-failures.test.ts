@@ -113,7 +113,9 @@ test('a save whose quote has ended with the login asks for the login and nothing
 
 test('a choice whose options did not come keeps its value and asks for them when it is tapped', async () => {
   const phone = await openPhone({ as: '李敏' })
-  for (const path of ['/sys_enum/batch', '/sys_enum/batch/tree']) await phone.control('fault', { path, break: 'before' })
+  const lists = ['/sys_enum/batch', '/sys_enum/batch/tree']
+  // A form that can be filled in asks for them early, and once more where that has failed.
+  for (const path of [...lists, ...lists]) await phone.control('fault', { path, break: 'before' })
   await openRecord(phone, 'showcase', 'everything-edit')
   const { top } = phone
   await top.getByText('选项没有加载成功').first().waitFor()

@@ -50,12 +50,16 @@ export interface ApiCallOptions {
   /** Keeps the answer for the page that is about to open and asks the same. */
   ahead?: boolean
   noNeedShowLoading?: boolean
+  /** Milliseconds before the veil shows. */
+  loadingTime?: number
   /** No message when no answer came. */
   noUIFeedback?: boolean
 }
 
 /** For a place that shows by itself that it is waiting; a failure is told. */
 export const unveiled: ApiCallOptions = { noNeedShowLoading: true }
+/** For a tap that shows nothing before its answer: the veil comes so early that nobody takes the tap for lost. */
+export const tapped: ApiCallOptions = { loadingTime: 300 }
 /** The caller tells by itself what has failed. */
 export const untold: ApiCallOptions = { no500Tips: true, noUIFeedback: true }
 /** For what loads by itself: no veil, no message; the caller shows what is missing. */

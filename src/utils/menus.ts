@@ -1,4 +1,5 @@
 import type { ComponentCustomProperties } from 'vue'
+import { tapped } from '@/http/endpoints'
 import type { BizApp, BizMenu, BizRoute } from '@/http/groups/bizs'
 import { openModel } from './model-entries'
 import { tellFailure } from './telling'
@@ -63,7 +64,7 @@ export async function openMenuPage(
 ): Promise<void> {
   const { id: bizId, functionIds, pageId } = options.app ?? { ...menu, id: menu.bizId }
   const parameters = { functionId: functionIds?.[0], menuId: menu.id, systemid: options.systemid }
-  const route = await $d.api.bizs.getBizsRouter(parameters, [bizId, pageId])
+  const route = await $d.api.bizs.getBizsRouter(parameters, [bizId, pageId], tapped)
   if (!$page.isTop) return
   const target = targetOf(menu, route, options)
   if (typeof target === 'string') $page.frame?.toast(target)

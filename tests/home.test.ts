@@ -180,6 +180,18 @@ test('the frequently used apps are chosen in the application centre and stand on
   const apps = top.getByRole('main').locator('section').first()
   await apps.getByText('库存结存').waitFor({ state: 'attached' })
   expect(await apps.getByText('客户拜访').count()).toBe(0)
+
+  // Whoever doesn't wait for the answer finds them there, too.
+  await top.getByRole('button', { name: '全部应用' }).click()
+  await top.getByRole('button', { name: '编辑' }).click()
+  await top.getByRole('button', { name: '添加客户拜访' }).click()
+  const answer = await hold(phone, /my_menu/)
+  await top.getByRole('button', { name: '完成' }).click()
+  const shown = phone.page.waitForResponse(/my_config_menus/)
+  await phone.page.goBack()
+  await shown
+  answer()
+  await apps.getByText('客户拜访').waitFor({ state: 'attached' })
 })
 
 test('two thousand menus are one list; the index leads to any of them', async () => {

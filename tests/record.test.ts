@@ -80,6 +80,19 @@ test('a lock that nobody knows of is given up with its page at the latest', asyn
   await expect.poll(() => releases).toBe(2)
 })
 
+test('a lock whose answer comes when its page has been left is given up', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openRecord(phone, 'crm', 'visit-edit')
+  const answer = await hold(phone, /lock\/get/)
+  await button(phone, '锁定数据').click()
+  await button(phone, '锁定').click()
+  await button(phone, '返回').click()
+  await button(phone, '锁定数据').waitFor({ state: 'detached' })
+  const release = phone.page.waitForRequest(/lock\/down/)
+  answer()
+  await release
+})
+
 test('an unlocking whose answer got lost is done; without a connection a locked record can be left all the same', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'crm', 'visit-edit')

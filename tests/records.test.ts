@@ -69,7 +69,8 @@ test('an address asks before it is lost, is sent once, and can be changed and de
 test('two phones change one address: each change stays, and only the same field is asked about', async () => {
   const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
   const region = { province: '北京市/北京市/东城区', code: '110000,110100,110101', administrativeRegionId: '110101' }
-  const address = { ...region, addressInfo: '北河沿大街 1 号', contactPerson: '赵新' }
+  // Some servers keep the name of what was chosen.
+  const address = { ...region, addressInfo: '北河沿大街 1 号', contactPerson: '赵新', addressNature: '家' }
   await phone.control('act', { as: '赵新', method: 'POST', path: '/bcenterorg/org/persons/commonaddress', ...address })
   await phone.restart()
   const other = await openPhone({ as: '赵新', path: `${list}?type=address`, beside: phone })
@@ -79,6 +80,7 @@ test('two phones change one address: each change stays, and only the same field 
     await button(on, '保存').click()
   }
   for (const one of [phone, other]) await open(one)
+  await choose(phone, '家')
   await change(phone, '详细地址', '北河沿大街 2 号')
   await says(phone, '地址保存成功')
   await change(other, '联系人', '周岚')
@@ -95,7 +97,7 @@ test('two phones change one address: each change stays, and only the same field 
   await again(other, '继续')
   await other.top.getByText('北河沿大街 4 号').waitFor()
   const stored = await phone.control('act', { as: '赵新', path: '/bcenterorg/org/persons/commonaddress/list' })
-  expect(stored).toMatchObject({ aaData: [{ addressInfo: '北河沿大街 4 号', contactPerson: '周岚' }] })
+  expect(stored).toMatchObject({ aaData: [{ addressInfo: '北河沿大街 4 号', contactPerson: '周岚', addressNature: '1' }] })
 })
 
 test('a new picture of oneself survives a refusal, is kept only when it is saved, and then shows everywhere', async () => {

@@ -160,12 +160,13 @@ test.each<[string, () => unknown, unknown]>([
     { editable: ['a'], required: [] },
   ],
   [
-    'rows that have their versions among their cells',
+    'versions of rows stand among their cells, or are named by the server',
     () => {
       const row = { formElements: [{ un: 'id', sv: 'r', rv: 'r' }, { un: 'version', sv: null, rv: 3 }] } // prettier-ignore
-      return rowVersions({ formElements: [{ un: 'subform1', sv: null, rv: { selectDatas: [row] } }] } as never)
+      const record = { formElements: [{ un: 'subform1', sv: null, rv: { selectDatas: [row] } }] }
+      return [record, { ...record, subFormRowNoVersion: { 1: 3 } }].map((it) => rowVersions(it as never))
     },
-    { r: 3 },
+    [{ r: 3 }, { 1: 3 }],
   ],
   [
     'a distance as a text',

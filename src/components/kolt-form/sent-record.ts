@@ -75,6 +75,7 @@ export function afterSave(before: Partial<FormDataRecord>, { record, rows }: Sen
   return { formElements }
 }
 
-/** The versions of the stored rows by their ids. */
-export const rowVersions = ({ formElements }: FormDataRecord): Record<string, unknown> =>
+/** The versions of the stored rows: as the server names them, else by their ids. */
+export const rowVersions = ({ formElements, subFormRowNoVersion }: FormDataRecord): Record<string, unknown> =>
+  subFormRowNoVersion ??
   Object.fromEntries(formElements.flatMap(({ rv }) => (rv?.selectDatas ?? []).map((row: SubformRowValue) => [idOf(row), versionOf(row)])))

@@ -28,6 +28,8 @@ export interface FormDataRecord {
   formId?: string
   version?: string | number | null
   formElements: FieldValue[]
+  /** The versions of its rows, where the server names them. */
+  subFormRowNoVersion?: Record<string, unknown>
 }
 
 export interface FunctionRecord {

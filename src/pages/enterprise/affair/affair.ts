@@ -119,8 +119,11 @@ export function affairOf(host: Host, ids: Ids) {
 
   const ask = (options: ApiCallOptions) => api.affair.getProcessData(dataByState.query, [ids.bizId, dataByState.functionId], options)
   /** The record that the affair is about; a new one has none yet. */
-  function recordIn({ formData }: AffairItem): FormDataRecord | undefined {
-    if (ids.state !== AffairState.start) return parseJson(formData?.data, undefined)
+  function recordIn({ formData, defaultFormData }: AffairItem): FormDataRecord | undefined {
+    if (ids.state !== AffairState.start) {
+      const record = parseJson<FormDataRecord | undefined>(formData?.data, undefined)
+      return record && { ...record, subFormRowNoVersion: defaultFormData?.subFormRowNoVersion }
+    }
     return ids.beFrom === 'form' ? (formData as FormDataRecord) : undefined
   }
 

@@ -136,8 +136,13 @@ test('when nobody can tell what became of several to-dos, none is called unhandl
   await expect.poll(() => countIn(phone, '已处理')).toBe(handled + 1)
 })
 
-test('whoever leaves while several are being handled comes back to those that are left', async () => {
+test('whoever leaves while several are being handled comes back to those that are left, also when the server says nothing of them', async () => {
   const phone = await openPhone({ as: '李敏' })
+  await phone.page.route(/excuter/, async (call) => {
+    if (!call.request().postData()?.includes('batchDataDone')) return call.fallback()
+    await call.fetch()
+    await call.fulfill({ json: { code: 0, msg: '', data: null } })
+  })
   for (const flow of ['请假申请', '设备维修']) await phone.control('startAffair', { as: '周岚', flow })
   await phone.open('/pages/enterprise/affair/index')
   await button(phone, '批量操作').click()

@@ -15,7 +15,7 @@ export function taskEnd(own: Own, begun?: RescueTask) {
     /** "任务已取消"; empty as long as the work of the page is wanted. */
     text: '',
     /** Also offers the login where that has ended. */
-    async find() {
+    async find(): Promise<void> {
       const { task } = end
       if (!task) return
       const path = [task.id, own.vCurrentUnit.mainIdentityId]
@@ -27,7 +27,7 @@ export function taskEnd(own: Own, begun?: RescueTask) {
       unsaved.clear()
       uploads.clear()
     },
-    async hear() {
+    async hear(): Promise<void> {
       const { text } = end
       await end.find()
       if (end.text !== text) toast(end.text)

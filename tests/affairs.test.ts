@@ -211,18 +211,26 @@ test('whoever has only read an affair comes back to a list that follows his coll
   await phone.top.getByText('已选择1条数据').waitFor()
 })
 
-test('drafts are deleted once, though the answer gets lost', async () => {
+test('drafts are deleted once, though the answer gets lost, and though one of them is gone already', async () => {
   const phone = await openPhone({ as: '李敏' })
   const draft = { biz: 'office', functionId: 'leave-start', formData: '{"formElements":[]}' }
-  for (let i = 0; i < 3; i++) {
-    await phone.control('act', { as: '李敏', systemid: 'velomirask', method: 'POST', path: '/bpm/run_drafts/bpmDraftss', ...draft })
-  }
+  const elsewhere = <T>(path: string, fields: object) =>
+    phone.control<T>('act', { as: '李敏', systemid: 'velomirask', path: `/bpm/run_drafts/bpmDraftss${path}`, ...fields })
+  for (let i = 0; i < 4; i++) await elsewhere('', { method: 'POST', ...draft })
   await phone.open('/pages/enterprise/affair/index', { tabIndex: 3 })
   await button(phone, '批量操作').click()
-  for (const place of [0, 2]) await phone.top.getByRole('checkbox').nth(place).click()
+  for (const place of [0, 1, 3]) await phone.top.getByRole('checkbox').nth(place).click()
+  const remove = async () => {
+    await button(phone, '删除').click()
+    await phone.page.getByRole('button', { name: '确认' }).click()
+  }
+  const { aaData } = await elsewhere<{ aaData: { id: string }[] }>('', { pageSize: 9, pageNum: 1 })
+  await elsewhere('/batch/del', { method: 'POST', ids: aaData[0]!.id })
+  await remove()
+  await says(phone, '草稿不存在')
+  await phone.top.getByText('已选择2条数据').waitFor()
   await phone.control('fault', { path: '/bpm/run_drafts/bpmDraftss/batch/del', break: 'after' })
-  await button(phone, '删除').click()
-  await phone.page.getByRole('button', { name: '确认' }).click()
+  await remove()
   await says(phone, '删除成功')
   await expect.poll(() => countIn(phone, '草稿')).toBe(1)
   await button(phone, '批量操作').waitFor()

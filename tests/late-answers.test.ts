@@ -173,3 +173,14 @@ test('whoever leaves a row while 保存 waits for its sum has not saved it', asy
   await row.waitFor()
   expect(await row.innerText()).toBe(before)
 })
+
+test('whoever asks for the data of what he has just typed is asked which of the similar ones he means', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
+  const letGo = await hold(phone, '**/excuter*fuzzyQuery*')
+  await field(phone, '客户名称').fill('机械')
+  await button(phone, '引用数据').click()
+  letGo()
+  await phone.page.getByRole('dialog', { name: '选择客户名称' }).getByText('宁波东海精工机械有限公司').click()
+  await expect.poll(() => field(phone, '联系人').inputValue()).not.toBe('')
+})

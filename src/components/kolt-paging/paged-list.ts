@@ -74,6 +74,8 @@ export interface PagedList<Row> {
   renew(most?: number, isUnasked?: boolean): Promise<boolean>
   /** Asks for the next page, or again for the one that failed. */
   more(): Promise<boolean>
+  /** Takes away rows that the server has no more, so that none leaves under the finger when the list comes anew. */
+  drop(keys: unknown[]): void
   /** An empty list that asks for nothing until `restart`. */
   clear(): void
 }
@@ -135,6 +137,11 @@ export function pagedList<Row extends object>(
     refresh: () => ask(1),
     renew: (most = Infinity, isUnasked) => ask(1, Math.max(1, Math.min(list.num, most)), isUnasked),
     more: () => ask(list.num + 1),
+    drop(keys) {
+      const rows = list.rows.filter((row) => !keys.includes(key(row)))
+      list.total -= list.rows.length - rows.length
+      list.rows = rows
+    },
     clear() {
       begin(list)
       Object.assign(list, nothing(), { state: 'ready' })

@@ -140,7 +140,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       },
       follows() {
         showToast({ title: '删除成功', type: 'success' })
-        list.rows = list.rows.filter((row) => !rows.some(({ id }) => id === row.id))
+        list.drop(rows.map(({ id }) => id))
         void records.reload()
         viewer?.goOn()
       },

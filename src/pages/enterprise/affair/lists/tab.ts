@@ -77,10 +77,7 @@ export function affairTab(host: Host, kind: AffairKind) {
     },
     /** What the user has handled does not wait for him any more, whatever comes of asking anew. */
     settle(ids: string[]): void {
-      if (kind.state !== AffairState.todo && kind.state !== AffairState.draft) return
-      const rows = list.rows.filter((row) => !ids.includes(row.id))
-      list.total -= list.rows.length - rows.length
-      list.rows = rows
+      if (kind.state === AffairState.todo || kind.state === AffairState.draft) list.drop(ids)
     },
     /** What was searched for here does not wait for the user to come back. */
     leave(): void {

@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { again, button, choose, enterModel, hold, isUnsure, says, sheet, tapOn } from './steps'
+import { again, button, choose, enterModel, hold, isUnsure, pause, says, sheet, tapOn } from './steps'
 
 const plan = { id: 'JH20261000', status: 3 }
 
@@ -157,6 +157,7 @@ test('a demand that is filled in without waiting on a slow line stands in the po
   await tap(top.getByText('新增'))
   await tap(top.getByRole('checkbox').nth(1))
   await tap(button(phone, '确定'))
+  await pause(phone)
   await tap(button(phone, '发布'))
   await tap(button(phone, '发布'))
   await page.goBack()

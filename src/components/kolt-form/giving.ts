@@ -13,7 +13,7 @@ type Gift = [spot: string, moment: number, isMade: boolean]
 export class Giving {
   /** The present moment, counted in gifts. */
   now = 0
-  private gifts = new Map<string, Gift>()
+  gifts = new Map<string, Gift>()
 
   note(spot: string, isMade = false): void {
     this.gifts.set(spot, [spot, ++this.now, isMade])

@@ -17,10 +17,10 @@ export class SimilarTexts {
   found: Record<string, { texts: string[]; since: number }> = {}
   /** The field whose texts are offered in a sheet. */
   offered = ''
-  private searches: Promise<unknown> = Promise.resolve()
-  private unanswered = markRaw(new Map<AnyElement, number>())
+  searches: Promise<unknown> = Promise.resolve()
+  unanswered = markRaw(new Map<AnyElement, number>())
 
-  constructor(private work: SearchWork) {}
+  constructor(readonly work: SearchWork) {}
 
   search(item: AnyElement, since: number): void {
     this.searches = Promise.all([this.searches, this.ask(item, since)])
@@ -67,7 +67,7 @@ export class SimilarTexts {
     if (this.offered === un) this.offered = ''
   }
 
-  private async ask(item: AnyElement, since: number): Promise<void> {
+  async ask(item: AnyElement, since: number): Promise<void> {
     const asked = item.formElements.sv
     const isNewest = begin(this, item.un)
     this.unanswered.set(item, since)

@@ -184,7 +184,7 @@ export interface AffairItem {
   formDefinition: FormDefinition
   /** `data` is a record as JSON text. Of an affair that starts from a record, its values stand here too. */
   formData: { formId: string; identityId?: string; data?: string } & Partial<FormDataRecord>
-  defaultFormData: FormDataRecord & { subFormRowNoVersion?: Record<string, number> }
+  defaultFormData: FormDataRecord
   /** Under which function the form runs; without `function` it is only read. */
   formInfoVo: { authorityId: string; formId: string; function?: Omit<FunctionRecord, 'config'> & { config: object } }
   bpmFormResourceId: string

@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue'
+import type { AffairKeys } from '@/http/groups/affair'
 import { openApproval } from '@/pages/bcenterbiz/approval/open'
 
 /** The task of a to-do: who holds it, and the fields of its affair. */
@@ -18,7 +19,7 @@ export interface PendingTaskMessage {
   level?: { key: number | string } | number
   sysId?: string
   senderIdentityId?: string
-  data?: TaskRecord
+  data?: TaskRecord | AffairKeys
   fromPage?: string
 }
 

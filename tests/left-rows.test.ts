@@ -152,6 +152,7 @@ test('a code that is typed while the scan before it is checked is the next one',
   const [first, before] = [await code.inputValue(), Number(await count.inputValue())]
   const letGo = await hold(phone, '**/pda/**')
   await scan('6921500300156')
+  await page.getByRole('status').getByText('努力加载中').waitFor()
   await code.click()
   await page.keyboard.type(first.slice(0, 6))
   letGo()

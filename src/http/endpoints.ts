@@ -52,6 +52,8 @@ export interface ApiCallOptions {
   noNeedShowLoading?: boolean
   /** Milliseconds before the veil shows. */
   loadingTime?: number
+  /** `false`: the user goes on under the veil. */
+  loadingMask?: boolean
   /** No message when no answer came. */
   noUIFeedback?: boolean
 }

@@ -228,11 +228,12 @@ export class Page {
     this.pages.putBack(this)
   }
 
-  /** A page that waits out of sight has nothing to wait for any more. */
+  /** A page that waits out of sight has nothing to wait for any more: the one that is seen by then shows what has come of it. */
   settle(): void {
     if (this.errand !== 'away') return
     this.errand = undefined
     this.pages.drop(this)
+    this.pages.stack.at(-1)?.show()
   }
 
   hook(name: PageHook, ...args: unknown[]): unknown[] {

@@ -1,7 +1,6 @@
 import { defineComponent } from 'vue'
 import { quiet } from '@/http/endpoints'
 import type { BizMenu } from '@/http/groups/bizs'
-import { bus } from '@/shell/events'
 import { storage } from '@/shell/storage'
 import { inTurn } from '@/utils/begin'
 import { getImgByCache } from '@/utils/images'
@@ -19,8 +18,6 @@ interface KnownApps {
 }
 
 const key = 'frequentApps'
-/** Others have been chosen; the page where that was done may have been left by then. */
-export const chosenAnew = 'frequentAppsChosen'
 
 /** The address of a picture may carry the login, and becomes another one when the picture is kept on the device. */
 const withoutPictures = (known: KnownApps) => ({ ...known, menus: known.menus?.map(({ picture: _, ...menu }) => menu) })
@@ -46,7 +43,6 @@ export const frequentAppsMixin = defineComponent({
   created() {
     const stored = storage.get<KnownApps>(key)
     if (stored) this.known = { ...stored, menus: stored.menus?.map(this.withPicture) }
-    this.$page.on(bus, chosenAnew, () => void this.loadMenus())
   },
   methods: {
     withPicture(menu: BizMenu): FrequentMenu {

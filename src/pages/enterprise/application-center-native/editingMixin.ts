@@ -2,8 +2,7 @@ import { defineComponent } from 'vue'
 import type { AppCenterTile } from '@/components/app-rows/centre-rows'
 import type { BizApp, BizMenu } from '@/http/groups/bizs'
 import { quiet } from '@/http/endpoints'
-import { bus } from '@/shell/events'
-import { chosenAnew, frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
+import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
 import { ownChanges } from '@/sending/own-changes'
 import { sendOnce } from '@/sending/send-once'
 import { inTurn } from '@/utils/begin'
@@ -102,7 +101,7 @@ export const editingMixin = defineComponent({
       if (isStored) {
         this.$page.frame?.toast({ title: '操作成功', type: 'success' })
         // With what another phone has changed.
-        return void bus.emit(chosenAnew)
+        return void this.loadMenus()
       }
       this.learn(place, { menus: frequentMenus })
       this.edited = edited

@@ -65,9 +65,8 @@ test('what was typed into the form is not given up by a transfer without a quest
   await phone.top.getByText('流程转交成功：是否需要继续处理下一条待办事项？').waitFor()
 })
 
-test('whoever goes back while a decision is on its way hears of it, and the list has one less', async () => {
+test('whoever goes back while a decision is on its way hears of it, and it leaves the list', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const { length } = await todos(phone)
   await openTodo(phone, leave)
   await approve(phone)
   const answer = await hold(phone, `**${save.path}*`, { word: save.command })
@@ -76,7 +75,7 @@ test('whoever goes back while a decision is on its way hears of it, and the list
   await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
   answer()
   await says(phone, '操作成功')
-  await phone.top.getByRole('tab', { name: `待处理(${length - 1})` }).waitFor()
+  await phone.top.getByRole('article').filter({ hasText: leave }).waitFor({ state: 'detached' })
 })
 
 const purchase = '/bizs/run_purchase/functions/purchase-'

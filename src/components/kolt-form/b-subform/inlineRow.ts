@@ -1,4 +1,5 @@
 import { defineComponent, markRaw } from 'vue'
+import { wishes } from '@/shell/wishes'
 import { hasAllFiles } from '@/utils/uploads'
 import type { FieldComponent, MainForm } from '../host'
 import type { FieldValue, SubformRow } from '../types'
@@ -93,7 +94,12 @@ export const inlineRow = defineComponent({
     },
     async step(by: 1 | -1) {
       // A count that is typed belongs to the row that stands open.
-      await this.parent.fields.get((this.parent as MainForm).scanned?.[0] ?? '')?.settle?.()
+      await this.parent.fields
+        .get((this.parent as MainForm).scanned?.[0] ?? '')
+        ?.settle?.()
+        .finally(wishes.question())
+      // Whoever goes on in the row that he sees is not led away from it.
+      if (wishes.isPast()) return
       const at = this.openAt + by
       if (at < 0) this.$page.frame?.toast('当前已经是第一页')
       else if (at >= this.rowCache.length) this.$page.frame?.toast('当前已经是最后一页')

@@ -331,9 +331,9 @@ test('what is chosen from two sources arrives: goods in rows of their own, files
   await says(phone, '采购申请：正在盘点')
   await choosesGoods()
   await button(phone, '保存').click()
-  // What the first source has added stands above the goods of the next one.
+  // What the first source has added stands above the goods of the next one, and comes only once.
   const goods = top.locator('.kolt-subform tbody td:nth-child(3)')
-  await expect.poll(() => goods.allInnerTexts()).toEqual(['周转箱', '温度变送器', '接近开关', '温度变送器'])
+  await expect.poll(() => goods.allInnerTexts()).toEqual(['周转箱', '温度变送器', '接近开关'])
 
   await openRecord(phone, 'showcase', 'everything-edit')
   const papers = field('供应商资质')

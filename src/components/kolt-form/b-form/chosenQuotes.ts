@@ -16,6 +16,10 @@ import { rowKeyOf, serverValues } from './serverValues'
 /** Quotes that the user runs himself, and what he chooses for them. */
 export const chosenQuotes = defineComponent({
   mixins: [serverValues],
+  data: () => ({
+    /** After a refusal one chooses all again: what the other sources have brought stands already, as long as the form is the same. */
+    partly: undefined as { standing: string; below?: string; taken: string[] } | undefined,
+  }),
   methods: {
     /** The quote button of a field. */
     async quote(item: AnyElement): Promise<void> {
@@ -41,14 +45,27 @@ export const chosenQuotes = defineComponent({
     rowByRow(item: SubformColumn): QuotePageParams['convert'] {
       const table = this.fields.get(item.parentWidgetId)!
       const [own = ''] = rowKeyOf(item)
-      const below = table.rowBelow!(own)
+      const standing = () => own + JSON.stringify(this.getFormData(false, 'quote'))
+      const before = this.partly?.standing === standing() ? this.partly : undefined
+      const below = before ? before.below : table.rowBelow!(own)
+      let taken = before?.taken ?? []
       let isFilled = false
       return async (functionId, chosen) => {
+        const choice = functionId + JSON.stringify(chosen)
+        if (taken.includes(choice)) {
+          isFilled = true
+          return ''
+        }
         const rowNoId = isFilled ? table.addAbove!(below) : own
         if (!rowNoId) return '没有增加新行'
         const refusal = await this.takeChosen(Object.assign({ ...item }, { rowNoId }), functionId, chosen)
         if (refusal && isFilled) table.deleteRows!([rowNoId])
-        isFilled ||= !refusal
+        if (refusal) this.partly = { standing: standing(), below, taken }
+        else {
+          // What fills the row itself replaces what stood there.
+          taken = isFilled ? [...taken, choice] : [choice]
+          isFilled = true
+        }
         return refusal
       }
     },

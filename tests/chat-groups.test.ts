@@ -24,7 +24,11 @@ test('a group is made of people from the address book, once, and gets and loses 
   await phone.page.touchscreen.tap(x + 100, y + 20)
   await expect.poll(() => top.locator('[aria-label="已选2人"]').count()).toBe(1)
   await phone.page.context().setOffline(false)
-  await top.getByText('3名群成员').waitFor()
+  // Nor while its conversation opens.
+  while (!(await top.getByText('3名群成员').count())) {
+    await phone.page.touchscreen.tap(x + 100, y + 20)
+    expect(await phone.page.locator('[aria-label="已选1人"]').count()).toBe(0)
+  }
 
   await top.getByRole('button', { name: /3名群成员/ }).click()
   await button(phone, '添加群成员').click()

@@ -33,9 +33,10 @@ export async function startGroup(page: Page, people: ImContactPerson[], partner?
   ids.set(people, id)
   const chat = useChat()
   let groupID = ''
-  const isMade = await act(page, async () => {
+  const make = async () => {
     groupID = (await chat.createGroup([...numbers, ...(partner ? [partner.phone] : [])], '', id)).groupID
-  })
-  if (isMade && page.isTop) await openConversation(`GROUP${groupID}`)
-  return isMade
+  }
+  // Nobody is ticked any more while its conversation opens.
+  const stored = () => page.isTop && openConversation(`GROUP${groupID}`)
+  return sendOnce(page, make, { repeatable: true, stored })
 }

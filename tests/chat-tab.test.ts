@@ -81,6 +81,7 @@ test('a login that was dropped ends after the notice, a new one stays', async ()
 
 test('a meeting is joined only with camera and microphone', async () => {
   const { vm, page } = mount(MeetingList)
+  vm.type = 'meeting'
   const meeting = { id: 'm', imGroupId: 'g', state: 1 }
   const told: unknown[] = []
   vm.$d.api = { im: { getMeetingState: async () => meeting } }

@@ -9,6 +9,7 @@ test('another vehicle is asked for with remark and photos; after a lost answer i
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const requests = () => phone.control<Record<string, string>[]>('rescueRequests')
+  const id = await phone.control<string>('rescueTask', { as: '李敏', status: 'RECEIVED' })
   await phone.open('/pages/rescue/list/index', { id: rescuer })
   await top.getByRole('tab', { name: '进行中' }).click()
   await top.getByText('已接单').first().click()
@@ -42,6 +43,17 @@ test('another vehicle is asked for with remark and photos; after a lost answer i
   await again(phone)
   await button(phone, '到达').waitFor()
   expect(await requests()).toMatchObject([asked, asked])
+
+  // The dispatch is quicker than the next one.
+  await button(phone, '申请资源').click()
+  const letGo = await hold(phone, /new_or_exchange/)
+  await button(phone, '申请').click()
+  const heard = page.waitForResponse(/sub_info_rescue_worker/)
+  await phone.control('rescueChange', { id, does: 'cancel' })
+  await heard
+  letGo()
+  await says(phone, '任务已取消，不能申请资源')
+  await button(phone, '任务已取消').waitFor()
 })
 
 test('a form that nobody takes yet does not pass for sent', async () => {

@@ -1,4 +1,4 @@
-import { reactive, type ComponentCustomProperties } from 'vue'
+import { reactive, watch, type ComponentCustomProperties } from 'vue'
 import { quiet } from '@/http/endpoints'
 import type { RescueTask } from '@/http/groups/rescue'
 import { bus } from '@/shell/events'
@@ -34,6 +34,11 @@ export function taskEnd(own: Own, begun?: RescueTask) {
     },
   })
   hearDispatch(own, end.hear)
+  // What was heard while the page was sending could have been its own doing.
+  watch(
+    () => own.$page.look.sending,
+    (isSending) => isSending || void end.find(),
+  )
   // The dispatch tells nobody what he has done himself, on a page that he has left.
   own.$page.on(bus, 'refreshPageList', () => own.$page.isTop && end.hear())
   return end

@@ -72,6 +72,19 @@ test('a step is taken once, though the task comes anew late; one that was cancel
   await button(phone, '确定').click()
   await says(phone, '任务已取消，不能进行此操作')
   await phone.top.getByText('已取消').first().waitFor()
+
+  // The list that leads to a task shows afterwards, too, what has become of it.
+  await button(phone, '返回').click()
+  const third = await phone.control<string>('rescueTask')
+  await phone.top.getByRole('tab', { name: '新任务' }).click()
+  await phone.top.getByText(/^00:/).first().waitFor()
+  const row = phone.top.getByRole('button', { name: /任务号/ }).first()
+  const number = (await row.innerText()).match(/JY\d+/)![0]
+  await phone.control('rescueChange', { id: third, does: 'cancel' })
+  await row.click()
+  await phone.top.getByText('已取消').first().waitFor()
+  await button(phone, '返回').click()
+  await phone.top.getByText(number).waitFor({ state: 'detached' })
 })
 
 test('a step whose task comes only after the worker has gone back is not taken', async () => {

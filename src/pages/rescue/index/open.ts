@@ -4,9 +4,9 @@ import { toast } from '@/shell/notices'
 import { openWith } from '@/shell/opening'
 import { pages } from '@/shell/pages'
 
-/** Opens a task; an action runs at once if the task still has the status that its button was drawn for. */
-export const openTask = (id: string, action?: { fun: RescueAction; planStatus: TaskStatus }) =>
-  openWith('/pages/rescue/index/index', { query: { id, ...action } })
+/** Opens a task, with the status that a list shows of it; an action runs at once if that still holds. */
+export const openTask = (id: string, listed?: { fun?: RescueAction; planStatus: TaskStatus }) =>
+  openWith('/pages/rescue/index/index', { query: { id, ...listed } })
 
 const placeOfTask = () => pages.stack.findLastIndex(({ route }) => route === 'pages/rescue/index/index')
 export const isTaskOpen = (): boolean => placeOfTask() >= 0

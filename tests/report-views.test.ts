@@ -79,7 +79,7 @@ test('a page of an older report that fails can be asked for again, and the one b
   const phone = await openReport('', 'report-stock')
   const { top } = phone
   await top.getByRole('cell', { name: 'C100' }).waitFor()
-  const answer = await hold(phone, '**/show_reportinfos*', { times: 1 })
+  const answer = await hold(phone, /show_reportinfos/, { times: 1 })
   const place = await button(phone, '下一页').boundingBox()
   await button(phone, '下一页').click()
   await top.getByText('加载中，点击重试').waitFor()

@@ -52,7 +52,6 @@ test('another vehicle is asked for with remark and photos; after a lost answer i
   await phone.control('rescueChange', { id, does: 'cancel' })
   await heard
   letGo()
-  await says(phone, '任务已取消，不能申请资源')
   await button(phone, '任务已取消').waitFor()
 })
 

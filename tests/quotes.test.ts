@@ -6,7 +6,7 @@ import { headMap, toTile } from '../src/components/quote/tiles'
 import { columnsOfSource } from '../src/pages/enterprise/form-quote/source-columns'
 import { cellText, type TableColumn } from '../src/static/mixins/table'
 import { openPhone } from './phone'
-import { button, hold, openRecord, says, typeNumber } from './steps'
+import { button, hold, openRecord, says, saysNoMore, typeNumber } from './steps'
 
 const element = (uniqueName: string, config: object = {}): FormElementDefinition => ({
   uniqueName,
@@ -318,22 +318,37 @@ test('what is chosen from two sources arrives: goods in rows of their own, files
   }
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'purchase', functionId: 'purchase-create' })
   await button(phone, '添加').click()
-  const choosesGoods = async () => {
+  const goods = top.locator('.kolt-subform tbody td:nth-child(3)')
+  const sources = ['库存', '采购申请']
+  /** Two of the stock and one of another request. */
+  const choosesGoods = async (...from: string[]) => {
     await field('商品名称').getByRole('button', { name: '引用数据' }).click()
-    await choose(0)
-    await choose(1)
-    await choose(0, 1)
+    for (const source of from) {
+      await top.getByRole('tab', { name: source }).click()
+      for (const place of source === '库存' ? [0, 1] : [0]) await offered.nth(place).getByRole('checkbox').click()
+    }
     await button(phone, '确定').click()
   }
-  // A refused source leaves no empty row.
-  await phone.control('fault', { path: '/functions/purchase-quote15/excuter', command: 'convert', code: 500, msg: '正在盘点' })
-  await choosesGoods()
-  await says(phone, '采购申请：正在盘点')
-  await choosesGoods()
+  const refuse = (quote: string) =>
+    phone.control('fault', { path: `/functions/${quote}/excuter`, command: 'convert', code: 500, msg: '正在盘点' })
+  // A refused source leaves no empty row, and what the other one has brought stands there once, in whatever order all is chosen again.
+  for (const again of [sources, sources.toReversed()]) {
+    await refuse('purchase-quote15')
+    await choosesGoods(...again)
+    await says(phone, '采购申请：正在盘点')
+    await saysNoMore(phone, '采购申请：正在盘点')
+  }
+  await choosesGoods(...sources.toReversed())
   await button(phone, '保存').click()
-  // What the first source has added stands above the goods of the next one, and comes only once.
-  const goods = top.locator('.kolt-subform tbody td:nth-child(3)')
   await expect.poll(() => goods.allInnerTexts()).toEqual(['周转箱', '温度变送器', '接近开关'])
+
+  await button(phone, '添加').click()
+  await refuse('purchase-quote11')
+  await choosesGoods(...sources)
+  await says(phone, '库存：正在盘点')
+  await choosesGoods(...sources)
+  await button(phone, '保存').click()
+  await expect.poll(() => goods.allInnerTexts()).toEqual(['周转箱', '温度变送器', '接近开关', '接近开关', '周转箱', '温度变送器'])
 
   await openRecord(phone, 'showcase', 'everything-edit')
   const papers = field('供应商资质')

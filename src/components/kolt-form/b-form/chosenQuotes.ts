@@ -17,8 +17,8 @@ import { rowKeyOf, serverValues } from './serverValues'
 export const chosenQuotes = defineComponent({
   mixins: [serverValues],
   data: () => ({
-    /** After a refusal one chooses all again: what the other sources have brought stands already, as long as the form is the same. */
-    partly: undefined as { standing: string; below?: string; taken: string[] } | undefined,
+    /** After a refusal one chooses all again: what each other source has brought stands already, as long as the form is the same. */
+    partly: undefined as { standing: string; below?: string; taken: Map<string, string> } | undefined,
   }),
   methods: {
     /** The quote button of a field. */
@@ -48,24 +48,20 @@ export const chosenQuotes = defineComponent({
       const standing = () => own + JSON.stringify(this.getFormData(false, 'quote'))
       const before = this.partly?.standing === standing() ? this.partly : undefined
       const below = before ? before.below : table.rowBelow!(own)
-      let taken = before?.taken ?? []
-      let isFilled = false
+      const taken = new Map(before?.taken)
+      let isPartly = false
       return async (functionId, chosen) => {
-        const choice = functionId + JSON.stringify(chosen)
-        if (taken.includes(choice)) {
-          isFilled = true
-          return ''
-        }
-        const rowNoId = isFilled ? table.addAbove!(below) : own
+        const choice = JSON.stringify(chosen)
+        if (taken.get(functionId) === choice) return ''
+        const isFurther = [...taken.keys()].some((source) => source !== functionId)
+        const rowNoId = isFurther ? table.addAbove!(below) : own
         if (!rowNoId) return '没有增加新行'
         const refusal = await this.takeChosen(Object.assign({ ...item }, { rowNoId }), functionId, chosen)
-        if (refusal && isFilled) table.deleteRows!([rowNoId])
-        if (refusal) this.partly = { standing: standing(), below, taken }
-        else {
-          // What fills the row itself replaces what stood there.
-          taken = isFilled ? [...taken, choice] : [choice]
-          isFilled = true
-        }
+        if (!refusal) taken.set(functionId, choice)
+        else if (isFurther) table.deleteRows!([rowNoId])
+        isPartly ||= Boolean(refusal)
+        // What follows from it changes the form, too.
+        if (isPartly && (await this.idle())) this.partly = { standing: standing(), below, taken }
         return refusal
       }
     },

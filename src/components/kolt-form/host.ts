@@ -152,6 +152,8 @@ export interface MainForm extends FormHost {
   getFormData(): SavedFormRecord
   /** Takes over what others have made of the record since it was read; `true`: there was something, and the user has heard of it. */
   catchUp(): Promise<boolean>
+  /** A computation was refused in these words. */
+  noteRefusal(words: string): Promise<void>
 }
 
 /** A form as it stands, as plain data. What is optional older apps have not kept. */

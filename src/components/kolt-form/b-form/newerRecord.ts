@@ -1,6 +1,6 @@
 import { defineComponent, markRaw, type PropType } from 'vue'
 import { refusalOf } from '@/http/envelope'
-import { notices, outdate } from '@/shell/notices'
+import { notices, outdate, toast } from '@/shell/notices'
 import { changesIn } from '../changes'
 import { spotOf } from '../giving'
 import type { FieldComponent } from '../host'
@@ -8,6 +8,13 @@ import { rowsOf } from '../record-values'
 import { afterSave, rowVersions, storedRows, type SentRecord } from '../sent-record'
 import type { FieldValue, FormDataRecord } from '../types'
 import { standingForm } from './standingForm'
+
+/** What others have made of the record: a newer state of it, or nothing any more. */
+interface News {
+  newer?: FormDataRecord
+}
+
+const gone = '数据不存在，可能已被其他人删除。您填写的内容仍在页面上，可以复制后再离开。'
 
 /** What others make of the record while somebody fills the form in. */
 export const newerRecord = defineComponent({
@@ -23,6 +30,9 @@ export const newerRecord = defineComponent({
   data: () => ({
     /** The versions of the rows, once the form stands on a newer record than the one that was opened. */
     rowVersions: undefined as Record<string, unknown> | undefined,
+    /** The user knows that others have changed this state of the record. */
+    heardOf: undefined as Partial<FormDataRecord> | undefined,
+    reading: undefined as Promise<News | undefined> | undefined,
   }),
   methods: {
     tables(): [un: string, table: FieldComponent][] {
@@ -93,8 +103,7 @@ export const newerRecord = defineComponent({
     },
     tellGone() {
       this.$emit('gone')
-      const content = '数据不存在，可能已被其他人删除。您填写的内容仍在页面上，可以复制后再离开。'
-      this.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
+      this.$page.frame?.showConfirm({ content: gone, confirmText: '知道了', showCancelButton: false })
     },
     async tellNewer(newer: FormDataRecord) {
       const content = ['数据已被其他人修改，单据已更新，请核对后再提交', this.takeNewer(newer)].filter(Boolean).join('\n')
@@ -102,22 +111,36 @@ export const newerRecord = defineComponent({
       await this.idle()
       this.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
     },
-    /** Rejects as long as nobody can tell. */
-    async catchUp(): Promise<boolean> {
-      if (!this.readStored) return false
-      let newer: FormDataRecord | undefined
+    async readNews(): Promise<News | undefined> {
+      if (!this.readStored) return
       try {
-        newer = await this.readStored()
+        const newer = await this.readStored()
+        return newer && String(newer.version) === String(this.record.version) ? undefined : { newer }
       } catch (failure) {
         if (!refusalOf(failure)) throw failure
-        return false
       }
+    },
+    /** Rejects as long as nobody can tell. */
+    news(): Promise<News | undefined> {
+      return (this.reading ??= this.readNews().finally(() => (this.reading = undefined)))
+    },
+    /** A computation was refused in these words. Where others have changed the record, he hears that once: his next save takes it over. */
+    async noteRefusal(words: string) {
+      const { record } = this
+      if (this.heardOf === record) return
+      this.heardOf = record
+      const news = await this.news().catch(() => undefined)
+      if (!news) this.heardOf = undefined
+      const told = news?.newer && (this.lostRows(news.newer) || '数据已被其他人修改，您可以继续填写，保存时将更新单据')
+      toast(news ? (told ?? gone) : words)
+    },
+    async catchUp(): Promise<boolean> {
+      const news = await this.news()
       // An open row would come back over what others have made of it.
-      const isOpen = this.tables().some(([, { openRow }]) => openRow)
-      if (newer && (isOpen || String(newer.version) === String(this.record.version))) return false
+      if (!news || (news.newer && this.tables().some(([, { openRow }]) => openRow))) return false
       // What the refusal has said about it.
       outdate(notices.toast)
-      if (newer) await this.tellNewer(newer)
+      if (news.newer) await this.tellNewer(news.newer)
       else this.tellGone()
       return true
     },

@@ -8,7 +8,8 @@ import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/ko
 import { collectForm, collectSubform, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { FieldValue, FormDataRecord, FormElementRecord, SavedFormRecord, SubformColumn } from '@/components/kolt-form/types'
-import { quiet, type ApiCallOptions } from '@/http/endpoints'
+import { quiet, unveiled, type ApiCallOptions } from '@/http/endpoints'
+import { refusalOf } from '@/http/envelope'
 import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
 import { onNetworkChange } from '@/shell/network'
 
@@ -112,18 +113,22 @@ export const serverValues = defineComponent({
       const subDataDel = tasks.some(({ rowsDeleted }) => rowsDeleted)
       const { reverts } = this
       const question = this.ask(() => Math.max(...tasks.map(({ since = 0 }) => since)))
-      const answer = await this.$d.api.form.saveForm<{ formData?: { formElements?: FieldValue[] } }>(
-        {
-          acture: 'pageCalculate',
-          proceed: false,
-          formData: JSON.stringify(this.getFormData()),
-          startUniqueName: [...new Set(tasks.map(({ un }) => un))].join(),
-          ...(rowNumber.length && { rowNumber: JSON.stringify(rowNumber) }),
-          ...((rowNumber.length || subDataDel) && { subDataDel }),
-        },
-        [this.extParam.bizId, this.extParam.functionId],
-        { noNeedShowLoading: true },
-      )
+      const parameters = {
+        acture: 'pageCalculate',
+        proceed: false,
+        formData: JSON.stringify(this.getFormData()),
+        startUniqueName: [...new Set(tasks.map(({ un }) => un))].join(),
+        ...(rowNumber.length && { rowNumber: JSON.stringify(rowNumber) }),
+        ...((rowNumber.length || subDataDel) && { subDataDel }),
+      }
+      const path = [this.extParam.bizId, this.extParam.functionId]
+      const answer = await this.$d.api.form
+        .saveForm<{ formData?: { formElements?: FieldValue[] } }>(parameters, path, { ...unveiled, no500Tips: true })
+        .catch((failure) => {
+          const words = refusalOf(failure)
+          if (words && !failure.told && (this.vJWT || !this.hasLogin)) void (this.host as MainForm).noteRefusal(words)
+          throw failure
+        })
       if (reverts !== this.reverts) return
       this.takeAnswer(answer?.formData?.formElements ?? [], 'computed', { question })
     },

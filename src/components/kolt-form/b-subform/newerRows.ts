@@ -22,9 +22,10 @@ export const newerRows = defineComponent({
       this.setRows(this.rowCache.map(withId))
     },
     rowsLost(newer: SubformRowValue[], before: SubformRowValue[]): string[] {
-      const lost = rowsLost(this.rowCache, this.asRows(newer), this.asRows(before), this.subform.childWidgetMap!)
+      const rows = this.currentRows()
+      const lost = rowsLost(rows, this.asRows(newer), this.asRows(before), this.subform.childWidgetMap!)
       const name = this.columns.find(({ un, hide }) => un !== 'row_no' && !hide)?.un ?? ''
-      return lost.map((row) => String(row[name]?.formElements.rv || `第 ${this.numberAt(this.rowCache.indexOf(row))} 行`))
+      return lost.map((row) => String(row[name]?.formElements.rv || `第 ${this.numberAt(rows.indexOf(row))} 行`))
     },
     takeNewer(newer: SubformRowValue[], before: SubformRowValue[]) {
       const columns = this.subform.childWidgetMap!

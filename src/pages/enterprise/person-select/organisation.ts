@@ -1,6 +1,6 @@
 import { defineComponent, markRaw } from 'vue'
 import { loaded, type Loaded } from '@/components/kolt-loaded/loaded'
-import { quiet } from '@/http/endpoints'
+import { quiet, type ApiCallOptions } from '@/http/endpoints'
 import type { IdentityRecord, OrgTreeNode } from '@/http/groups/org'
 import { Directory, type PickerKind, type PickerNode, type PickerPerson, type PickerRecord } from './directory'
 import { formerRecord, inOrder, partitionsOf, type PickerParams } from './picking'
@@ -24,7 +24,8 @@ export const organisation = defineComponent({
     /** The tops of the trees, in the order in which they are asked for. */
     tops: markRaw([] as PickerNode[][]),
     players: markRaw([] as PickerPerson[]),
-    recent: markRaw([] as PickerRecord[]),
+    /** Missing while persons that were chosen lately are looked up. */
+    recent: undefined as PickerRecord[] | undefined,
     chosen: markRaw([] as PickerRecord[]),
     /** How far the persons of a level are. */
     loads: {} as Record<string, 'loading' | 'done' | 'failed'>,
@@ -34,6 +35,10 @@ export const organisation = defineComponent({
       const { orgIdentityId, systemId } = this.param
       const unit = this.vUnits.find(({ uniqueCode }) => uniqueCode === systemId) ?? this.vCurrentUnit
       return orgIdentityId || unit?.id || ''
+    },
+    /** The next one who chooses soon after need not wait for it. */
+    kept(): ApiCallOptions {
+      return { ...quiet, cache: true, cacheSuffix: this.vUserInfo.accountId }
     },
     recentType(): string {
       return this.kind === 'struct' ? 'organization' : this.kind
@@ -52,35 +57,47 @@ export const organisation = defineComponent({
       const { param, kind, unitId } = this
       const { org } = this.$d.api
       // What was chosen before may come from JSON text.
-      const before = (param.chosen ?? []).map((it) => ({ ...it, sourceId: String(it.sourceId) }))
+      const before = (param.chosen ?? []).map((it) => formerRecord({ ...it, sourceId: String(it.sourceId) }, kind))
       const directory = markRaw(new Directory(kind))
       const partitions = partitionsOf(param.resourceType, kind)
-      const [answers, players, recents] = await Promise.all([
-        Promise.all(trees[kind].map((name) => org[name]<OrgTreeNode[]>({ partitions, version: 'v2' }, [unitId], quiet))),
+      const recents = partitions === '外部资源' ? undefined : this.askRecents()
+      const [answers, players, persons] = await Promise.all([
+        Promise.all(trees[kind].map((name) => org[name]<OrgTreeNode[]>({ partitions, version: 'v2' }, [unitId], this.kept))),
         this.askPlayers(),
-        partitions === '外部资源' ? [] : this.askRecents(),
+        this.askPersons(before.filter((it) => it.kind === 'staff').map(({ id }) => id)),
       ])
       const tops = answers.map((answer) => directory.addTree(answer))
-      const unknown = [...new Set([...before.map(({ sourceId }) => sourceId), ...recents])].filter((id) => !directory.find(id))
-      if (kind === 'staff' && unknown.length) {
-        const persons = await org.person.getIdentityInfo({}, [unknown.join()], quiet).catch(() => [])
-        directory.addPersons(persons?.filter((person) => directory.covers(person)))
+      const addKnown = (found: IdentityRecord[]) => directory.addPersons(found.filter((person) => directory.covers(person)))
+      addKnown(persons)
+      const takeRecents = async () => {
+        const [ids, found] = (await recents) ?? [[], []]
+        addKnown(found)
+        this.recent = markRaw(inOrder(ids.map((id) => directory.find(id)).filter((it) => it !== undefined)))
       }
+      // Persons are also found without them; above other lists they would move what somebody is about to tap.
+      const hasRecents = takeRecents()
+      if (kind !== 'staff') await hasRecents
       this.directory = directory
       this.tops = markRaw(tops)
       this.players = markRaw(directory.addPersons(players))
-      this.recent = markRaw(inOrder(recents.map((id) => directory.find(id)).filter((it) => it !== undefined)))
-      this.chosen = markRaw(inOrder(before.map((it) => directory.find(it.sourceId) ?? formerRecord(it, kind)).filter(({ name }) => name)))
+      this.chosen = markRaw(inOrder(before.map((it) => directory.find(it.id) ?? it).filter(({ name }) => name)))
     },
     async askPlayers(): Promise<IdentityRecord[]> {
       const { id, instanceId } = this.param.flow ?? {}
       if (this.kind !== 'staff' || !id) return []
       return this.$d.api.org.getFlowPersons({}, [id, instanceId], quiet).catch(() => [])
     },
-    async askRecents(): Promise<string[]> {
+    async askPersons(ids: string[]): Promise<IdentityRecord[]> {
+      if (!ids.length) return []
+      return (await this.$d.api.org.person.getIdentityInfo({}, [ids.join()], this.kept).catch(() => [])) ?? []
+    },
+    /** What was chosen lately, and who the persons among it are. */
+    async askRecents(): Promise<[ids: string[], persons: IdentityRecord[]]> {
       const recents = await this.$d.api.org.getRecents({ type: this.recentType }, [], quiet).catch(() => [])
+      const isPerson = (it: (typeof recents)[number]) => this.kind === 'staff' && (typeof it !== 'object' || it.type === 'person')
       const offered = recents.filter((it) => typeof it !== 'object' || it.type === 'person' || this.param.mix)
-      return [...new Set(offered.map((it) => (typeof it === 'object' ? it.sourceId : String(it))))]
+      const idsOf = (list: typeof recents) => [...new Set(list.map((it) => (typeof it === 'object' ? it.sourceId : String(it))))]
+      return [idsOf(offered), await this.askPersons(idsOf(offered.filter(isPerson)))]
     },
     /** `tree` is the one in which the level stands. */
     async loadPersons({ id, unitId, asksBy }: PickerNode, tree: 'department' | 'post') {

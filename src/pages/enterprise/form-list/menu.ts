@@ -41,6 +41,8 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
     functions: {} as HeldFunctions['myFunctions'],
     buttons: [] as HeldFunctions['buttons'],
     definition: undefined as ListDefinition | undefined,
+    /** The definition is that of the current tab. */
+    knowsFields: false,
     penetrates: {} as Look['penetrates'],
     /** What a scanned code does, and in which field it is looked up. */
     scans: undefined as ListFunction | undefined,
@@ -77,7 +79,7 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
     },
     /** The fields of the last tab stay until those of the next one are known, so that nothing jumps. */
     show(tab: number): void {
-      Object.assign(menu, { current: tab, functions: {}, buttons: [], scans: undefined })
+      Object.assign(menu, { current: tab, functions: {}, buttons: [], scans: undefined, knowsFields: false })
       asked = askTab()
     },
     /** What the server has told may not hold any more. */
@@ -137,7 +139,7 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
       // Without fields to search by it may have no list of them.
       const definition = markRaw({ ...answer, searchDef: answer.searchDef ?? [] })
       const penetrates = Object.fromEntries(ways.map((way) => [parseJson<{ bindElement?: string }>(way.config, {}).bindElement, way]))
-      tell({ definition, penetrates })
+      tell({ definition, penetrates, knowsFields: true })
       if (!menu.current) keepBars(menuId, { tabs: menu.tabs, hasFilters: filtersOf(definition.searchDef).length > 0 })
       return { columns: columnsOf(definition), penetrates }
     })

@@ -51,9 +51,9 @@ test('a platform that gives fewer rows at a time than were asked for neither cut
   })
   await list.restart()
   while (list.num < 4) await list.more()
-  server = [{ id: 0 }, ...server]
+  server = [{ id: 0 }, ...server].map((row) => ({ ...row, isNew: true }))
   await list.renew()
-  expect(list.rows.map(({ id }) => id)).toEqual(rows(0, 81).map(({ id }) => id))
+  expect(list.rows).toEqual(server.slice(0, 80))
   while (list.hasNext) await list.more()
   expect(list.rows).toHaveLength(101)
   server = rows(1, 30)

@@ -228,6 +228,26 @@ test('after sorting, open groups are open again with all their pages', async () 
   expect([last().pageNum, last().pageSize]).toEqual([1, 40])
 })
 
+test('where the platform gives fewer rows at a time than were asked for, a group has all of them again after sorting', async () => {
+  const { rows, asked, last } = rowsOf()
+  void rows.reload(groups)
+  await last().answer(1)
+  rows.setFold(rows.rows[0]!, false)
+  for (const count of [40, 40, 10]) {
+    await last().answer(count)
+    void rows.loadGroup(rows.rows[0]!)
+  }
+  const names = () => rows.rows[0]!.children.map(({ rowData }) => rowData[1]!.columnValue)
+  const before = names()
+  void rows.reload(groups, true)
+  await last().answer(1)
+  expect(last().pageSize).toBe(120)
+  await last().answer(50)
+  for (const count of [40, 10]) await last().answer(count)
+  expect(names()).toEqual(before)
+  expect([rows.rows[0]!.loadmore, asked.length]).toEqual(['loadend', 8])
+})
+
 test('sorted rows stay until the new ones have come, and nothing of the old ones gets among these', async () => {
   const { rows, asked, drawn } = rowsOf()
   void rows.reload(groups)

@@ -91,19 +91,17 @@ export function pagedList<Row extends object>(
     try {
       const request = { num, size: size * pages, isUnasked }
       const answer = await load(request)
-      if (!isNewest()) return false
-      const rows = answer.rows ?? []
       const total = answer.total ?? answer.count
-      // The platform may give fewer rows at a time than were asked for.
-      const isCut = rows.length < Math.min(request.size, total ?? 0)
-      const isPart = pages > 1 && (isCut || (pages < list.num && rows.length === request.size))
+      const rows = await whole(answer.rows ?? [], request, total)
+      if (!isNewest()) return false
+      const isPart = pages > 1 && pages < list.num && rows.length === request.size
       const added = num > 1 ? unlisted(rows, list.rows, key) : rows
       if (num > 1) list.rows.push(...added)
       else list.rows = isPart ? [...rows, ...unlisted(below(rows, list.rows as Row[], key), rows as Row[], key)] : [...rows]
       list.total = total ?? list.rows.length
       // Where rows have gone, the next page begins with some that are listed.
       list.num = isPart ? Math.max(1, Math.floor(list.rows.length / size)) : num + pages - 1
-      list.hasNext = isPart ? list.hasNext || list.rows.length < list.total : expectsMore(answer, request, added.length > 0)
+      list.hasNext = isPart ? list.hasNext || list.rows.length < list.total : expectsMore({ ...answer, rows }, request, added.length > 0)
       list.state = 'ready'
       if (list.outdated) list.starts++
       list.outdated = false
@@ -115,6 +113,15 @@ export function pagedList<Row extends object>(
       list.state = num === 1 && list.num > 0 ? before : 'failed'
       return false
     }
+  }
+
+  /** The platform may give fewer rows at a time than were asked for: then the others come in pieces of that size. */
+  async function whole(rows: readonly Row[], request: PageRequest, total = 0): Promise<readonly Row[]> {
+    const count = Math.min(request.size, total)
+    if (rows.length < size || rows.length >= count) return rows
+    const others = Array.from({ length: Math.ceil(count / rows.length) - 1 }, (_, i) => load({ ...request, num: i + 2, size: rows.length }))
+    const rest = (await Promise.all(others)).flatMap((answer) => answer.rows ?? [])
+    return [...rows, ...unlisted(rest, rows as Row[], key)].slice(0, request.size)
   }
 
   const list: PagedList<Row> = reactive({

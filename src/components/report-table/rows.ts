@@ -9,8 +9,6 @@ export interface ReportRow {
   rowData: (ReportCell | undefined)[]
   /** What has been loaded of the next level. */
   children: ReportRow[]
-  /** The next page of children. */
-  pageNum: number
   loadmore: 'loadmore' | 'loading' | 'loadend'
   /** Only groups fold. */
   fold?: boolean
@@ -75,7 +73,7 @@ export class ReportRows {
   private cents: (number | undefined)[][] = []
   /** So many rows have been looked through for them. */
   private summed = 0
-  /** How many pages of each open group were loaded, by the values on its path. */
+  /** How many rows of each open group were loaded, by the values on its path. */
   private open = new Map<string, number>()
   /** Answers to an older one are dropped. */
   private load = {}
@@ -129,7 +127,7 @@ export class ReportRows {
         if (penetrate.bindingColumn) this.penetrates.set(penetrate.bindingColumn.columnName, penetrate)
       if (this.isOld) this.clear()
       this.isOld = false
-      const rows = this.read(answer, 0)
+      const rows = this.read(answer?.aaData ?? [], 0)
       this.pageNum++
       this.rows.push(...rows)
       this.status = rows.length < topSize ? 'nomore' : 'loadmore'
@@ -144,11 +142,11 @@ export class ReportRows {
     this.told.changed()
   }
 
-  private read(answer: ReportPage | null, level: number, parent?: ReportRow): ReportRow[] {
+  private read(found: ReportCell[][], level: number, parent?: ReportRow): ReportRow[] {
     const { columns, levels } = this.setup
     const places = new Map(columns.map(({ columnName }, place) => [columnName, place]))
     const start = (parent ? parent.children : this.rows).length
-    const rows = (answer?.aaData ?? []).map((cells, i) => {
+    const rows = found.map((cells, i) => {
       const rowData = new Array<ReportCell | undefined>(columns.length).fill(undefined)
       for (const cell of cells) {
         const place = places.get(cell.columnName)
@@ -158,7 +156,6 @@ export class ReportRows {
         id: parent ? `${parent.id}-${start + i}` : String(start + i),
         rowData,
         children: [],
-        pageNum: 1,
         loadmore: 'loadmore',
         fold: level < levels.length || undefined,
         parent,
@@ -190,8 +187,8 @@ export class ReportRows {
     group.fold = fold
     if (fold) this.open.delete(this.keyOf(group))
     else {
-      this.open.set(this.keyOf(group), Math.max(1, group.pageNum - 1))
-      if (group.pageNum === 1) void this.loadGroup(group)
+      this.open.set(this.keyOf(group), group.children.length)
+      if (!group.children.length) void this.loadGroup(group)
     }
     this.told.changed()
   }
@@ -205,11 +202,13 @@ export class ReportRows {
     }
   }
 
-  /** The next children of a group, or again all pages that it had before the rows were sorted. */
-  async loadGroup(group: ReportRow, reopened = 0): Promise<void> {
+  /** The next children of a group. `known`: as many as it had before the rows were sorted. */
+  async loadGroup(group: ReportRow, known = 0): Promise<void> {
     if (group.loadmore !== 'loadmore') return
     const { load, setup } = this
-    const pages = reopened || 1
+    const { length } = group.children
+    const pageSize = groupSize * (length ? 1 : Math.max(1, Math.ceil(known / groupSize)))
+    let isCut = false
     group.loadmore = 'loading'
     this.told.changed()
     try {
@@ -218,8 +217,8 @@ export class ReportRows {
         if (this.loaded.length >= most) return this.told.full()
         const level = group.level + 1
         const answer = await this.ask({
-          pageNum: group.pageNum,
-          pageSize: groupSize * pages,
+          pageNum: Math.floor(length / groupSize) + 1,
+          pageSize,
           ...levelQuery(setup, level),
           ...whereQuery([
             ...setup.where,
@@ -228,27 +227,30 @@ export class ReportRows {
           ]),
         })
         if (load !== this.load) return
-        const rows = this.read(answer, level, group)
-        group.pageNum += pages
+        const found = answer?.aaData ?? []
+        const rows = this.read(found.slice(length % groupSize), level, group)
         group.children.push(...rows)
-        if (rows.length < groupSize * pages) group.loadmore = 'loadend'
-        if (!group.fold) this.open.set(this.keyOf(group), group.pageNum - 1)
-        if (reopened) this.reopen(rows)
+        // The platform may give fewer rows at a time than were asked for.
+        isCut = found.length >= groupSize && group.children.length < known
+        if (found.length < pageSize && !isCut) group.loadmore = 'loadend'
+        if (!group.fold) this.open.set(this.keyOf(group), Math.max(known, group.children.length))
+        if (known) this.reopen(rows)
       })
     } catch (failure) {
       if (load === this.load) this.told.failed(failure)
     }
     // An old group may still be in sight.
     if (group.loadmore === 'loading') group.loadmore = 'loadmore'
+    if (isCut) return this.loadGroup(group, known)
     this.told.changed()
   }
 
   private reopen(rows: ReportRow[]): void {
     for (const row of rows) {
-      const pages = row.fold && this.open.get(this.keyOf(row))
-      if (!pages) continue
+      const known = row.fold ? this.open.get(this.keyOf(row)) : undefined
+      if (known === undefined) continue
       row.fold = false
-      void this.loadGroup(row, pages)
+      void this.loadGroup(row, known)
     }
   }
 

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
+import { addressOf } from '../src/chat/addresses'
 import { http } from '../src/http/client'
 import { asJson } from '../src/http/endpoints'
 import { CallError, readEnvelope } from '../src/http/envelope'
@@ -9,6 +10,7 @@ import { createApi } from '../src/http/registry'
 import { Session } from '../src/http/session'
 import { notices } from '../src/shell/notices'
 import { pages } from '../src/shell/pages'
+import { getFullImgUrl, getImgUrl } from '../src/utils/market'
 import { fileAddress, installSpace, sharedAddress, thumbAddress, wholePicture } from '../src/utils/space'
 
 const loginPage = '/pages/bcenterbiz/login/index/index'
@@ -150,12 +152,17 @@ test('an address carries the login to files, never into a short link', () => {
   expect(api.others.space([undefined], 'getUrl')).toBeTypeOf('string')
   installSpace(new Session(store as never))
   const login = 'JWT=token&JSESSIONID=session'
-  expect([fileAddress, thumbAddress, sharedAddress].map((of) => of('f1').split('/space/')[1])).toEqual([
+  const inChat = (id: string) => addressOf(`/space/${id}`)
+  expect([fileAddress, thumbAddress, sharedAddress, inChat, getFullImgUrl].map((of) => of('f1').split('/').at(-1))).toEqual([
     `f1?${login}`,
     `f1?${login}&imageShowType=thumb`,
     'f1',
+    `f1?${login}`,
+    `f1?${login}`,
   ])
-  expect(wholePicture(thumbAddress('f1'))).toBe(fileAddress('f1'))
+  expect([thumbAddress, getImgUrl].map((of) => wholePicture(of('f1')))).toEqual([fileAddress('f1'), getFullImgUrl('f1')])
+  const elsewhere = `${location.protocol}//${location.hostname}:81/kolt_rest/space/f1`
+  expect(addressOf(elsewhere)).toBe(elsewhere)
 })
 
 const refused = { code: 500, msg: '库存不足', data: null }

@@ -36,9 +36,12 @@ const guarded =
     const own = call.cookies.JWT || call.fields.JWT
     return people(call.world).sessions.some(({ token }) => token === own) ? answer(call) : new Response('', { status: 401 })
   }
-const show = ({ world, path: [id], fields }: OpenCall) => sendFile(findFile(world, id!), fields.action === 'download')
 /** A server in use keeps what is stored to them, too. */
 const guard = perWorld(() => ({ isOn: false }))
+const show = (call: OpenCall, isDownload = call.fields.action === 'download') => {
+  const send = ({ world, path: [id] }: OpenCall) => sendFile(findFile(world, id!), isDownload)
+  return (guard(call.world).isOn ? guarded(send) : send)(call)
+}
 
 export const controls = {
   /** From now on nobody else sees a file. */
@@ -47,7 +50,7 @@ export const controls = {
 
 // Pictures are shown without a login.
 export const open = {
-  'GET /space/{0}': (call) => (guard(call.world).isOn ? guarded(show) : show)(call),
+  'GET /space/{0}': (call) => show(call),
   'POST /space': guarded(upload),
   'POST /space/formats': guarded(upload),
   'GET /org/orgunits/{0}/logo': ({ world, path: [id] }) =>
@@ -60,8 +63,8 @@ export const open = {
   },
   'GET /logo/logo/default': ({ world }) => sendFile(findFile(world, platformLogo)),
   'POST /market/file/upload/batch/file': guarded(async (call) => (await keepUploads(call)).map(marketRecord)),
-  'GET /market/file/{0}': ({ world, path: [id] }) => sendFile(findFile(world, id!)),
-  'GET /market/file/download/{0}': ({ world, path: [id] }) => sendFile(findFile(world, id!), true),
+  'GET /market/file/{0}': (call) => show(call),
+  'GET /market/file/download/{0}': (call) => show(call, true),
   'GET /market/file/info/list': ({ world, fields }) =>
     (fields.fileIds ?? '')
       .split(',')

@@ -1,30 +1,26 @@
 import { isSavedShown, lostFiles, saveFile } from '@/shell/files'
 import { download } from '@/shell/transfer'
 import { storage } from '@/shell/storage'
+import { fileAddress, smallAddress } from './space'
 
 interface Caller {
   $d: HelperObject
 }
-
-/** The address of a file in the file space. */
-export const getSpacePath = (id: string, { $d }: Caller, parameters: object = {}): string =>
-  $d.api.others.space(parameters, [id], 'getUrlParams')
 
 interface ImageOptions {
   /** Whose picture the id stands for; without it the id is a file's. */
   type?: 'avatar' | 'orgLogo'
   /** The width of the thumbnail. */
   thumbPX?: number
-  imageShowType?: string
   /** Fetches the picture anew. */
   isClear?: boolean
 }
 
-function remoteAddress(id: string, caller: Caller, options: ImageOptions): string {
-  const { org } = caller.$d.api
-  if (options.type === 'avatar') return org.person.getPersonAvatar({}, [id], 'getUrlParams')
-  if (options.type === 'orgLogo') return org.orgLogo({}, [id], 'getUrlParams')
-  return getSpacePath(id, caller, options.thumbPX ? { imageShowType: 'thumb', ...options } : options)
+function remoteAddress(id: string, { $d }: Caller, { type, thumbPX }: ImageOptions): string {
+  const { org } = $d.api
+  if (type === 'avatar') return org.person.getPersonAvatar({}, [id], 'getUrlParams')
+  if (type === 'orgLogo') return org.orgLogo({}, [id], 'getUrlParams')
+  return thumbPX ? smallAddress(id, thumbPX) : fileAddress(id)
 }
 
 async function keep(key: string, address: string): Promise<void> {

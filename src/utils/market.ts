@@ -1,12 +1,14 @@
 import { dEnv } from '@/edition'
 import { fetchCode } from '@/shell/code'
 import { previewImage } from '@/shell/media'
+import { withQuery } from '@/shell/network'
 import { pages } from '@/shell/pages'
+import { withLogin } from './space'
 
-const fileAddress = (id: string): string => `${dEnv.BASE_URL}/market/file/${encodeURIComponent(id)}`
+const fileAddress = (id: string): string => withLogin(`${dEnv.BASE_URL}/market/file/${encodeURIComponent(id)}`)
 
 /** The thumbnail of a market file; without a file no address. */
-export const getImgUrl = (id?: string | null): string => (id ? `${fileAddress(id)}?imageShowType=THUMB&thumbWidth=380` : '')
+export const getImgUrl = (id?: string | null): string => (id ? withQuery(fileAddress(id), 'imageShowType=THUMB&thumbWidth=380') : '')
 
 /** The whole picture. */
 export const getFullImgUrl = (id?: string | null): string => (id ? fileAddress(id) : '')
@@ -29,7 +31,7 @@ export async function openDocument(address: string, name: string): Promise<void>
 }
 
 export const openAttachment = (id: string, name: string): Promise<void> =>
-  openDocument(`${dEnv.BASE_URL}/market/file/download/${encodeURIComponent(id)}`, name)
+  openDocument(withLogin(`${dEnv.BASE_URL}/market/file/download/${encodeURIComponent(id)}`), name)
 
 /** 12.5 as "12.50"; what is empty or no number stays as it is. */
 export const fixedNumByLen = <T>(value: T, decimals = 2): T | string =>

@@ -3,6 +3,7 @@ import { envelopeIn, isExpired } from '@/http/envelope'
 import type { StoredFile } from '@/http/groups/others'
 import type { Session } from '@/http/session'
 import { tidy } from '@/http/tidy'
+import { isOwn } from '@/shell/addresses'
 import { toQuery, withQuery } from '@/shell/network'
 import { upload, type UploadRecord } from '@/shell/transfer'
 
@@ -20,7 +21,11 @@ let session: Session | undefined
 /** Files don't go through the client of the calls, but with the same login. */
 export const installSpace = (own: Session): void => void (session = own)
 
-const withLogin = (url: string): string => (/[?&]JWT=/.test(url) ? url : withQuery(url, toQuery(session?.byLink)))
+/**
+ * The address of a stored file as the app itself asks for it: whoever came by a link may stand in a frame of another site, and
+ * his login goes along. Only to our own server, as others have written some of these addresses.
+ */
+export const withLogin = (url: string): string => (!isOwn(url) || /[?&]JWT=/.test(url) ? url : withQuery(url, toQuery(session?.byLink)))
 
 /** The address of a stored file for others: it never carries the login. */
 export const sharedAddress = (id: string): string => `${dEnv.BASE_URL}/space/${encodeURIComponent(id)}`
@@ -31,6 +36,8 @@ export const documentAddress = (id: string): string =>
   withLogin(`${dEnv.BASE_URL}/space/previewFormViewFile/${encodeURIComponent(id)}?type=2`)
 export const downloadAddress = (id: string): string => withQuery(fileAddress(id), 'action=download')
 export const thumbAddress = (id: string): string => withQuery(fileAddress(id), 'imageShowType=thumb')
+/** A thumbnail that is so many pixels wide. */
+export const smallAddress = (id: string, width: number): string => withQuery(thumbAddress(id), `thumbPX=${width}`)
 /** The whole picture behind the address of a thumbnail. */
 export const wholePicture = (address: string): string => address.replace(/[?&]imageShowType=thumb(&thumbWidth=\d+)?$/i, '')
 

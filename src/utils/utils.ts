@@ -8,7 +8,7 @@ export { getBrowserType } from '@/shell/system'
 export { checkBusinessLicense, identityCodeValid } from './checks'
 export { addKbMark, numAdd } from './decimal'
 export { getFileSize, getImageByName, getSuffixName } from './files'
-export { getImgByCache, getSpacePath } from './images'
+export { getImgByCache } from './images'
 
 /** By kind or length: how many characters stay in front, and what takes the place of the middle ones. */
 const masks: [kind: number, length: number, pattern: RegExp, stars: string][] = [

@@ -2,7 +2,7 @@ import { quiet } from '@/http/endpoints'
 import { removeSavedFile, saveFile } from '@/shell/files'
 import { download } from '@/shell/transfer'
 import { storage } from '@/shell/storage'
-import { getSpacePath } from '@/utils/images'
+import { fileAddress } from '@/utils/space'
 
 interface Caller {
   $d: HelperObject
@@ -53,7 +53,7 @@ export async function prepareSplash(caller: Caller): Promise<void> {
     await forget(keys.old)
     const [id] = await newIds(caller)
     if (!id) return
-    const { statusCode, file } = await download({ url: getSpacePath(id, caller) })
+    const { statusCode, file } = await download({ url: fileAddress(id) })
     if (statusCode !== 200) throw new Error('下载临时文件失败')
     const picture = await saveFile(file, 'splash')
     await forget(keys.next)

@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
 import type { BizApp } from '@/http/groups/bizs'
-import { getSpacePath } from '@/utils/images'
 import { openMenu, type OpenableMenu } from '@/utils/menus'
+import { thumbAddress } from '@/utils/space'
 
 /** What the application centre and its search share. */
 export const appCenterMixin = defineComponent({
@@ -22,7 +22,7 @@ export const appCenterMixin = defineComponent({
   methods: {
     /** The address of a menu's picture or the name of its glyph. */
     retIcon({ iconName, icon }: { iconName?: string; icon?: string }): string {
-      return iconName || (icon ? getSpacePath(icon, this, { imageShowType: 'thumb' }) : 'form-slash')
+      return iconName || (icon ? thumbAddress(icon) : 'form-slash')
     },
     toMenuPage(menu: OpenableMenu, app?: BizApp) {
       const { fromPage, systemid } = this

@@ -155,7 +155,7 @@ test('leaving a page that the chat host opened tells it once; other pages never 
   }
 })
 
-test('the files of chat messages are fetched once and noted after the last one', async () => {
+test('the files of chat messages are fetched once and noted after the last one; what the browser has thrown away comes anew', async () => {
   const fetched: string[] = []
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(files, 'saveFile').mockImplementation(async () => `saved${fetched.length}`)
@@ -163,21 +163,24 @@ test('the files of chat messages are fetched once and noted after the last one',
     fetched.push(url)
     return { statusCode: url === 'gone' ? 404 : 200, file: new Blob() }
   })
-  storage.set('chat_file_138_cache.json', { old: 'saved0' })
+  vi.spyOn(files, 'lostFiles').mockResolvedValue(['thrown away'])
+  storage.set('chat_file_138_cache.json', { old: 'saved0', lost: 'thrown away' })
   const store = reactive({ vIMFileMapping: {} as Record<string, string> })
   installChatFiles(store)
   openChatFiles('138')
+  await turn()
   const news = [
     { ID: 'old', url: 'a' },
     { ID: 'new', url: 'b' },
     { ID: 'bad', url: 'gone' },
     { ID: 'none', url: '' },
+    { ID: 'lost', url: 'c' },
   ]
   bus.emit('imFileCache', news)
   bus.emit('imFileCache', news)
   await turn()
-  expect(fetched).toEqual(['b', 'gone'])
-  expect(Object.keys(store.vIMFileMapping)).toEqual(['old', 'new'])
+  expect(fetched).toEqual(['b', 'gone', 'c'])
+  expect(Object.keys(store.vIMFileMapping)).toEqual(['old', 'new', 'lost'])
   expect(storage.get('chat_file_138_cache.json')).toEqual(store.vIMFileMapping)
   vi.restoreAllMocks()
 })

@@ -1,5 +1,5 @@
 import { bus } from '@/shell/events'
-import { saveFile } from '@/shell/files'
+import { lostFiles, saveFile } from '@/shell/files'
 import { download } from '@/shell/transfer'
 import { storage } from '@/shell/storage'
 
@@ -22,6 +22,13 @@ const key = () => `chat_file_${phone}_cache.json`
 export function openChatFiles(user: string): void {
   phone = user
   store.vIMFileMapping = storage.get<Paths>(key()) ?? {}
+  void forgetLost(store.vIMFileMapping)
+}
+
+/** A browser that needs room throws copies away; their files are fetched anew. */
+async function forgetLost(paths: Paths): Promise<void> {
+  const lost = new Set(await lostFiles(Object.values(paths)))
+  for (const ID of Object.keys(paths)) if (lost.has(paths[ID]!)) delete paths[ID]
 }
 
 export function closeChatFiles(): void {

@@ -1,11 +1,13 @@
 import { addressOf } from '@/chat/addresses'
 import type { ChatMessage } from '@/chat/records'
+import { isSavedShown } from '@/shell/files'
 import { withoutLogin } from '@/shell/foreign-media'
 import { useStore } from '@/store'
 
 /** What lies on this phone comes before what the message names. */
 export function fileOf({ ID, local }: ChatMessage, url: unknown, part = ''): string {
-  return (part ? '' : local) || useStore().vIMFileMapping[ID + part] || addressOf(url)
+  const kept = useStore().vIMFileMapping[ID + part] ?? ''
+  return (part ? '' : local) || (isSavedShown(kept) && kept) || addressOf(url)
 }
 
 /** The same for what is shown or played here; it may come a moment later. */

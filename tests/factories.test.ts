@@ -214,3 +214,25 @@ test('a demand leaves the pool the moment it is withdrawn or awarded, and the qu
   answer()
   await newest.getByText(last).waitFor()
 })
+
+test('what others publish while a factory quotes waits above the list, so that no other demand comes below its finger', async () => {
+  const phone = await openPhone({ as: '李敏', ...here })
+  const { page, top } = phone
+  await openModel(phone, '加工企业')
+  const demands = top.locator('.requirement-item')
+  const names = () => demands.locator('strong').allInnerTexts()
+  await demands.first().waitFor()
+  const before = await names()
+  await demands.getByRole('button', { name: '报价' }).first().click()
+  await top.getByPlaceholder('请输入单价').fill('12.5')
+  await page.route('**/getRequirementPoolList/**', async (route) => {
+    const response = await route.fetch()
+    const { data, ...answer } = await response.json()
+    await route.fulfill({ response, json: { ...answer, data: [{ ...data[0], orderId: 'XQ1', productName: '轴承端盖' }, ...data] } })
+  })
+  await button(phone, '报价').click()
+  await top.getByRole('button', { name: '1条新需求' }).waitFor()
+  expect(await names()).toEqual(before)
+  await top.getByRole('button', { name: '1条新需求' }).click()
+  await expect.poll(names).toEqual(['轴承端盖', ...before])
+})

@@ -254,3 +254,16 @@ test('whoever accepts an offer that he has accepted on another phone goes on to 
   await says(third, '合作信息已更新')
   await button(third, '确认合作').waitFor({ state: 'detached' })
 })
+
+test('a requirement that is taken back says so in its list at once', async () => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
+  const card = cards(phone, '待分配').first()
+  const number = (await card.innerText()).match(/编号：(\S+)/)![1]!
+  await card.click()
+  await button(phone, '取消需求').click()
+  await hold(phone, /demand\/(page|detail)/)
+  await phone.page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
+  await button(phone, '取消需求').waitFor({ state: 'detached' })
+  await phone.page.goBack()
+  await cards(phone, number).getByText('已取消').waitFor()
+})

@@ -4,7 +4,11 @@ import { doorTo } from '@/shell/opening'
 /** What a list knows of a requirement; the page shows it until the whole has come. */
 export type KnownRequirement = Pick<DemandRecord, 'id'> & Partial<DemandRecord>
 
-export const requirement = doorTo<KnownRequirement>('/pages/bcenterbiz/mine/my-requirement-info/index', 'acceptDataFromOpenerPage')
+export const requirement = doorTo<KnownRequirement, { cancelled: DemandRecord['demandAllocatedStatus'] }>(
+  '/pages/bcenterbiz/mine/my-requirement-info/index',
+  'acceptDataFromOpenerPage',
+)
 
-/** Shows a requirement of the user with the providers that were asked. */
-export const showRequirement = (known: KnownRequirement) => requirement.open(known, {}, { id: known.id })
+/** Shows a requirement of the user with the providers that were asked; once he takes it back there, `cancelled` hears its new state. */
+export const showRequirement = (known: KnownRequirement, cancelled = (_: DemandRecord['demandAllocatedStatus']) => {}) =>
+  requirement.open(known, { cancelled }, { id: known.id })

@@ -178,6 +178,19 @@ test('a page that is done while a dialog waits closes with the answer', async ()
   expect(shown()).toBe('home')
 })
 
+test('nobody is asked any more about typed words that are over', async () => {
+  tap('/a')
+  await come('/a')
+  const { unsaved } = pages.stack.at(-1)!
+  unsaved.add(() => true)
+  pages.back('bar')
+  await settled()
+  expect(notices.dialogs).toHaveLength(1)
+  unsaved.clear()
+  await settled()
+  expect([notices.dialogs, shown()]).toEqual([[], 'home a'])
+})
+
 test('a poll asks one question at a time, and none while another page lies above', async () => {
   vi.useFakeTimers()
   try {

@@ -137,6 +137,8 @@ test('no bill goes without a photo that is still made smaller, and none for a ta
   goOn()
   await top.getByRole('button', { name: '查看图片' }).waitFor()
 
+  await button(phone, '完成').click()
+  await page.getByRole('button', { name: '确认', exact: true }).waitFor()
   await phone.control('rescueChange', { id, does: 'cancel' })
   await button(phone, '任务已取消，返回').click()
   await top.getByText('已取消', { exact: true }).first().waitFor()

@@ -69,9 +69,9 @@ export class Page {
   })
   access: Access = {}
   /** Each tells whether something typed would be lost with the page. */
-  readonly unsaved = new Set<() => boolean>()
+  readonly unsaved = shallowReactive(new Set<() => boolean>())
   /** Each tells how the files of one upload stand; `hasAllFiles` asks them before something is sent. */
-  readonly uploads = new Set<() => UploadState>()
+  readonly uploads = shallowReactive(new Set<() => UploadState>())
   /** It is sending something: left meanwhile, it waits out of sight for the answer. */
   private errand?: 'here' | 'away'
   vm?: ComponentPublicInstance

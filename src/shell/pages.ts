@@ -1,4 +1,4 @@
-import { markRaw, shallowReactive, type Component } from 'vue'
+import { markRaw, shallowReactive, watch, type Component } from 'vue'
 import { fetchCode } from './code'
 import { Line } from './events'
 import { answerDialog, dialog, hideLoading, notices, toast } from './notices'
@@ -119,7 +119,11 @@ class Pages {
     // What is being sent is not lost: the page waits for the answer.
     const typed = this.stack.slice(staying).filter(({ hasUnsaved, isSending }) => hasUnsaved && !isSending)
     if (typed.length) {
+      // It may be over while he is asked: then nothing can be lost any more.
+      const isTyped = () => typed.some(({ hasUnsaved }) => hasUnsaved)
+      const stop = watch(isTyped, () => answerDialog(false), { flush: 'post' })
       void dialog(leavingTyped).then((leaves) => {
+        stop()
         if (!leaves) return
         for (const { unsaved, uploads } of typed) {
           unsaved.clear()

@@ -20,12 +20,13 @@ export function taskEnd(own: Own, begun?: RescueTask) {
       if (!task) return
       const path = [task.id, own.vCurrentUnit.mainIdentityId]
       const { key, name } = (await own.$d.api.rescue.getDispatchInfo({}, path, quiet).catch(() => task)).planStatus
-      const { look, unsaved, uploads } = own.$page
+      const { look, unsaved, uploads, frame } = own.$page
       if (look.sending || key === task.planStatus.key) return
       end.text = `任务${name}`
       // Nothing of it can be sent any more.
       unsaved.clear()
       uploads.clear()
+      frame?.closeConfirm()
     },
     async hear(): Promise<void> {
       const { text } = end

@@ -115,17 +115,28 @@ test('an order that a colleague has paid meanwhile is not offered to be paid aga
   await expect.poll(() => top.getByText(id!).count()).toBe(0)
 })
 
-test('the producer who comes back to the app sees that his order has been paid', async () => {
+test('the producer who comes back to the app sees which orders have been paid', async () => {
   const phone = await openPhone({ as: '苏婉清' })
   const { top, page } = phone
   await enterModel(phone, '废油回收', '废油回收')
   await phone.open('/pages/waste-oil/others/order-list/index', { tab: 1 })
-  const order = top.getByRole('button', { name: /订单编码/ }).first()
-  const [id] = (await order.innerText()).match(/FY\d+/)!
-  await order.click()
+  const orders = top.getByRole('button', { name: /订单编码/ })
+  await orders.first().waitFor()
+  const [id, other] = (await orders.allInnerTexts()).map((text) => text.match(/FY\d+/)![0])
+  const comeBackPaid = async (path: string) => {
+    await phone.control('act', {
+      as: '李敏',
+      method: 'POST',
+      path: `/v2/digital/mall/wasteoil/order/orderPay/${path}`,
+      systemid: 'velomirask',
+    })
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  }
+  await comeBackPaid(other!)
+  await top.getByText(other!).waitFor({ state: 'detached' })
+  await orders.first().click()
   await top.getByText('总金额(元)').waitFor()
-  await phone.control('act', { as: '李敏', method: 'POST', path: `/v2/digital/mall/wasteoil/order/orderPay/${id}`, systemid: 'velomirask' })
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBackPaid(id!)
   await button(phone, '上传发票').waitFor()
 })
 

@@ -36,9 +36,9 @@ export const organisationField = (kind: PickerKind) =>
           ...(systemid && { systemId: systemid, orgIdentityId: this.vUnits.find(({ uniqueCode }) => uniqueCode === systemid)?.id }),
         }
         void choosePersons(params, (answer) => {
-          const sv = storedValue(kind, answer)
-          if (sv === (item.formElements.sv ?? '')) return
-          this.setValue(sv, answer.names.join())
+          // A server may have written the same ones in other words.
+          if (answer.ids.join() === params.chosen!.map(({ sourceId }) => sourceId).join()) return
+          this.setValue(storedValue(kind, answer), answer.names.join())
           this.doComputedAndQuote()
         })
       },

@@ -11,6 +11,7 @@ import { buttonsOf } from '../src/components/rescue/task'
 import { rulesByColumn } from '../src/components/report-table/cells'
 import { centsOf } from '../src/components/report-table/totals'
 import { colourOf, deliveredOf, timeToPay } from '../src/components/trading/order'
+import { nameRows } from '../src/components/trading/row-names'
 import { distanceText } from '../src/components/waste-oil/equipment-list/devices'
 import { http } from '../src/http/client'
 import { installInterceptors } from '../src/http/interceptors'
@@ -64,6 +65,14 @@ test.each<[string, () => unknown, unknown]>([
     'a factory reports for the first time',
     () => rowsOf([received({ technologyId: 't', semiFinishedProductsQuantity: 20, feedbackQuantityPerformed: null })]),
     [{ technologyId: 't', technologyName: undefined, feedbackNum: 0, total: 20, done: 0 }],
+  ],
+  [
+    'a process that was ordered twice, and begun once',
+    () => {
+      const technologyList = [null, 1].map((processedQuantity) => ({ technologyName: '车削', processedQuantity, unProcessQuantity: 4 }))
+      return nameRows(received({ feedBackVo: { technologyList } })).feedBackVo!.technologyList.map(({ shownName }) => shownName)
+    },
+    ['车削（4件）', '车削（5件）'],
   ],
   [
     'a delivery that brought nothing of a technology',

@@ -20,7 +20,7 @@ export function nameRows(order: TradingOrder): TradingOrder {
   for (const row of (processInfoVOList ?? []).flatMap(({ deliveryDetail }) => deliveryDetail ?? []))
     row.shownName = technologyList.find(({ technologyId }) => technologyId === row.technologyId)?.shownName ?? row.technologyName
   const reported = feedBackVo?.technologyList ?? []
-  const reportedNames = namesOf(reported, (row) => Number(row.processedQuantity) + Number(row.unProcessQuantity))
+  const reportedNames = namesOf(reported, (row) => Number(row.processedQuantity ?? 0) + Number(row.unProcessQuantity ?? 0))
   reported.forEach((row, i) => (row.shownName = reportedNames[i]))
   return order
 }

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import type { TTableColumn } from '@/components/trading/t-table/columns'
+import { technologyColumns } from '@/components/trading/technologies'
 import { findFailure, type Rule } from '@/corvex-ui/components/d-form/rules'
 import type { PlanTechnology, ProductionPlan } from '@/http/groups/trading'
 import { formWith, planRules, toBody, together } from '@/pages/trading/production-plan/plan'
 import { wholeUpTo } from '@/pages/trading/quantity'
-import { triggered } from '@/pages/trading/table-add/formula'
+import { followed, triggered } from '@/pages/trading/table-add/formula'
 import { EditedRows } from '@/pages/trading/table-add/rows'
 import { withChanges } from '@/sending/own-changes'
 
@@ -52,12 +53,28 @@ test.each<[string, number, number | string, number | undefined, number?]>([
   ['$total$ / $Count$', 100, 3, 100 / 3],
   ['$total$ / $Count$', 100, 0, undefined],
   ['$total$ / $Count$', -0.5, 0.25, -2],
-  ['$total$ * $Count$', 5, '', 0],
+  ['$total$ * $Count$', 5, '', undefined],
   ['$total$ * $other$', 5, 2, undefined],
   ['$total$ + $Count$', 5, 2, undefined],
   ['alert(1)', 5, 2, undefined],
 ])('%s of %s and %s is %s', (formula, total, Count, result, decimals) => {
   expect(triggered({ total, Count }, column(formula, decimals))).toBe(result)
+})
+
+test.each([
+  ['the price and then the count', { unitPrice: 0.37 }, ['semiFinishedProductsQuantity', 1250], ['totalPrice', 462.5]],
+  ['the total and then the count', { totalPrice: 500 }, ['semiFinishedProductsQuantity', 1250], ['unitPrice', 0.4]],
+  ['a total without a count', { semiFinishedProductsQuantity: 0, unitPrice: 5 }, ['totalPrice', 500], undefined],
+  ['a price by itself', {}, ['unitPrice', 5], undefined],
+] as const)('whoever gives %s loses none of both', (_, before, [field, number], followsBy) => {
+  const columns = technologyColumns([])
+  const empty = { semiFinishedProductsQuantity: '', unitPrice: '', totalPrice: '' }
+  const result = followed(
+    { ...empty, ...before, [field]: number },
+    columns.find((it) => it.field === field)!,
+    columns,
+  )
+  expect(result && [result[0].field, result[1]]).toEqual(followsBy)
 })
 
 test.each([

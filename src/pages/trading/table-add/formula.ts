@@ -1,5 +1,6 @@
 import type { TableRecord, TTableColumn } from '@/components/trading/t-table/columns'
 import { evaluate } from '@/utils/arithmetic'
+import { isNothing } from '@/utils/checks'
 import { numAdd, sumBigNumber } from '@/utils/decimal'
 
 const references = /\$([^$]*)\$/g
@@ -12,12 +13,28 @@ export function triggered(
   row: TableRecord,
   { field, dependenTField = '', triggerFormula = '', triggerDecimals }: TTableColumn,
 ): number | undefined {
-  if (!/^[\d\s.*/]*$/.test(triggerFormula.replace(references, ''))) return undefined
-  const texts = [field, dependenTField].map((name) => [name.toLowerCase(), numAdd.numToStr(Number(row[name]) || 0)] as const)
+  const names = [field, dependenTField]
+  // Nothing follows from a number that nobody has given.
+  if (names.some((name) => isNothing(row[name])) || !/^[\d\s.*/]*$/.test(triggerFormula.replace(references, ''))) return undefined
+  const texts = names.map((name) => [name.toLowerCase(), numAdd.numToStr(Number(row[name]) || 0)] as const)
   const digits = Math.max(...texts.map(([, text]) => text.split('.')[1]?.length ?? 0))
   const whole = new Map(texts.map(([name, text]) => [name, numAdd.numToStr(`${text}e${digits}`)]))
   const result = evaluate(triggerFormula.replace(references, (_, name: string) => `(${whole.get(name.toLowerCase()) ?? ''})`))
   if (result === undefined || !Number.isFinite(result)) return undefined
   const exact = triggerFormula.includes('*') ? result / 10 ** (2 * digits) : result
   return triggerDecimals === undefined ? exact : Number(sumBigNumber(exact, 0, triggerDecimals))
+}
+
+/**
+ * What a confirmed number leads to: by its own formula, or, where that lacks a number, by the one of the field that it would have filled.
+ * So a total that was given first tells the price as soon as the count is there.
+ */
+export function followed(row: TableRecord, column: TTableColumn, columns: readonly TTableColumn[]): [TTableColumn, number] | undefined {
+  const at = (name?: string) => columns.find(({ field }) => field === name)
+  for (const source of [column, at(column.triggerField)]) {
+    const target = at(source?.triggerField)
+    const result = source && triggered(row, source)
+    if (target && target !== column && result !== undefined) return [target, result]
+  }
+  return undefined
 }

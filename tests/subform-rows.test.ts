@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import BSubform from '../src/components/kolt-form/b-subform/b-subform.vue'
+import { carryDown } from '../src/components/kolt-form/b-subform/carrying'
 import { valuesOf } from '../src/components/kolt-form/b-subform/subform-rows'
+import { SubformTable } from '../src/components/kolt-form/b-subform/subform-table'
 import { Giving } from '../src/components/kolt-form/giving'
 import { MissedQuotes } from '../src/components/kolt-form/missed'
 import type { SubformRow } from '../src/components/kolt-form/types'
-import { mount } from './mount'
 
 const value = (un: string, text: unknown) => ({ un, sv: text, rv: text })
 const row = (number: number, name: string, id = '') => ({
@@ -49,62 +49,62 @@ function openTable(formula: Record<string, string> = {}) {
     addQuote: vi.fn(),
     pageComputed: vi.fn(),
   }
-  const { vm } = mount(BSubform, { item, parent })
-  const shown = () => vm.rowCache.map((it: SubformRow) => `${it.row_no!.formElements.rv}${it.name!.formElements.rv}`).join(' ')
+  const table = new SubformTable(item as any, parent as any) as any
+  const shown = () => table.rows.list.map((it: SubformRow) => `${it.row_no!.formElements.rv}${it.name!.formElements.rv}`).join(' ')
   const asked = (call: { mock: { calls: unknown[][] } }) => call.mock.calls.map(([, key]) => key)
   /** The form as it is asked about now. */
   const ask = () => {
     const { now } = parent.giving
-    return { rows: { subform1: vm.sentRows() }, since: () => now }
+    return { rows: { subform1: table.sentRows() }, since: () => now }
   }
-  return { vm, parent, shown, asked, ask }
+  return { table, parent, shown, asked, ask }
 }
 const quote = { functionId: 'q', fireUn: 'subform1.name' }
 
 test('a quote of a row fills that row and puts further ones behind it, wherever it stands by now', () => {
-  const { vm, parent, shown, asked, ask } = openTable()
+  const { table, parent, shown, asked, ask } = openTable()
   const question = ask()
-  vm.deleteRows(['keyA'])
-  vm.reRenderSubform({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2'), row(3, 'new'), row(4, 'C')] }, 'quote', {
+  table.deleteRows(['keyA'])
+  table.reRenderSubform({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2'), row(3, 'new'), row(4, 'C')] }, 'quote', {
     question,
     quote: { ...quote, updateSubDatas: { subform1: [0, 1] }, insertSubDatas: { subform1: [2] } },
   })
   expect(shown()).toBe('1B2 2new 3C')
   // The quoting field itself does not quote again.
   expect(parent.addQuote).not.toHaveBeenCalled()
-  const { deleteDatas } = vm.getFormData({ mode: 'Update' })
+  const { deleteDatas } = table.getFormData({ mode: 'Update' })
   expect(deleteDatas).toEqual([{ formElements: [{ un: 'id', sv: 'a1' }] }])
   expect(asked(parent.pageComputed)[0]).toBeUndefined()
 })
 
 test('a cell that has changed since its row was sent is not taken back by a quote or a sum', () => {
-  const { vm, shown, ask } = openTable()
+  const { table, shown, ask } = openTable()
   const question = ask()
-  vm.takeRow('keyB', [value('count', 3)])
+  table.takeRow('keyB', [value('count', 3)])
   const extra = { question, quote: { ...quote, updateSubDatas: { subform1: [1] } } }
-  vm.reRenderSubform({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2')] }, 'quote', extra)
-  expect([shown(), vm.rowCache[1].count.formElements.rv]).toEqual(['1A 2B2 3C', 3])
+  table.reRenderSubform({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2')] }, 'quote', extra)
+  expect([shown(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B2 3C', 3])
   const later = ask()
-  vm.takeRow('keyB', [value('count', 4)])
-  vm.reRenderSubform({ updateDatas: [row(2, 'B3')] }, 'computed', { question: later })
-  expect([shown(), vm.rowCache[1].count.formElements.rv]).toEqual(['1A 2B3 3C', 4])
+  table.takeRow('keyB', [value('count', 4)])
+  table.reRenderSubform({ updateDatas: [row(2, 'B3')] }, 'computed', { question: later })
+  expect([shown(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B3 3C', 4])
 })
 
 test('an answer without rows for the table may say so with null', () => {
-  const { vm, shown } = openTable()
-  vm.reRenderSubform(null, 'computed')
-  vm.reRenderSubform({ insertDatas: null, selectDatas: [row(2, 'B2')] }, 'computed')
+  const { table, shown } = openTable()
+  table.reRenderSubform(null, 'computed')
+  table.reRenderSubform({ insertDatas: null, selectDatas: [row(2, 'B2')] }, 'computed')
   expect(shown()).toBe('1A 2B2 3C')
   const outside = { functionId: 'q', fireUn: 'order', insertSubDatas: { subform1: [0] } }
-  vm.reRenderSubform({ selectDatas: [row(1, 'X')], deleteDatas: null }, 'quote', { quote: outside })
+  table.reRenderSubform({ selectDatas: [row(1, 'X')], deleteDatas: null }, 'quote', { quote: outside })
   expect(shown()).toBe('1X')
 })
 
 test('what a quote has filled is carried down, and nothing else of its row', () => {
-  const { vm } = openTable()
-  const column = vm.columns[2]!
+  const { table } = openTable()
+  const column = table.rows.columns[2]!
   column.quoteInfo = { type: 'Manual', icon: '', quoteArr: [{ functionId: 'goods', title: '商品' }] }
-  vm.reRenderSubform({ selectDatas: [row(1, 'new', 'a1')] }, 'quote', {
+  table.reRenderSubform({ selectDatas: [row(1, 'new', 'a1')] }, 'quote', {
     quote: {
       fireUn: 'subform1.name',
       functionId: 'goods',
@@ -112,72 +112,76 @@ test('what a quote has filled is carried down, and nothing else of its row', () 
       updateSubDatas: { subform1: [0] },
     },
   })
-  vm.multiplex(column, 'keyA')
-  expect(vm.rowCache.map((it: SubformRow) => `${it.count!.formElements.rv}${it.name!.formElements.rv}`)).toEqual(['1new', '2new', '3new'])
+  carryDown(table, column, 'keyA')
+  expect(table.rows.list.map((it: SubformRow) => `${it.count!.formElements.rv}${it.name!.formElements.rv}`)).toEqual([
+    '1new',
+    '2new',
+    '3new',
+  ])
 })
 
 test('a quote from outside puts its rows in place of all others and deletes the stored ones', () => {
-  const { vm, parent, shown, asked } = openTable()
+  const { table, parent, shown, asked } = openTable()
   const answer = { selectDatas: [row(1, 'X'), row(2, 'Y')], deleteDatas: [{ id: 'a1' }] }
   const outside = { functionId: 'q', fireUn: 'subform10.name', insertSubDatas: { subform1: [0, 1] } }
-  vm.reRenderSubform(answer, 'quote', { quote: outside })
+  table.reRenderSubform(answer, 'quote', { quote: outside })
   expect(shown()).toBe('1X 2Y')
-  const keys = vm.rowCache.map((it: SubformRow) => it.name!.rowNoId)
+  const keys = table.rows.list.map((it: SubformRow) => it.name!.rowNoId)
   expect([asked(parent.addQuote), asked(parent.pageComputed)]).toEqual([keys, keys])
-  expect(vm.getFormData({ mode: 'New' }).insertDatas).toHaveLength(2)
-  expect(vm.getFormData({ mode: 'New' }).deleteDatas).toHaveLength(1)
+  expect(table.getFormData({ mode: 'New' }).insertDatas).toHaveLength(2)
+  expect(table.getFormData({ mode: 'New' }).deleteDatas).toHaveLength(1)
 })
 
 test('a row that a quote has brought is its own until the user changes it', () => {
-  const { vm } = openTable()
+  const { table } = openTable()
   const outside = { fireUn: 'order', functionId: 'q' }
-  expect([vm.ownRows(outside), vm.ownRows(quote)]).toEqual([3, 0])
+  expect([table.ownRows(outside), table.ownRows(quote)]).toEqual([3, 0])
   const answer = { selectDatas: [row(1, 'X'), row(2, 'Y')] }
-  vm.reRenderSubform(answer, 'quote', { quote: { ...outside, insertSubDatas: { subform1: [0, 1] } } })
-  expect([vm.ownRows(outside), vm.ownRows({ ...outside, functionId: 'other' })]).toEqual([0, 2])
-  vm.takeRow(vm.rowCache[1].name.rowNoId, [value('name', 'Y2')])
-  expect(vm.ownRows(outside)).toBe(1)
+  table.reRenderSubform(answer, 'quote', { quote: { ...outside, insertSubDatas: { subform1: [0, 1] } } })
+  expect([table.ownRows(outside), table.ownRows({ ...outside, functionId: 'other' })]).toEqual([0, 2])
+  table.takeRow(table.rows.list[1].name.rowNoId, [value('name', 'Y2')])
+  expect(table.ownRows(outside)).toBe(1)
 })
 
 test('what is computed for the open row goes to its form; the form counts while it is open', () => {
-  const { vm, parent, shown, asked } = openTable()
+  const { table, parent, shown, asked } = openTable()
   const takeAnswer = vi.fn()
-  vm.openRow = { key: 'keyB', form: { takeAnswer, values: () => [value('name', 'typed')] } }
-  vm.reRenderSubform({ selectDatas: [row(2, 'B9'), row(3, 'C9')] }, 'computed')
+  table.openRow = { key: 'keyB', form: { takeAnswer, values: () => [value('name', 'typed')] } }
+  table.reRenderSubform({ selectDatas: [row(2, 'B9'), row(3, 'C9')] }, 'computed')
   expect(shown()).toBe('1A 2B 3C9')
   expect(takeAnswer.mock.calls[0]![0]).toContainEqual(value('name', 'B9'))
-  const { selectDatas } = vm.getFormData({ mode: 'quote' })
+  const { selectDatas } = table.getFormData({ mode: 'quote' })
   expect(selectDatas[1].formElements).toContainEqual(value('name', 'typed'))
   // A computed value is quoted, but never computed again.
   expect([asked(parent.addQuote), parent.pageComputed.mock.calls]).toEqual([['keyC'], []])
 })
 
 test('what is carried down after a quote was set off stands against it', () => {
-  const { vm, ask } = openTable()
+  const { table, ask } = openTable()
   const { since } = ask()
-  vm.multiplex(vm.columns[3], 'keyA')
+  carryDown(table, table.rows.columns[3], 'keyA')
   const question = { ...ask(), since }
   const selectDatas = [row(1, 'A'), row(9, 'B2')]
-  vm.reRenderSubform({ selectDatas }, 'quote', { question, quote: { ...quote, updateSubDatas: { subform1: [1] } } })
-  expect([vm.rowCache[1].name.formElements.rv, vm.rowCache[1].count.formElements.rv]).toEqual(['B2', 1])
+  table.reRenderSubform({ selectDatas }, 'quote', { question, quote: { ...quote, updateSubDatas: { subform1: [1] } } })
+  expect([table.rows.list[1].name.formElements.rv, table.rows.list[1].count.formElements.rv]).toEqual(['B2', 1])
 })
 
 test('an older state comes back with its rows and without the deletions made since', () => {
-  const { vm, shown } = openTable()
-  const before = vm.standing()
-  vm.multiplex(vm.columns[2], 'keyA')
-  vm.deleteRows(['keyA', 'keyB'])
-  expect(valuesOf(vm.rowCache[0]).at(-1)).toEqual(value('name', 'A'))
-  vm.bringBack(before)
+  const { table, shown } = openTable()
+  const before = table.standing()
+  carryDown(table, table.rows.columns[2], 'keyA')
+  table.deleteRows(['keyA', 'keyB'])
+  expect(valuesOf(table.rows.list[0]).at(-1)).toEqual(value('name', 'A'))
+  table.bringBack(before)
   expect(shown()).toBe('1A 2B 3C')
-  expect(vm.getFormData({ mode: 'Update' }).deleteDatas).toEqual([])
+  expect(table.getFormData({ mode: 'Update' }).deleteDatas).toEqual([])
 })
 
 test('a row of a copy that is deleted stays in the record that it was copied from', () => {
-  const { vm } = openTable()
-  vm.rowCache[1].id.formElements.sv = 'b1'
-  vm.deleteRows(['keyA', 'keyB'])
-  expect(vm.getFormData({ mode: 'New' }).deleteDatas).toEqual([{ formElements: [{ un: 'id', sv: 'a1' }] }])
+  const { table } = openTable()
+  table.rows.list[1].id.formElements.sv = 'b1'
+  table.deleteRows(['keyA', 'keyB'])
+  expect(table.getFormData({ mode: 'New' }).deleteDatas).toEqual([{ formElements: [{ un: 'id', sv: 'a1' }] }])
 })
 
 const sums = {
@@ -192,25 +196,25 @@ test.each([
   ['that somebody has typed meanwhile stands against it', ['sum'], 10, 99],
   ['stays together with the price that a formula has made of it', ['sum', 'price'], 4, 99],
 ])('a sum %s', (_, given, price, sum) => {
-  const { vm, parent, ask } = openTable(sums)
+  const { table, parent, ask } = openTable(sums)
   const question = ask()
-  vm.takeRow('keyA', [value('count', 6), ...(given.length ? [value('sum', 99)] : []), ...(given[1] ? [value('price', 4)] : [])])
+  table.takeRow('keyA', [value('count', 6), ...(given.length ? [value('sum', 99)] : []), ...(given[1] ? [value('price', 4)] : [])])
   for (const un of ['count', ...given]) parent.giving.note(`keyA ${un}`, un === 'price')
   // What was asked about is as it was: only the order of what was given tells.
   const sent = { ...question, rows: ask().rows }
   const selectDatas = [{ formElements: [value('id', 'a1'), value('row_no', 1), value('price', 10), value('sum', null)] }]
-  vm.reRenderSubform({ selectDatas }, 'quote', { question: sent, quote: { ...quote, updateSubDatas: { subform1: [0] } } })
-  expect([vm.rowCache[0].price.formElements.rv, vm.rowCache[0].sum.formElements.rv]).toEqual([price, sum])
+  table.reRenderSubform({ selectDatas }, 'quote', { question: sent, quote: { ...quote, updateSubDatas: { subform1: [0] } } })
+  expect([table.rows.list[0].price.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual([price, sum])
 })
 
 test('a sum follows what two people have changed of its row, unless somebody has typed it', () => {
   const sum = (isTyped: boolean) => {
-    const { vm, parent } = openTable(sums)
+    const { table, parent } = openTable(sums)
     const stored = (price: number, total: number) => [{ formElements: [value('id', 'a1'), value('price', price), value('sum', total)] }]
-    vm.takeRow('keyA', [value('count', 6), value('price', 10), value('sum', 60)])
+    table.takeRow('keyA', [value('count', 6), value('price', 10), value('sum', 60)])
     if (isTyped) parent.giving.note('keyA sum')
-    vm.takeNewer(stored(12, 60), stored(10, 50))
-    return vm.rowCache[0].sum.formElements.rv
+    table.takeNewer(stored(12, 60), stored(10, 50))
+    return table.rows.list[0].sum.formElements.rv
   }
   expect([sum(false), sum(true)]).toEqual(['72', 60])
 })

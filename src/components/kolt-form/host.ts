@@ -1,3 +1,4 @@
+import type { Page } from '@/shell/page'
 import type { MapPickupValue } from '@/utils/map-service'
 import type { Giving } from './giving'
 import type { MissedQuote, MissedQuotes } from './missed'
@@ -6,7 +7,6 @@ import type { OpenTasks } from './queue'
 import type { SimilarTexts } from './similar'
 import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
-import type { RowForm } from './b-subform/tableRows'
 import type { CollectOptions } from './collected-values'
 import type {
   CalculateConfig,
@@ -141,7 +141,7 @@ export interface FormHost {
   snapshot(): Promise<FormBefore | undefined>
   /** Brings an earlier state back, with what has been entered since. */
   restore(before: FormBefore): void
-  /** The fields that hold more than one value, by the element's name; the quote cards as "quote-" and the name. */
+  /** The fields that hold more than one value, by the element's name; also by `cardsKey` and `inlineKey`. */
   fields: Map<string, FieldComponent>
 }
 
@@ -175,6 +175,9 @@ export interface FormBefore extends StandingForm {
   changed: string[]
 }
 
+/** What an answer of the server has for a sub-form. */
+export type AnsweredRows = Partial<Omit<SubformValue, 'deleteDatas'>> & { deleteDatas?: { id?: string }[] }
+
 /** The rows of a sub-form as they stand, as plain data. */
 export interface StandingRows {
   rows: SubformRow[]
@@ -185,10 +188,18 @@ export interface StandingRows {
   unfollowed?: { key: string; columns: string[] }
 }
 
+/** The form in which a row is open. */
+export interface RowForm extends Pick<Page, 'uploads'> {
+  values(): FieldValue[]
+  isQuoted(un: string): boolean
+  unfollowed(): string[]
+  takeAnswer(values: FieldValue[], origin?: WriteOrigin, extra?: WriteExtra): void
+}
+
 /** What the form asks of the table of a sub-form, of the quote cards under a field, and of the scanner. */
 export interface FieldComponent {
   getFormData?(options: CollectOptions): SubformValue
-  reRenderSubform?(value: SubformValue, origin?: WriteOrigin, extra?: WriteExtra): void
+  reRenderSubform?(value: AnsweredRows | null | undefined, origin?: WriteOrigin, extra?: WriteExtra): void
   getRowNoByRowNoId?(rowNoId: string): number | undefined
   sentRows?(): SentRow[]
   /** How many rows would be lost that this quote, from outside the table, has not brought itself. */

@@ -56,6 +56,9 @@ export function initFunctionData(functionData: Partial<FunctionRecord>, extParam
 export const fieldKey = (item: { un: string; parentWidgetId?: string }): string =>
   item.parentWidgetId ? `${item.parentWidgetId}.${item.un}` : item.un
 
+/** Under this name the scanner finds a sub-form among the `fields` of the form. */
+export const inlineKey = (subform: string): string => `inline-${subform}`
+
 type Rated = Pick<FormElementRecord, 'un' | 'elementName' | 'quoteInfo'> & { parentWidgetId?: string }
 
 export function functionInfo(item: Rated, rights: FunctionRights, isShow: boolean): FieldRights {

@@ -1,0 +1,57 @@
+import { toast } from '@/shell/notices'
+import { sameFieldValue, sameValue } from '../formUtils'
+import { spotOf } from '../giving'
+import { filledFields } from '../missed'
+import { fieldKey } from '../rights'
+import type { FieldValue, SubformColumn, SubformRow } from '../types'
+import { keyOf } from './subform-rows'
+import type { SubformTable } from './subform-table'
+
+const notCarried = ['picture_upload', 'annex_upload', 'video_play', 'auto_number']
+
+/** A column's value can be carried down when the user may write it, or has one quote to fill it with. */
+export function canCarry({ rows }: SubformTable, column: SubformColumn | undefined, key: string): column is SubformColumn {
+  if (!column || column.un === 'row_no' || notCarried.includes(column.elementName)) return false
+  const isLast = rows.indexOf(key) === rows.list.length - 1
+  const { type, quoteArr = [] } = column.quoteInfo ?? {}
+  return !isLast && (column.funcInfo.canEdit || (type === 'Manual' && quoteArr.length === 1))
+}
+
+/** Carries the value of a cell into all rows below. */
+export function carryDown(table: SubformTable, column: SubformColumn, key: string): void {
+  const { rows } = table
+  const row = rows.find(key)
+  if (!row) return toast('数据获取错误')
+  const below = rows.list.slice(rows.indexOf(key) + 1)
+  if (column.quoteInfo?.type === 'Manual') return carryQuote(table, column, row, below.map(keyOf))
+  const { un, sv, rv } = row[column.un]!.formElements
+  const address = (place: unknown) => (place as { address?: string } | null)?.address
+  const differs = (other: SubformRow) => {
+    const old = other[un]!.formElements.sv
+    const isPlace = address(old) !== undefined && address(sv) !== undefined
+    return isPlace ? address(old) !== address(sv) : !sameValue(old, sv)
+  }
+  write(table, [{ un, sv, rv }], below.filter(differs).map(keyOf))
+}
+
+/** What a quote has filled is carried down whole; the other values of its row stay there. */
+function carryQuote(table: SubformTable, column: SubformColumn, row: SubformRow, below: string[]): void {
+  const functionId = column.quoteInfo?.quoteArr?.[0]?.functionId ?? ''
+  const quoted = table.quoted.get(`${keyOf(row)} ${functionId}`)
+  const own = quoted?.find(({ un }) => un === column.un)
+  // Something else may stand there by now.
+  const isOutdated = own && !sameFieldValue(own, row[column.un]!.formElements)
+  if (!quoted?.length || isOutdated) return toast('该字段已绑定引用功能，请先引用后再使用复用操作')
+  const filled = [fieldKey(column), ...filledFields(functionId)]
+  const values = quoted.filter(({ un }) => filled.includes(`${table.item.un}.${un}`))
+  for (const target of below) table.quoted.set(`${target} ${functionId}`, values)
+  write(table, values, below)
+}
+
+function write(table: SubformTable, values: FieldValue[], targets: string[]): void {
+  for (const target of targets) {
+    table.broughtBy.delete(target)
+    for (const { un } of values) table.form.giving.note(spotOf(un, target))
+  }
+  table.writeRows(new Map(targets.map((target) => [target, values])), 'quote')
+}

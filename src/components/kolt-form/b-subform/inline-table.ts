@@ -1,0 +1,114 @@
+import type { Page } from '@/shell/page'
+import { toast } from '@/shell/notices'
+import { wishes } from '@/shell/wishes'
+import { hasAllFiles } from '@/utils/uploads'
+import type { MainForm, RowForm } from '../host'
+import type { FieldValue } from '../types'
+import { editorParam, type SubformEditorParam } from './row-editor'
+import { keyOf, numbered, valuesOf } from './subform-rows'
+import type { SubformTable } from './subform-table'
+
+/** A sub-form as the scanner of a handheld terminal fills it: one row stands open in place of the table. */
+export class InlineTable {
+  /** What the form of the open row is given. */
+  param?: SubformEditorParam
+  /** Grows with every row that has been opened. */
+  opens = 0
+  touched?: Touch
+  opened?: () => void
+
+  constructor(
+    readonly table: SubformTable,
+    readonly page: Page,
+  ) {}
+
+  /** The place of the open row, or -1. */
+  get openAt(): number {
+    const { openRow, rows } = this.table
+    return this.param && openRow ? rows.indexOf(openRow.key) : -1
+  }
+  get length(): number {
+    return this.table.rows.list.length
+  }
+  openForm(): RowForm | undefined {
+    return this.table.openForm()
+  }
+  /** Files that are not stored yet would go with the open row: then it stays, and the user hears why. */
+  mayLeaveRow(wait?: string): boolean {
+    const form = this.openForm()
+    return !form || hasAllFiles(form, wait)
+  }
+  /** `false`: the row that was open has stayed. */
+  async open(at: number, actionFrom?: SubformEditorParam['actionFrom']): Promise<boolean> {
+    if (at === this.openAt) return true
+    const { table, page } = this
+    const row = table.rows.list[at]
+    if (!row || !this.mayLeaveRow()) return false
+    this.keep()
+    this.opened?.()
+    table.openRow = { key: keyOf(row) }
+    this.param = editorParam(table.rows, row, page.access, actionFrom)
+    await new Promise<void>((done) => (this.opened = done))
+    return true
+  }
+  /** The form of the open row stands. */
+  ready(form: RowForm): void {
+    const { openRow, rows } = this.table
+    if (openRow) openRow.form = form
+    form.takeAnswer(valuesOf(rows.list[this.openAt] ?? {}))
+    this.opens++
+    this.opened?.()
+  }
+  /** What stands in the open row goes into the table. */
+  keep(): void {
+    const { openRow } = this.table
+    if (openRow?.form) this.table.takeRow(openRow.key, openRow.form.values())
+  }
+  /** Adds a row with these values at the end and opens it; `false` when there is none. */
+  async append(values: FieldValue[]): Promise<boolean> {
+    const { rows } = this.table
+    const row = this.mayLeaveRow() && rows.make(values)
+    if (!row) return false
+    const at = rows.list.length
+    rows.set(numbered([...rows.list, row], at))
+    return this.open(at, 'add')
+  }
+  close(): void {
+    this.keep()
+    this.table.openRow = undefined
+    this.param = undefined
+  }
+  /** The values that a new row starts with. */
+  defaultValues(): FieldValue[] {
+    return valuesOf(this.table.rows.make() ?? {})
+  }
+  findRow(un: string, text: string): number {
+    this.keep()
+    return this.table.rows.list.findIndex((row) => String(row[un]?.formElements.rv ?? '') === text)
+  }
+
+  async step(by: 1 | -1): Promise<void> {
+    const { fields, scanned } = this.table.form as MainForm
+    // A count that is typed belongs to the row that stands open.
+    await fields
+      .get(scanned?.[0] ?? '')
+      ?.settle?.()
+      .finally(wishes.question())
+    // Whoever goes on in the row that he sees is not led away from it.
+    if (wishes.isPast()) return
+    const at = this.openAt + by
+    if (at < 0) toast('当前已经是第一页')
+    else if (at >= this.length) toast('当前已经是最后一页')
+    else if (this.mayLeaveRow()) {
+      toast(by > 0 ? '正在显示下一条数据' : '正在显示上一条数据')
+      void this.open(at)
+    }
+  }
+  /** A swipe turns to the row beside. */
+  endTouch({ changedTouches: [end] }: TouchEvent): void {
+    const { touched } = this
+    if (!end || !touched) return
+    const [x, y] = [end.clientX - touched.clientX, end.clientY - touched.clientY]
+    if (Math.abs(x) > 50 && Math.abs(x) > 2 * Math.abs(y)) void this.step(x > 0 ? -1 : 1)
+  }
+}

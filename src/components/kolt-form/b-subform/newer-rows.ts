@@ -1,0 +1,45 @@
+import { rowRecord } from '../build'
+import { spotOf } from '../giving'
+import type { SubformRow, SubformRowValue } from '../types'
+import { mergeRows, rowsLost } from './merged-rows'
+import { calculateRow } from './row-follow-ups'
+import { keyOf, numbered } from './subform-rows'
+import type { TableRows } from './table-rows'
+
+const asRows = ({ item }: TableRows, values: SubformRowValue[]): SubformRow[] => values.map((row) => rowRecord(item, row))
+
+/** New rows that are stored by now get their ids, by their keys. */
+export function takeIds(rows: TableRows, ids: Map<string, string>): void {
+  const withId = (row: SubformRow): SubformRow => {
+    const id = ids.get(keyOf(row))
+    return id ? { ...row, id: { ...row.id!, isNew: false, formElements: { un: 'id', sv: id, rv: id } } } : row
+  }
+  rows.set(rows.list.map(withId))
+}
+
+/** What the rows of this list are called that the user has changed and others have deleted since `before`. */
+export function namesOfLost(rows: TableRows, list: SubformRow[], newer: SubformRowValue[], before: SubformRowValue[]): string[] {
+  const name = rows.columns.find(({ un, hide }) => un !== 'row_no' && !hide)?.un ?? ''
+  const lost = rowsLost(list, asRows(rows, newer), asRows(rows, before), rows.columnMap)
+  return lost.map((row) => String(row[name]?.formElements.rv || `第 ${rows.numberAt(list.indexOf(row))} 行`))
+}
+
+/** Takes over what others have made of the rows since `before`. */
+export function takeNewer(rows: TableRows, newer: SubformRowValue[], before: SubformRowValue[]): void {
+  const { list, columnMap, form, item } = rows
+  const merged = mergeRows(list, asRows(rows, newer), asRows(rows, before), columnMap)
+  const stood = new Map(list.map((row) => [keyOf(row), row]))
+  rows.deleted = merged.deleted
+  rows.set(numbered(merged.rows))
+  for (const [key, names] of merged.news) {
+    // What a formula has made of his entries follows them; what he has given himself stays.
+    const follows = (un: string) =>
+      Boolean(stood.get(key)?.[un]?.changed) && !names.includes(un) && !form.giving.isOwnSince(spotOf(un, key), 0)
+    for (const column of names.map((un) => columnMap[un]!)) {
+      calculateRow(rows, column, key, follows)
+      if (column.needComputed) form.pageComputed(column, key)
+    }
+  }
+  const left = new Set(merged.rows.map(keyOf))
+  if (rows.isComputed && [...stood.keys()].some((key) => !left.has(key))) form.pageComputed(item, undefined, true)
+}

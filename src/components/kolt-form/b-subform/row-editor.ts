@@ -1,0 +1,82 @@
+import { openRow } from '@/pages/enterprise/subform/open'
+import type { Access } from '@/shell/page'
+import type { FormBefore, FormHost } from '../host'
+import type { ExtParam, SubformColumn, SubformRow } from '../types'
+import { keyOf, valuesOf } from './subform-rows'
+import type { OpenRow, SubformTable } from './subform-table'
+import type { TableRows } from './table-rows'
+
+/** What the page that edits a row is given. */
+export interface SubformEditorParam {
+  actionType: 'update' | 'show'
+  /** "add" for a new or copied row. */
+  actionFrom: 'add' | 'update'
+  /** The columns with the row's values. */
+  detailChildWidget: SubformColumn[]
+  detailExtParam: ExtParam
+  title: string
+  /** The form that the row belongs to: it does all work with the server. */
+  parent: FormHost
+  /** What the calls of its page ask with. */
+  access: Access
+}
+
+export function editorParam(
+  { item, columns, form }: TableRows,
+  row: SubformRow,
+  access: Access,
+  actionFrom: SubformEditorParam['actionFrom'] = 'update',
+  isCopy = false,
+): SubformEditorParam {
+  const isKept = item.funcInfo.canEdit || actionFrom === 'add'
+  return {
+    actionType: isKept ? 'update' : 'show',
+    actionFrom,
+    title: item.title,
+    detailExtParam: { ...form.extParam, isCopy, isEdit: isKept ? form.extParam.isEdit : 'Show' },
+    detailChildWidget: columns.map((column) => ({
+      ...column,
+      ...(!isKept && { funcInfo: { ...column.funcInfo, canEdit: false, canShowQuote: false } }),
+      formElements: row[column.un]?.formElements ?? { un: column.un, sv: null, rv: null },
+      changed: false,
+      wasChanged: row[column.un]?.changed,
+      rowNoId: keyOf(row),
+    })),
+    parent: form,
+    access,
+  }
+}
+
+/** Opens a row on a page of its own. Left without saving, everything is as it was before. */
+export async function editOnPage(table: SubformTable, key: string, param: SubformEditorParam, before?: FormBefore): Promise<void> {
+  const row: OpenRow = { key }
+  const quoted = new Map(table.quoted)
+  table.openRow = row
+  const close = (): boolean => {
+    const isOpen = table.openRow === row
+    if (isOpen) table.openRow = undefined
+    return isOpen
+  }
+  const goBack = () => {
+    if (!close() || !before) return
+    table.form.restore(before)
+    table.quoted = quoted
+  }
+  try {
+    await openRow(param, {
+      ready: (form) => {
+        row.form = form
+        // What has been worked out while the page was on its way.
+        form.takeAnswer(valuesOf(table.rows.find(key) ?? {}))
+      },
+      confirm: (values) => {
+        row.form = undefined
+        table.takeRow(key, values)
+        close()
+      },
+      back: goBack,
+    })
+  } catch {
+    goBack()
+  }
+}

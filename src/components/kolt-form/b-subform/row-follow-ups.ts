@@ -1,0 +1,52 @@
+import { changesIn } from '../changes'
+import { isEmpty } from '../collected-values'
+import { linkedValues } from '../formula'
+import type { AnyElement, WriteExtra, WriteOrigin } from '../host'
+import { noteQuoted } from '../quotes'
+import { fieldKey } from '../rights'
+import type { SubformColumn, SubformRow } from '../types'
+import { keyOf, valuesOf, withValues } from './subform-rows'
+import type { TableRows } from './table-rows'
+
+/** What a changed cell sets off: the quotes, computations and formulas that depend on it. */
+export function followCell(
+  rows: TableRows,
+  column: SubformColumn,
+  key: string,
+  origin: WriteOrigin,
+  { question, quote, mayFill }: WriteExtra = {},
+): void {
+  if (column.quoteInfo?.type === 'Auto') {
+    if (quote?.fireUn === fieldKey(column)) return
+    rows.form.addQuote(column, key, question?.since(key))
+  }
+  if (origin === 'quote' && column.needComputed) rows.form.pageComputed(column, key, false, question?.since(key))
+  calculateRow(rows, column, key, mayFill)
+}
+
+/** Everything that the cells of a new row set off. With what every row starts with, a formula fills only empty ones. */
+export function followRow(rows: TableRows, row: SubformRow, extra: WriteExtra): void {
+  const { columns, columnMap } = rows
+  const start = Object.fromEntries(columns.map(({ un, default: it }) => [un, { formElements: { un, sv: null, rv: null, ...it } }]))
+  const brought = new Set(changesIn(valuesOf(row), start, { fields: columnMap }).map(({ un }) => un))
+  const isBlank = (un: string) => isEmpty(row[un]?.formElements.sv)
+  for (const { un, sv } of valuesOf(row)) {
+    const column = columnMap[un]
+    if (brought.has(un)) noteQuoted(row[un]!.formElements)
+    const mayFill = (target: string) => isBlank(target) || (brought.has(un) && !brought.has(target))
+    if (column && (!isEmpty(sv) || un === 'row_no')) followCell(rows, column, keyOf(row), 'quote', { ...extra, mayFill })
+  }
+}
+
+/** Fills the number columns that a formula links with this one, in the same row. */
+export function calculateRow(rows: TableRows, column: SubformColumn, key: string, mayFill = (_un: string): boolean => true): void {
+  const valueIn = (field: AnyElement) => ('isChild' in field ? rows.find(key)?.[field.un] : field)?.formElements.rv
+  for (const { target, text } of linkedValues(column, rows.numberElements, valueIn)) {
+    const row = rows.find(key)
+    if (!row || !mayFill(target.un)) continue
+    const next = withValues(row, [{ un: target.un, sv: text, rv: text }])
+    if (!next.changed.length) continue
+    rows.list = rows.list.with(rows.list.indexOf(row), next.row)
+    if (target.needComputed) rows.form.pageComputed(target, key)
+  }
+}

@@ -1,0 +1,215 @@
+import { shallowReactive } from 'vue'
+import { toast } from '@/shell/notices'
+import { changesIn } from '../changes'
+import { collectSubform, type CollectOptions } from '../collected-values'
+import { spotOf } from '../giving'
+import type { AnsweredRows, FieldComponent, FillingQuote, FormHost, RowForm, SentRow, StandingRows, WriteExtra, WriteOrigin } from '../host'
+import { noteFilled } from '../missed'
+import { noteQuoted } from '../quotes'
+import { fieldKey } from '../rights'
+import type { FieldValue, FormElementRecord, SubformRow, SubformRowValue, SubformValue } from '../types'
+import { namesOfLost, takeIds, takeNewer } from './newer-rows'
+import { followCell, followRow } from './row-follow-ups'
+import { keyOf, numbered, valuesOf, withValues } from './subform-rows'
+import { TableRows } from './table-rows'
+
+export interface OpenRow {
+  key: string
+  /** Missing while the page is on its way. */
+  form?: RowForm
+}
+
+/** A sub-form as its form knows it: what becomes of its rows, by answers of the server, by others, or by its user. */
+export class SubformTable implements FieldComponent {
+  readonly rows: TableRows
+  openRow?: OpenRow
+  /** What a quote by hand has written into a row, by the row's key and the quote. */
+  quoted = new Map<string, FieldValue[]>()
+  /** Rows that stand as a quote from outside has brought them, by their keys. */
+  broughtBy = new Map<string, string | undefined>()
+
+  constructor(
+    readonly item: FormElementRecord,
+    readonly form: FormHost,
+  ) {
+    this.rows = shallowReactive(new TableRows(item, form))
+  }
+
+  openForm(): RowForm | undefined {
+    return this.openRow?.form
+  }
+  /** With what is being typed into the open one. */
+  currentRows(): SubformRow[] {
+    const { openRow, rows } = this
+    return rows.list.map((row) => (openRow?.form && keyOf(row) === openRow.key ? withValues(row, openRow.form.values()).row : row))
+  }
+  sentRows(): SentRow[] {
+    return this.currentRows().map((row, i) => ({ key: keyOf(row), number: this.rows.numberAt(i), values: valuesOf(row) }))
+  }
+  getRowNoByRowNoId(key: string): number | undefined {
+    const index = this.rows.indexOf(key)
+    return index < 0 ? undefined : this.rows.numberAt(index)
+  }
+  getFormData(options: CollectOptions): SubformValue {
+    const deleted = this.rows.deleted.map((id) => ({ formElements: [{ un: 'id', sv: id }] }))
+    return collectSubform(this.item, this.currentRows(), deleted, options)
+  }
+
+  standing(): StandingRows {
+    const { openRow, rows } = this
+    const unfollowed = openRow?.form && { key: openRow.key, columns: openRow.form.unfollowed() }
+    return { rows: this.currentRows(), deleted: rows.deleted, broughtBy: [...this.broughtBy], unfollowed }
+  }
+  bringBack({ rows, deleted, broughtBy = [], unfollowed }: StandingRows): void {
+    this.rows.deleted = deleted
+    this.broughtBy = new Map(broughtBy)
+    this.rows.set(rows)
+    for (const un of unfollowed?.columns ?? []) followCell(this.rows, this.rows.columnMap[un]!, unfollowed!.key, 'quote')
+  }
+
+  insert(row: SubformRow, at: number): void {
+    const { rows, form } = this
+    rows.set(numbered(rows.list.toSpliced(at, 0, row), at))
+    const rowNumber = rows.columnMap.row_no
+    if (rowNumber?.needComputed) for (const moved of rows.list.slice(at + 1)) form.pageComputed(rowNumber, keyOf(moved))
+  }
+  rowBelow(key: string): string | undefined {
+    const row = this.rows.list[this.rows.indexOf(key) + 1]
+    return row && keyOf(row)
+  }
+  /** Puts a new row above another one, or at the end, for something to be taken over into it, and answers its key. */
+  addAbove(key = ''): string | undefined {
+    const at = this.rows.indexOf(key)
+    const row = this.rows.make()
+    if (row) this.insert(row, at < 0 ? this.rows.list.length : at)
+    return row && keyOf(row)
+  }
+  /** What the user has given in the form of a row. */
+  takeRow(key: string, values: FieldValue[]): void {
+    if (!this.rows.find(key)) return toast('数据获取错误')
+    if (this.rows.write(new Map([[key, values]])).length) this.broughtBy.delete(key)
+  }
+  deleteRows(keys: string[]): void {
+    const { rows, form, item } = this
+    const isGone = (row: SubformRow) => keys.includes(keyOf(row))
+    const first = rows.list.findIndex(isGone)
+    if (first < 0) return
+    // The rows of a copy may still have the ids of those that they were copied from.
+    rows.forget(rows.list.filter((row) => isGone(row) && !row.id?.isNew).map((row) => row.id?.formElements.sv))
+    const left = rows.list.filter((row) => !isGone(row))
+    rows.set(numbered(left, first))
+    if (rows.isComputed) form.pageComputed(item, undefined, true)
+  }
+  empty(key?: string, column = ''): void {
+    if (key) this.writeRows(new Map([[key, [{ un: column, sv: null, rv: null }]]]), 'quote')
+    else this.deleteRows(this.rows.list.map(keyOf))
+  }
+
+  reRenderSubform(value: AnsweredRows | null | undefined, _origin?: WriteOrigin, extra: WriteExtra = {}): void {
+    // A list without rows may come as `null`.
+    const lists: AnsweredRows = Object.fromEntries(Object.entries(value ?? {}).filter(([, rows]) => rows))
+    if (extra.quote) this.takeQuote(lists, extra.quote, extra)
+    else this.takeComputed(lists, extra)
+  }
+  isOutside({ fireUn }: FillingQuote): boolean {
+    return fireUn.split('.')[0] !== this.item.un
+  }
+  ownRows(quote: FillingQuote): number {
+    const isOwn = (row: SubformRow) => !this.broughtBy.has(keyOf(row)) || this.broughtBy.get(keyOf(row)) !== quote.functionId
+    return this.isOutside(quote) ? this.rows.list.filter(isOwn).length : 0
+  }
+  /** The rows as the question had them. */
+  sentTo({ question }: WriteExtra): SentRow[] {
+    return question?.rows?.[this.item.un] ?? this.sentRows()
+  }
+  /** Rows tell by their numbers which they are. */
+  takeComputed({ insertDatas = [], updateDatas = [], selectDatas = [] }: AnsweredRows, extra: WriteExtra): void {
+    const sent = new Map(this.sentTo(extra).map(({ number, key }) => [number, key]))
+    const answers = [...insertDatas, ...updateDatas, ...selectDatas].flatMap(({ formElements }): [string, FieldValue[]][] => {
+      const key = sent.get(Number(formElements.find(({ un }) => un === 'row_no')?.rv))
+      return key ? [[key, formElements]] : []
+    })
+    this.writeRows(new Map(answers), 'computed', extra)
+  }
+  /** A quote from outside this sub-form puts its rows in place of all others; one of a row fills it and adds further ones. */
+  takeQuote({ selectDatas = [], deleteDatas = [] }: AnsweredRows, quote: FillingQuote, extra: WriteExtra): void {
+    const { rows, item } = this
+    const { functionId, byHand } = quote
+    rows.forget(deleteDatas.map(({ id }) => id))
+    const isInside = !this.isOutside(quote)
+    if (!isInside) noteFilled(functionId, item.un)
+    const inserted = quote.insertSubDatas?.[item.un] ?? []
+    const sent = isInside ? this.sentTo(extra).map(({ key }) => key) : []
+    // The key of every row of the answer; the new ones get theirs below.
+    const keys = selectDatas.map((_, place) => (inserted.includes(place) ? '' : (sent.shift() ?? '')))
+
+    let list = isInside ? rows.list : []
+    const added: SubformRow[] = []
+    for (const place of inserted) {
+      const values = selectDatas[place]?.formElements
+      const row = values && rows.make(values, { among: list })
+      if (!row) continue
+      const before = keys.slice(0, place).findLast((key) => list.some((it) => keyOf(it) === key))
+      const at = before ? list.findIndex((it) => keyOf(it) === before) + 1 : 0
+      list = list.toSpliced(at, 0, row)
+      keys[place] = keyOf(row)
+      added.push(row)
+      if (!isInside) this.broughtBy.set(keyOf(row), functionId)
+      if (byHand && isInside) this.quoted.set(`${keyOf(row)} ${functionId}`, values)
+    }
+    rows.set(numbered(list))
+
+    const updated = (quote.updateSubDatas?.[item.un] ?? []).flatMap((place): [string, FieldValue[]][] => {
+      const values = selectDatas[place]?.formElements
+      return values && keys[place] ? [[keys[place], values]] : []
+    })
+    if (byHand?.row && updated[0]) this.quoted.set(`${byHand.row} ${functionId}`, updated[0][1])
+    for (const row of added) followRow(rows, row, extra)
+    this.writeRows(new Map(updated), 'quote', extra)
+    if (!rows.list.length && rows.isComputed) this.form.pageComputed(item)
+  }
+  /** What an answer changes in rows. The open one changes in its form and comes back from there. */
+  writeRows(answers: Map<string, FieldValue[]>, origin: WriteOrigin, extra: WriteExtra = {}): void {
+    const { openRow, rows } = this
+    const { question, quote } = extra
+    const { giving } = this.form
+    const sent = new Map(question?.rows?.[this.item.un]?.map(({ key, values }) => [key, values]))
+    const sinceOf = (key: string) => question?.since(key) ?? Infinity
+    const changes = new Map<string, FieldValue[]>()
+    for (const row of rows.list) {
+      const key = keyOf(row)
+      const answer = answers.get(key)
+      if (!answer) continue
+      if (openRow?.form && key === openRow.key) {
+        openRow.form.takeAnswer(answer, origin, { ...extra, question: question && { ...question, values: sent.get(key) } })
+        continue
+      }
+      const asked = {
+        fields: rows.columnMap,
+        sent: sent.get(key),
+        isKept: (un: string) => giving.isSince(spotOf(un, key), sinceOf(key)),
+      }
+      changes.set(key, changesIn(answer, row, asked))
+    }
+    const changed = rows.write(changes)
+    const brought = new Set(changed.map(([{ un }, key]) => `${key} ${un}`))
+    for (const [column, key] of changed) {
+      if (quote) {
+        noteQuoted(rows.find(key)![column.un]!.formElements)
+        if (!column.elementConfig.el) noteFilled(quote.functionId, fieldKey(column))
+      }
+      const mayFill = (un: string) => !brought.has(`${key} ${un}`) && !giving.isOwnSince(spotOf(un, key), sinceOf(key))
+      if (column.quoteInfo || column.needComputed || column.calculate) followCell(rows, column, key, origin, { ...extra, mayFill })
+    }
+  }
+
+  takeIds(ids: Map<string, string>): void {
+    takeIds(this.rows, ids)
+  }
+  rowsLost(newer: SubformRowValue[], before: SubformRowValue[]): string[] {
+    return namesOfLost(this.rows, this.currentRows(), newer, before)
+  }
+  takeNewer(newer: SubformRowValue[], before: SubformRowValue[]): void {
+    takeNewer(this.rows, newer, before)
+  }
+}

@@ -1,0 +1,80 @@
+import { toast } from '@/shell/notices'
+import { isEmpty } from '../collected-values'
+import { linkNumbers } from '../formula'
+import { notFormSysFields } from '../formUtils'
+import type { AnyElement, FormHost } from '../host'
+import { placeOf } from '../places'
+import type { FieldValue, FormElementRecord, SubformColumn, SubformRow } from '../types'
+import { keyOf, newRow, repeated, withValues } from './subform-rows'
+
+/** The rows of a sub-form. They are never changed in place, so that an older state can be brought back. */
+export class TableRows {
+  list: SubformRow[] = []
+  /** Ids of stored rows that the next save deletes. */
+  deleted: string[] = []
+  readonly columns: SubformColumn[]
+  readonly columnMap: Record<string, SubformColumn>
+  /** The number fields that formulas may name in a row. */
+  readonly numberElements: AnyElement[]
+
+  constructor(
+    readonly item: FormElementRecord,
+    readonly form: FormHost,
+  ) {
+    const { childWidget = [], childWidgetMap = {}, showName, rowCache = [] } = item
+    this.columns = childWidget
+    this.columnMap = childWidgetMap
+    this.numberElements = [...form.numberElements, ...linkNumbers(childWidget, showName, form.calculateArray)]
+    this.set(rowCache)
+  }
+
+  /** Something is computed from the rows. */
+  get isComputed(): boolean {
+    return this.columns.some(({ un, needComputed }) => needComputed && notFormSysFields(un))
+  }
+
+  set(rows: SubformRow[]): void {
+    const { item, form } = this
+    const colours = repeated(rows, this.columns)
+    for (const row of rows) Object.assign(row, { rowColor: colours.get(keyOf(row)) })
+    this.list = rows
+    const { miniMapBind } = item
+    if (miniMapBind) form.mapEnds = rows.map((row) => placeOf(row[miniMapBind]?.formElements.sv))
+    if (form.failures[item.un]) form.checkField(item.un)
+  }
+
+  indexOf(key: string): number {
+    return this.list.findIndex((row) => keyOf(row) === key)
+  }
+  find(key: string): SubformRow | undefined {
+    return this.list[this.indexOf(key)]
+  }
+  numberAt(index: number): number {
+    return Number(this.list[index]?.row_no?.formElements.rv) || index + 1
+  }
+
+  /** A row with the given values, to stand among others; the user is told when its number cannot be made. */
+  make(given?: FieldValue[], { among = this.list, startsEmpty = false } = {}): SubformRow | undefined {
+    const { row, refused } = newRow(this.item.un, this.columns, among, given, startsEmpty)
+    if (refused) toast(`${refused.title}: 编号超出最大长度，单据将无法保存 `)
+    return row
+  }
+  /** Writes values into the rows of these keys and answers the cells that differ. */
+  write(values: Map<string, FieldValue[]>): [SubformColumn, string][] {
+    const changes: [SubformColumn, string][] = []
+    const rows = this.list.map((row) => {
+      const key = keyOf(row)
+      const own = values.get(key)
+      if (!own) return row
+      const next = withValues(row, own)
+      for (const un of next.changed) changes.push([this.columnMap[un]!, key])
+      return next.row
+    })
+    if (changes.length) this.set(rows)
+    return changes
+  }
+  /** The ids of stored rows that are gone, each once. */
+  forget(ids: unknown[]): void {
+    this.deleted = [...new Set([...this.deleted, ...ids.filter((id) => !isEmpty(id)).map(String)])]
+  }
+}

@@ -118,8 +118,9 @@ export const times = ['timeType', 'week', 'month', 'year', 'intervalDay', 'start
 
 const moment = 'YYYY-MM-DD HH:mm:ss'
 
-/** Where the picker of the start opens on a day: today at the next hour, else when work begins. */
-export function suggestStart(day: string, now = dayjs(chinaNow())): string {
+/** Where the picker of the start opens on a day: when the task has begun `before`; a new one today at the next hour, else when work begins. */
+export function suggestStart(day: string, before = '', now = dayjs(chinaNow())): string {
+  if (before) return `${day} ${before.slice(-8)}`
   const isToday = now.format('YYYY-MM-DD') === day
   return (isToday ? now.startOf('hour').add(1, 'hour') : dayjs(`${day} 09:00`)).format(moment)
 }

@@ -34,7 +34,9 @@ const look = `
   table, div, img { max-width: 100% !important; }
   img { height: auto; }
   blockquote { margin: 12px 0; padding-left: 12px; border-left: 3px solid #d5dbe1; }`
+// Cells that `widenCells` has changed would go out like this.
 const editing = `
+  td:not(:has(table)), th { min-width: 2em; }
   body { box-sizing: border-box; min-height: calc(100vh / var(--size, 1)); outline: 0; }
   body:is(:empty, :has(> br:only-child)):not(:has(> :not(br)))::before { position: absolute; color: #767d87; content: '开始输入...'; pointer-events: none; }`
 

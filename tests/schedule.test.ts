@@ -75,6 +75,16 @@ test('a finger folds the calendar to a week, turns weeks and months and opens it
   await phone.top.locator('.date b', { hasText: '01' }).waitFor()
 })
 
+test('the calendar shows the tasks of today on a phone whose clock is a day behind', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.page.clock.install({ time: Date.now() - 86_400_000 })
+  // Any call of the platform tells its time.
+  await phone.open('/pages/mail/mail/index')
+  await phone.top.getByText('收件箱').waitFor()
+  await phone.open('/pages/enterprise/schedule/index/index')
+  await tasks(phone, '年度框架合同评审').waitFor()
+})
+
 test('a new task has no times of its own, and what is typed is not dropped without a question', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await button(phone, '新建日程').click()

@@ -5,7 +5,7 @@ import type { QuickAskParams } from '../src/pages/bcenterbiz/mine/add-requiremen
 import { pageAfter } from '../src/pages/bcenterbiz/mine/my-requirement-info/paging'
 import { sortOffers, termsOf } from '../src/pages/bcenterbiz/mine/programme/offers'
 import { openPhone, type Phone } from './phone'
-import { hold, isUnsure, pause, says } from './steps'
+import { hold, isUnsure, pause, says, typeNumber } from './steps'
 
 test.each<[QuickAskParams, { merchant?: string; expert?: string; product?: string }]>([
   [{}, {}],
@@ -127,6 +127,8 @@ test('a requirement whose answer is lost is not sent again unasked; of an offer 
   await phone.page.getByText('工业设计').click()
   await phone.page.getByRole('button', { name: '结构设计' }).click()
   await confirm(phone)
+  // Whoever takes his budget back names none.
+  for (const budget of ['800', '']) await typeNumber(phone, '预算（元）', budget)
 
   await phone.control('fault', { path: '/market/file/upload/batch/file', code: 500, msg: '文件损坏' })
   await attach(phone, '坏图纸.txt')
@@ -145,6 +147,7 @@ test('a requirement whose answer is lost is not sent again unasked; of an offer 
   await phone.page.getByRole('button', { name: '离开' }).click()
   await cards(phone, '结构设计').waitFor()
   expect(await cards(phone, '结构设计').count()).toBe(1)
+  expect(await cards(phone, '结构设计').innerText()).toMatch(/服务预算：\s*-/)
 
   const { offer } = await phone.control<{ offer: string }>('makeOffer')
   await cards(phone, '结构设计').click()

@@ -142,16 +142,28 @@ test('only who looks after the money can pay', async () => {
   expect(await phone.top.getByRole('checkbox').count()).toBe(0)
 })
 
-test('a refused cancel is told, and the order still waits', async () => {
+test('a refused cancel is told, and the order still waits; a cancelled one says so where it was found', async () => {
   const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const cancel = async () => {
+    await button(phone, '取消派单').click()
+    await page.getByRole('dialog').getByText('确认', { exact: true }).click()
+  }
   await openFirst(phone, '待接单')
   const id = await button(phone, '复制订单号').textContent()
   await phone.control('fault', { path: `/cancelDispatchOrder/${id}/c-u1001`, code: 500, msg: '工厂已接单' })
-  await button(phone, '取消派单').click()
-  await phone.page.getByRole('dialog').getByText('确认', { exact: true }).click()
+  await cancel()
   await says(phone, '工厂已接单')
-  await phone.top.getByRole('heading', { name: '订单', exact: true }).waitFor()
-  await phone.top.locator('.list-item', { hasText: '待接单' }).first().waitFor()
+  await top.getByRole('heading', { name: '订单', exact: true }).waitFor()
+  await top.locator('.list-item', { hasText: '待接单' }).first().waitFor()
+
+  await button(phone, '搜索订单').click()
+  await top.getByPlaceholder('请输入搜索关键词').fill('石湖')
+  await page.keyboard.press('Enter')
+  const order = top.locator('.list-item').first()
+  await order.getByText('待接单').click()
+  await cancel()
+  await order.getByText('交易取消').waitFor()
 })
 
 test('the stored title of an invoice is taken whole, or not at all once another one has been begun; its amount never is', async () => {

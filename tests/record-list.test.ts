@@ -328,13 +328,21 @@ test('rows that the server refuses to delete stay, and the user reads why', asyn
   }
   await remove()
   await phone.page.getByText('数据已被王强锁定，请稍后再试').waitFor()
+  await phone.page.getByText(`已锁定：${titles[2]}`).waitFor()
   await phone.page.getByRole('button', { name: '知道了' }).click()
   expect(await phone.top.locator('article h3').allTextContents()).toEqual(titles)
 
   await tick(cards.nth(2))
+  await cards.nth(19).scrollIntoViewIfNeeded()
+  await cards.nth(39).waitFor({ state: 'attached' })
+  await cards.nth(20).evaluate((card) => card.scrollIntoView())
+  // Some rows above it go, and the user goes on with what he sees.
+  const seen = phone.top.getByText(/\d{4}-\d\d-\d\d \d\d:\d\d/.exec(await cards.nth(20).innerText())![0])
+  const { y } = (await seen.boundingBox())!
   await remove()
   await phone.page.getByText('删除成功').waitFor()
   await expect.poll(() => titleOf(phone)).toBe(titles[2])
+  expect((await seen.boundingBox())!.y).toBeCloseTo(y, -1)
 })
 
 test('a record that somebody is editing can be read and copied, not changed', async () => {

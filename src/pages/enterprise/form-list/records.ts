@@ -121,13 +121,14 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     )
   }
 
-  /** A colleague may have been faster: the user reads which records are gone. */
+  /** A colleague may have been faster: the user reads which records are gone, and which of several are locked. */
   async function refuse(refusal: string, rows: ListRow[], viewer?: Viewer): Promise<void> {
     await records.reload()
     if (viewer && storedNow(viewer.row)) viewer.refresh()
     const gone = namesOf(rows.filter((row) => !storedNow(row)))
-    const content = gone ? `${refusal}\n已不在列表中：${gone}` : refusal
-    await dialog({ content, showCancel: false, confirmText: '知道了' })
+    const locked = rows.length > 1 && namesOf(rows.filter((row) => storedNow(row)?.lock))
+    const lines = [refusal, gone && `已不在列表中：${gone}`, locked && `已锁定：${locked}`]
+    await dialog({ content: lines.filter(Boolean).join('\n'), showCancel: false, confirmText: '知道了' })
   }
 
   const remove = (fn: ListFunction, rows: ListRow[], viewer?: Viewer) =>

@@ -227,9 +227,12 @@ test('a report shows the views that somebody may see, and says so when there are
 
 test('what a word has found is sorted, too', async () => {
   const phone = await openReport('report-sales')
+  const columns = await hold(phone, /condition\/elements/)
   await choose(phone, '搜索')
   await phone.top.locator('input:focus').fill('华东')
   await phone.page.keyboard.press('Enter')
+  await phone.top.locator('.van-skeleton').waitFor()
+  columns()
   await phone.top.getByRole('button', { name: '客户', exact: true }).waitFor()
   await column(phone, '金额')
   await choose(phone, '金额', '排序', '确认')

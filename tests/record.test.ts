@@ -86,7 +86,7 @@ test('a lock whose answer comes when its page has been left is given up', async 
   const answer = await hold(phone, /lock\/get/)
   await button(phone, '锁定数据').click()
   await button(phone, '锁定').click()
-  await button(phone, '返回').click()
+  await phone.page.goBack()
   await button(phone, '锁定数据').waitFor({ state: 'detached' })
   const release = phone.page.waitForRequest(/lock\/down/)
   answer()

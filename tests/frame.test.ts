@@ -21,6 +21,7 @@ test.each([
   ['a record', { title: '已保存', type: 'primary' }, '已保存'],
   ['what the server said about a failed call', new CallError({ code: 500, msg: '库存不足' }), '库存不足'],
   ['nothing, when the failure was told already', new CallError({ errMsg: 'request:fail timeout' }, true), undefined],
+  ['that there is no connection', new CallError({ errMsg: 'request:fail', unsent: true }), '没有网络'],
   ['that something broke, not how', new TypeError('x is undefined'), '发生错误，请重试'],
 ])('the toast tells %s', (_, what, told) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})

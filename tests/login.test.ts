@@ -84,7 +84,7 @@ test('without a connection there is one message, and the next tap works; two tap
   await phone.top.getByRole('checkbox').click()
   await phone.page.context().setOffline(true)
   await logIn(phone, '13800000002')
-  await says(phone, '发生错误，请重试')
+  await says(phone, '没有网络')
   await phone.page.context().setOffline(false)
   expect(await phone.top.getByLabel('手机号').inputValue()).toBe('13800000002')
   const sent: string[] = []

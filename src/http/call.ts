@@ -36,7 +36,7 @@ export function callRow(method: Method, row: EndpointEntry, args: unknown[], sto
     return options.action ? '' : Promise.reject(new CallError({ msg }))
   }
   if (options.action) return options.action === 'getUrl' ? baseUrl + path : addressWith(all, baseUrl, path)
-  const network = method === 'POST' ? networkType() : undefined
+  const network = networkType()
   const no500Tips = options.no500Tips || options.toErrPage
   const timeout = settings.timeout ?? (typeof options.timeout === 'object' ? options.timeout.length : options.timeout)
   const ownSettings = { ...options, ...settings, timeout, baseUrl, page, no500Tips, asItCame: staysAsItCame(row), asList: answersList(row) }

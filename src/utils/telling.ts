@@ -5,8 +5,10 @@ import { Left } from '@/shell/wishes'
 /** The words for a call that failed, where the page itself shows them. */
 export function explain(failure: unknown): string {
   if (!(failure instanceof CallError)) console.error(failure)
-  const { msg, errMsg } = failure instanceof CallError ? failure.answer : {}
-  return msg || (errMsg?.endsWith('timeout') ? '请求超时，请检查网络' : '发生错误，请重试')
+  const { msg, errMsg, unsent } = failure instanceof CallError ? failure.answer : {}
+  if (msg) return msg
+  if (unsent) return '没有网络'
+  return errMsg?.endsWith('timeout') ? '请求超时，请检查网络' : '发生错误，请重试'
 }
 
 /** The words of a button that tries it again. */

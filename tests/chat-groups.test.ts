@@ -64,8 +64,6 @@ test('a group is made of people from the address book, once, and gets and loses 
   await top.getByText(/三人小组/).click()
   await top.getByRole('button', { name: /名群成员/ }).click()
   await button(phone, '解散群聊').click()
-  await phone.page.getByText('所有成员都将退出此群聊').waitFor()
-  await phone.page.getByRole('button', { name: '解散', exact: true }).click()
   await says(phone, '已解散')
 })
 

@@ -183,6 +183,7 @@ test.each(Object.keys(themes) as ThemeName[])('every text of the theme "%s" can 
   for (const type of ['primary', 'info', 'warning', 'error', 'success', 'brand']) {
     expect(contrast(colours[`--on-${type}`]!, colours[`--${type}`]!)).toBeGreaterThan(4.5)
     expect(contrast(colours[`--${type}-text`]!, '#ffffff')).toBeGreaterThan(4.5)
+    expect(contrast(colours[`--${type}-text`]!, colours[`--${type}-light`]!)).toBeGreaterThanOrEqual(4.5)
   }
   for (const text of ['--text', '--content', '--tips']) expect(contrast(colours[text]!, colours['--ground']!)).toBeGreaterThan(4.5)
 })

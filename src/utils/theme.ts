@@ -34,6 +34,19 @@ function readable(colour: string, ground: string, ratio = 4.5): string {
   return text
 }
 
+/** What labels and chosen rows lie on stays pale, however strong a palette has it. */
+function pale(colour: string): string {
+  let ground = colour
+  for (let white = 0.05; contrast(ground, '#ffffff') > 1.2; white += 0.05) {
+    ground = rgbToHex(
+      hexToRgb(colour)
+        .map((part) => Math.round(part + (255 - part) * white))
+        .join(','),
+    )
+  }
+  return ground
+}
+
 const types = ['primary', 'info', 'warning', 'error', 'success', 'brand'] as const
 
 /** The style sheets take every colour from these variables; app.css tells how. */
@@ -52,10 +65,11 @@ export function variables(palette: ThemePalette): Record<string, string> {
     const isStrong = type === 'primary' || contrast(palette[type], '#ffffff') >= 3
     all[`--${type}`] = isStrong ? readable(palette[type], '#ffffff') : palette[type]
     all[`--on-${type}`] = isStrong ? '#ffffff' : readable(palette[type], palette[type], 7)
-    all[`--${type}-text`] = readable(palette[type], palette[`${type}Light`])
+    const ground = pale(palette[`${type}Light`])
+    all[`--${type}-text`] = readable(palette[type], ground)
     all[`--${type}-dark`] = palette[`${type}Dark`]
     all[`--${type}-disabled`] = palette[`${type}Disabled`]
-    all[`--${type}-light`] = palette[`${type}Light`]
+    all[`--${type}-light`] = ground
   }
   return all
 }

@@ -248,7 +248,7 @@ export const glyphs: Record<string, string> = {
   wallet: 'wallet daizhifu',
   coins: 'coin daishoukuan',
   'credit-card': 'bank-card rescue-pay',
-  'currency-cny': 'budget rescue-price rescue-payment',
+  'currency-jpy': 'budget rescue-price rescue-payment',
   'money-wavy': 'yizhifu',
   'shield-check': 'safety-money leimu16',
   ticket: 'coupon',

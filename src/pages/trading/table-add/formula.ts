@@ -34,7 +34,7 @@ export function followed(row: TableRecord, column: TTableColumn, columns: readon
   for (const source of [column, at(column.triggerField)]) {
     const target = at(source?.triggerField)
     const result = source && triggered(row, source)
-    if (target && target !== column && result !== undefined) return [target, result]
+    if (target && target.field !== column.field && result !== undefined) return [target, result]
   }
   return undefined
 }

@@ -3,11 +3,15 @@ import type { OrgTreeNode } from '@/http/groups/org'
 import { Directory } from '@/pages/enterprise/person-select/directory'
 import { answerOf, inOrder, partitionsOf } from '@/pages/enterprise/person-select/picking'
 import { openPhone } from './phone'
-import { button, openRecord } from './steps'
+import { button, hold, openRecord } from './steps'
 
 test('a visit goes to a colleague found in his department, and the record keeps him, also when he can no longer be looked up', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
+  let trees = 0
+  page.on('request', (request) => void (trees += Number(request.url().includes('dept_tree'))))
+  // Those who were chosen lately keep nobody waiting.
+  const letGo = await hold(phone, /bizComponentRecents/)
   await openRecord(phone, 'crm', 'visit-edit')
   await top.getByLabel('拜访人').click()
 
@@ -17,6 +21,7 @@ test('a visit goes to a colleague found in his department, and the record keeps 
   await top.getByRole('checkbox', { name: '韩立军' }).click()
   expect(await top.getByRole('checkbox', { checked: true }).count()).toBe(1)
   await button(phone, '确定').click()
+  letGo()
 
   expect(await top.getByLabel('拜访人').textContent()).toContain('韩立军')
   await button(phone, '保存').click()
@@ -27,6 +32,7 @@ test('a visit goes to a colleague found in his department, and the record keeps 
   await button(phone, '移除韩立军').waitFor()
   await button(phone, '确定').click()
   expect(await top.getByLabel('拜访人').textContent()).toContain('韩立军')
+  expect(trees).toBe(1)
 })
 
 const node = (id: string, struct: OrgTreeNode['structType']['key'], kind: string, parentId?: string): OrgTreeNode => ({

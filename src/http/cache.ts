@@ -8,11 +8,15 @@ type Parameters = Record<string, unknown>
 const questionOf = ({ JWT: _, JSESSIONID: __, authCode: ___, ...parameters }: Parameters): Parameters =>
   Object.fromEntries(Object.entries(parameters).filter(([, value]) => value !== undefined))
 
+/** What is too large, or too personal, to be written to the device. */
+const inMemory: CallStore['vCachedGets'] = {}
+
 const keyOf = (path: string, { cacheSuffix }: ApiCallOptions) => (cacheSuffix ? `${path}_${cacheSuffix}` : path)
 
 /** The kept answer to the same question, unless it is too old; what the caller does to it stays with the caller. */
 export function getCachedResult(store: CallStore, path: string, parameters: Parameters, options: ApiCallOptions): unknown {
-  const entry = toRaw(store.vCachedGets)[keyOf(path, options)]
+  const kept = options.cache === 'memory' ? inMemory : toRaw(store.vCachedGets)
+  const entry = kept[keyOf(path, options)]
   if (!entry || !(Math.abs(Date.now() - entry.lastVisitTime) <= (options.cacheTime ?? 600_000))) return undefined
   const asked = Object.entries(questionOf(parameters))
   const isSame = asked.length === Object.keys(entry.params).length && asked.every(([name, value]) => entry.params[name] === value)
@@ -20,10 +24,8 @@ export function getCachedResult(store: CallStore, path: string, parameters: Para
 }
 
 export function keepResult(store: CallStore, path: string, parameters: Parameters, options: ApiCallOptions, result: unknown): void {
-  store.vCachedGetsChange({
-    url: keyOf(path, options),
-    params: questionOf(parameters),
-    result: structuredClone(result),
-    lastVisitTime: Date.now(),
-  })
+  const url = keyOf(path, options)
+  const entry = { params: questionOf(parameters), result: structuredClone(result), lastVisitTime: Date.now() }
+  if (options.cache === 'memory') inMemory[url] = entry
+  else store.vCachedGetsChange({ url, ...entry })
 }

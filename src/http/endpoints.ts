@@ -43,7 +43,8 @@ export interface ApiCallOptions {
   autoBack?: boolean
   /** An expired login does not end the login. */
   notLogin?: boolean
-  cache?: boolean
+  /** "memory": only until the app ends. */
+  cache?: boolean | 'memory'
   /** Milliseconds. */
   cacheTime?: number
   cacheSuffix?: string

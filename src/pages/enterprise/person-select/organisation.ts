@@ -38,7 +38,7 @@ export const organisation = defineComponent({
     },
     /** The next one who chooses soon after need not wait for it. */
     kept(): ApiCallOptions {
-      return { ...quiet, cache: true, cacheSuffix: this.vUserInfo.accountId }
+      return { ...quiet, cache: 'memory', cacheSuffix: this.vUserInfo.accountId }
     },
     recentType(): string {
       return this.kind === 'struct' ? 'organization' : this.kind

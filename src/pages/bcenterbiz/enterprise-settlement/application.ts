@@ -1,8 +1,9 @@
 import { reactive } from 'vue'
 import { documentPhoto, type DocumentPhoto } from '@/components/document-photo/photo'
 import type { Rule, Rules, Trigger } from '@/corvex-ui/components/d-form/rules'
-import { dEnv } from '@/edition'
+import { platform } from '@/http/common'
 import { checkBusinessLicense, identityCodeValid, personName, test } from '@/utils/checks'
+import { spaceAddress } from '@/utils/space'
 
 const emptyUnit = () => ({
   unitLogo: '',
@@ -36,7 +37,7 @@ export interface Application {
 }
 
 /** Both papers and the logo go to the platform: the enterprise has no place of its own there yet. */
-export const uploadAddress = `${dEnv.BASE_URL}/space/?systemid=raruzovezer`
+export const uploadAddress = spaceAddress(platform)
 
 export function newApplication($d: HelperObject): Application {
   const action = () => uploadAddress

@@ -1,7 +1,8 @@
 import { reactive } from 'vue'
 import { documentPhoto, type DocumentPhoto } from '@/components/document-photo/photo'
-import { dEnv } from '@/edition'
+import { platform } from '@/http/common'
 import type { Store } from '@/store'
+import { spaceAddress } from '@/utils/space'
 import { encryNumber } from '@/utils/utils'
 import { emptyForm, isInWords, readBack, readFront, type PersonForm } from './person-form'
 
@@ -38,7 +39,7 @@ function newPapers({ $d, $store }: Caller): Papers {
   const card = {
     $d,
     ocrType: '身份证' as const,
-    action: () => `${dEnv.BASE_URL}/space/?systemid=${$store.vCurrentUnit.uniqueCode || 'raruzovezer'}`,
+    action: () => spaceAddress($store.vCurrentUnit.uniqueCode || platform),
   }
   const own: Papers = reactive({
     form: emptyForm(),

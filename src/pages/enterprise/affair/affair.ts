@@ -1,4 +1,5 @@
 import { markRaw, reactive, type ComponentCustomProperties } from 'vue'
+import type BForm from '@/components/kolt-form/b-form/b-form.vue'
 import { orGone } from '@/components/kolt-form/delivery'
 import { asFormMode, getFuncActionTypeHandlerName, parseJson } from '@/components/kolt-form/formUtils'
 import type { ExtParam, FormDataRecord, FunctionRecord } from '@/components/kolt-form/types'
@@ -12,6 +13,7 @@ import { chinaNow } from '@/shell/clock'
 import { changesOf } from '@/typed/changes'
 import { datetime } from '@/utils/datetime'
 import { AffairState, NodeType } from './codes'
+import type { FlowRecord } from './components/AffairForm.vue'
 import type { DraftFields } from './drafts'
 import { getAjaxParams, isNew, isOver, type Ids } from './params'
 
@@ -29,11 +31,19 @@ export interface AffairForm {
 }
 /** What the others on the page ask of the form. */
 export interface FormOnPage {
+  /** The fields themselves. */
+  form(): InstanceType<typeof BForm>
   hasTyped(): boolean
+  /** He is about to fill it in. */
+  noteTouch(): void
+  /** What stands there is stored. */
+  settle(): void
+  validate(): Promise<boolean>
+  /** Leads to what is missing, once the form can be seen. */
+  showInvalid(): Promise<void>
+  getFormData(isDraft?: boolean): FlowRecord
   /** Takes over what others have made of the record since it was read; `true`: there was something, and the user looks at it. */
   catchUp(): Promise<boolean>
-  /** Once it stands on a newer record. */
-  rowVersions(): Record<string, unknown> | undefined
 }
 export interface PageInfo extends AffairItem {
   form: AffairForm
@@ -82,8 +92,12 @@ export function affairOf(host: Host, ids: Ids) {
     ownDraft: undefined as DraftFields | undefined,
     /** The first section shows the printed document in place of the form. */
     isHasPdfView: false,
-    /** Once it stands. */
+    /** The form begins with a map, which goes up to the edge of the screen. */
+    hasMiniMap: false,
+    /** While all its fields stand. */
     form: undefined as FormOnPage | undefined,
+    /** What the form still asks the server belongs to the draft. */
+    isSettling: false,
     /** Nothing more can be done to it here. */
     isDone: false,
     /** Why the server doesn't show it. */
@@ -96,6 +110,9 @@ export function affairOf(host: Host, ids: Ids) {
     get nodeType(): number {
       const { value } = affair.pageInfo
       return value ? Number(value.nextNodeInfo?.currentNodeType) || NodeType.start : 0
+    },
+    get isMapShown(): boolean {
+      return affair.hasMiniMap && !affair.isHasPdfView
     },
     get canSetLevel(): boolean {
       return !affair.isOver && affair.nodeType === NodeType.start

@@ -6,7 +6,7 @@ import { quiet, unheard } from '@/http/endpoints'
 import { CallError, isExpired } from '@/http/envelope'
 import type { AffairDraft, StoredDraft } from '@/http/groups/affair'
 import { wantsOwn } from '@/sending/own-changes'
-import type { SendOptions } from '@/sending/send-once'
+import { sendOnce, type SendOptions } from '@/sending/send-once'
 import { dialog } from '@/shell/notices'
 import { levelOf } from '@/utils/urgency'
 import type { Affair, Host } from './affair'
@@ -26,7 +26,7 @@ export interface DraftFields {
 }
 
 /** `record`: the stored one, on which the form stands. */
-export function draftFields(affair: Affair, form: FlowRecord, record: Partial<FormDataRecord>): DraftFields {
+function draftFields(affair: Affair, form: FlowRecord, record: Partial<FormDataRecord>): DraftFields {
   const { ext: _, ...ids } = affair.ids
   return {
     biz: ids.bizId,
@@ -61,7 +61,7 @@ async function findDraft(host: Host, given: DraftFields): Promise<string> {
 }
 
 /** Saves a draft. A new one is found again meanwhile: the next save changes it, and it goes when the affair is started. */
-export async function storeDraft(host: Host, affair: Affair, given: DraftFields): Promise<void> {
+async function storeDraft(host: Host, affair: Affair, given: DraftFields): Promise<void> {
   const { editBpmDraftss, saveBpmDraftss } = host.$d.api.affair
   affair.ownDraft = given
   if (affair.draftId) return void (await editBpmDraftss(given, [affair.draftId], quiet))
@@ -110,8 +110,7 @@ export async function checkStart(host: Host, affair: Affair, { draftId: _, ...gi
   return given
 }
 
-/** How a draft is sent. */
-export function draftSending(host: Host, affair: Affair): SendOptions<DraftFields, AffairDraft> {
+function draftSending(host: Host, affair: Affair): SendOptions<DraftFields, AffairDraft> {
   const take = (row?: AffairDraft) => void (affair.draftId = row?.id ?? affair.draftId)
   if (affair.draftId) return { repeatable: true, check: () => checkDraft(host, affair) }
   return {
@@ -120,4 +119,19 @@ export function draftSending(host: Host, affair: Affair): SendOptions<DraftField
     among: { rows: () => draftsOf(host), isIt: (row, given) => isDraft(host, row, given), change: take },
     stored: take,
   }
+}
+
+/** Saves what stands there, with the sums that are still on their way; tells whether it is stored. */
+export async function saveDraft(host: Host, affair: Affair): Promise<boolean> {
+  const form = affair.form!
+  affair.isSettling = true
+  const isOpen = await form.form().idle()
+  affair.isSettling = false
+  if (!isOpen) return false
+  const given = draftFields(affair, form.getFormData(true), form.form().record)
+  const send = (fields: DraftFields) => storeDraft(host, affair, fields)
+  if (!(await sendOnce(host.$page, send, { about: 'draft', given, ...draftSending(host, affair) }))) return false
+  form.settle()
+  affair.added.settle()
+  return true
 }

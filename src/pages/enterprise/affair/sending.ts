@@ -3,6 +3,7 @@ import { rowVersions } from '@/components/kolt-form/sent-record'
 import type { FieldValue } from '@/components/kolt-form/types'
 import { quiet } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
+import type { NodeGroup } from '@/http/groups/affair'
 import { dialog } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import type { Affair, FormOnPage, Host, PageInfo } from './affair'
@@ -15,8 +16,10 @@ import { isNew, isStart } from './params'
 export interface Step {
   title: string
   type: StepType
-  /** What was checked before the next node was asked for. */
+  /** What was checked before the next nodes were asked for. */
   form?: FlowRecord
+  /** To which a step forward can lead, and who handles them. */
+  nodes?: NodeGroup
 }
 
 /** After these the affair is out of the user's hands. */
@@ -43,7 +46,7 @@ export function isUntouched({ form: { runningData: now } }: PageInfo, { form: { 
 export function stepFields({ ids, ...affair }: Affair, { type, form }: Step, to?: Destinations): Given {
   const { ext } = ids
   const item = affair.pageInfo.value!
-  const rowVersions = affair.form?.rowVersions() ?? item.defaultFormData?.subFormRowNoVersion
+  const rowVersions = affair.form?.form().rowVersions ?? item.defaultFormData?.subFormRowNoVersion
   const words = { opinion: affair.message, bpmFiles: affair.bpmFilesIds, level: affair.emergencyDegree }
   const next = {
     ...(to && { destinationJson: JSON.stringify(to.destinationJson) }),

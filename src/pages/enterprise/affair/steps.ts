@@ -1,0 +1,88 @@
+import { markRaw, nextTick, reactive } from 'vue'
+import { quiet } from '@/http/endpoints'
+import { refusalOf, type CallError } from '@/http/envelope'
+import { wishes } from '@/shell/wishes'
+import { tellFailure } from '@/utils/telling'
+import type { Affair, Host } from './affair'
+import { NodeType, StepType } from './codes'
+import type { FlowRecord } from './components/AffairForm.vue'
+import { processKeys } from './params'
+import { isGone, orRefusal, type Step } from './sending'
+
+/** The way from the form of an affair, which is checked first, to the face of the page on which a step is finished. `leave`: a colleague was faster. */
+export function stepsOf(host: Host, affair: Affair, leave: () => void) {
+  const { $page } = host
+  const { api } = host.$d
+  const { ids } = affair
+  let placeInForm = 0
+
+  const steps = reactive({
+    /** The one for which the form is being checked. */
+    checking: undefined as StepType | undefined,
+    /** The one that was begun last. */
+    current: undefined as Step | undefined,
+    /** It stands in place of the form. */
+    isOpen: false,
+
+    async begin(step: Step): Promise<void> {
+      if (step.type !== StepType.forward) return open(step)
+      steps.checking = step.type
+      try {
+        const form = await checkedForm()
+        if (form) await askWhoIsNext({ ...step, form: affair.nodeType === NodeType.approval ? undefined : form })
+      } catch (failure) {
+        tellFailure(failure)
+      }
+      steps.checking = undefined
+    },
+    /** The form shows again, where it was left. */
+    showForm(top = placeInForm): void {
+      steps.isOpen = false
+      void scrollTo(top)
+    },
+  })
+
+  async function scrollTo(top: number) {
+    await nextTick()
+    if ($page.scroller) $page.scroller.scrollTop = top
+  }
+  function open(step: Step) {
+    placeInForm = $page.scroller?.scrollTop ?? 0
+    Object.assign(steps, { current: markRaw(step), isOpen: true })
+    void scrollTo(0)
+  }
+
+  /** What the form holds, once it and the server agree to it. */
+  async function checkedForm(): Promise<FlowRecord | undefined> {
+    const form = affair.form!
+    if (!(await form.validate())) {
+      if (!affair.isHasPdfView) return
+      affair.isHasPdfView = false
+      return void form.showInvalid()
+    }
+    const record = form.getFormData()
+    if (affair.nodeType === NodeType.approval) return record
+    const { functionId } = affair.pageInfo.value!.form.extParam
+    const fields = { bizId: ids.bizId, formData: JSON.stringify(record), functionId, acture: 'formDataValid', proceed: false }
+    await orRefusal($page, api.form.saveForm(fields, [ids.bizId, functionId], quiet), { leave, form })
+    return record
+  }
+
+  async function askWhoIsNext(step: Step) {
+    const parameters = step.form && { formDataJson: JSON.stringify(step.form) }
+    try {
+      const nodes = await api.affair.getNextNodeInfo(parameters, processKeys(ids, affair.pageInfo.value!.bpmDefId), quiet)
+      // Whoever has turned to something else taps again. Where others have to decide first, there may be no nodes.
+      if (!wishes.isPast()) open({ ...step, nodes: nodes ?? { targetNodeVoList: [] } })
+    } catch (failure) {
+      const content = refusalOf(failure)
+      if (!content || (failure as CallError).told) throw failure
+      const confirm = () => isGone(content) && leave()
+      const contentStyle = { textAlign: 'left', wordBreak: 'break-all' } as const
+      $page.frame?.showConfirm({ content, contentStyle, showCancelButton: false, confirm })
+    }
+  }
+
+  return steps
+}
+export type Steps = ReturnType<typeof stepsOf>

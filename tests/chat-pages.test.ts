@@ -135,21 +135,26 @@ test('the list of chats tells of what was not sent, also when others have writte
   await top.getByRole('button', { name: /王强.*\[未发送\] \[文件\] 入库单.xlsx/ }).waitFor()
 })
 
-test('a to-do that is done is no card any more when one comes back', async () => {
+test('a to-do that he or a colleague has done is no card any more when he comes back', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone
+  const revoked = await phone.control<{ id: string }>('startAffair', { as: '周岚', flow: '请假申请' })
   await top.getByText('互动').click()
   await top.getByRole('button', { name: /待办消息/ }).click()
-  const done = top.getByText('年假 5 天')
-  const open = button(phone, '查看详情').last()
-  await open.waitFor()
+  const cards = button(phone, '查看详情')
+  await cards.last().waitFor()
+  const count = await cards.count()
+  await phone.control('affair', { affair: revoked.id, does: 'revoke' })
   const letGo = await hold(phone, /affairs\/\?.*purposeType=TODO/)
-  await open.click()
+  await cards.last().click()
+  await phone.page.getByRole('dialog').getByText('该事项已处理').waitFor()
+  await button(phone, '确认').click()
+  // However late the others are asked for anew.
+  await expect.poll(() => cards.count()).toBe(count - 1)
+  await cards.last().click()
   await button(phone, '已阅').click()
   await button(phone, '确定').click()
-  await top.getByText('工作通知').waitFor()
-  // However late the others are asked for anew.
-  await expect.poll(() => done.count()).toBe(0)
+  await expect.poll(() => cards.count()).toBe(count - 2)
   letGo()
   await top.getByText('宁波客户回访').waitFor()
 })

@@ -30,14 +30,14 @@ const codeOf = (level: PendingTaskMessage['level']) => (typeof level === 'object
 /** Opens to-dos at the page that handles them. */
 export const pendingTasks = defineComponent({
   methods: {
-    /** `handled`: the server has accepted what was decided in its affair. */
+    /** `handled`: it has been decided, perhaps by a colleague. */
     async goPending(entity: PendingTaskMessage, handled?: () => void) {
       const { id, businessType = '', url, level, sysId, data } = entity
       const isAffair = businessType === 'AFFAIR_BPM_NAME'
       if (isAffair || requests.includes(businessType)) {
         if (!url?.mobileUrl) return
         if (isAffair) await this.openAffair({ ...data, messageId: id, level: codeOf(level), systemid: sysId }, handled)
-        else void openApproval({ ...entity, fromPage: 'IM' })
+        else void openApproval({ ...entity, fromPage: 'IM' }, handled)
       } else if (data) this.$d.toast('IM:不支持的消息类型')
       else void this.openAffairOf(id)
     },

@@ -33,7 +33,7 @@ export interface AffairOpenParams extends Partial<AffairKeys> {
 export interface AffairNews {
   /** What the opener shows may be older than what is stored. */
   refresh?: () => void
-  /** The server has accepted a step, a recall or a transfer; `refresh` follows. */
+  /** The server has accepted a step, a recall or a transfer, or a colleague was faster; `refresh` follows. */
   handled?: () => void
   /** The next to-do, for the same page; nothing when there is none. */
   next?: () => Promise<AffairOpenParams | undefined>

@@ -211,6 +211,28 @@ test('whoever has only read an affair comes back to a list that follows his coll
   await phone.top.getByText('已选择1条数据').waitFor()
 })
 
+test('whoever has decided is at the top of his to-dos at once, and what he scrolls to stays there when they come anew', async () => {
+  const phone = await openAffairs()
+  const before = await countIn(phone, '待处理')
+  await cards(phone).filter({ hasText: '部门主管审批' }).last().getByRole('button').click()
+  await button(phone, '批准').click()
+  const answer = await hold(phone, /\/affair\/affairs\/org/)
+  await button(phone, '确定').click()
+  await button(phone, '取消').click()
+  await phone.top.getByRole('heading', { name: '事务处理' }).waitFor()
+  const scroller = phone.top.locator('.kolt-paging:not(.away)')
+  expect(await scroller.evaluate((it) => it.scrollTop)).toBe(0)
+
+  await scroller.evaluate((it) => (it.scrollTop = 300))
+  const card = phone.top.locator('article', { hasText: (await titles(phone))[2] })
+  const place = async () => (await card.boundingBox())!.y
+  const there = await place()
+  await phone.control('startAffair', { as: '周岚', flow: '请假申请' })
+  answer()
+  await expect.poll(() => countIn(phone, '待处理')).toBeGreaterThanOrEqual(before)
+  expect(await place()).toBeCloseTo(there, 0)
+})
+
 test('drafts are deleted once, though the answer gets lost, and though one of them is gone already', async () => {
   const phone = await openPhone({ as: '李敏' })
   const draft = { biz: 'office', functionId: 'leave-start', formData: '{"formElements":[]}' }

@@ -63,17 +63,12 @@ export function affairTab(host: Host, kind: AffairKind) {
     /** Its rows are there at once, and follow what colleagues have done since. */
     async show(): Promise<void> {
       if (!list.num) await list.restart()
-      else if (tab.isStale) await tab.reload()
+      else if (tab.isStale) await tab.refresh()
       else if (list.state === 'ready') await list.renew(undefined, true)
     },
     async refresh(): Promise<void> {
       tab.isStale = false
-      tab.isStale = !(await list.refresh())
-    },
-    /** Begins again at the top, unless the user has begun to tick rows meanwhile. */
-    async reload(): Promise<void> {
-      await tab.refresh()
-      if (!tab.isStale && !tab.selection.isBatch) list.starts++
+      tab.isStale = !(await list.renew())
     },
     /** What the user has handled does not wait for him any more, whatever comes of asking anew. */
     settle(ids: string[]): void {

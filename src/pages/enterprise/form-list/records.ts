@@ -18,6 +18,8 @@ import { Viewer } from './viewer'
 
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$pages'>
 
+/** More names than these nobody reads before he confirms. */
+const mostNames = 6
 const namesOf = (rows: ListRow[]) => rows.flatMap(({ cells }) => cells[0]?.text || []).join('、')
 
 /** What the user does with the records of a list: there, or on the record page above it. */
@@ -72,7 +74,8 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     },
     async remove(fn: ListFunction, rows: ListRow[], viewer?: Viewer): Promise<void> {
       const question = rows.length > 1 ? `确认删除选中(${rows.length}条)数据?` : '确认删除选中数据？'
-      if (await dialog({ content: `${question}\n${namesOf(rows)}` })) await remove(fn, rows, viewer)
+      const names = namesOf(rows.slice(0, mostNames)) + (rows.length > mostNames ? '等' : '')
+      if (await dialog({ content: `${question}\n${names}` })) await remove(fn, rows, viewer)
     },
   })
 

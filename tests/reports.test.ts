@@ -104,6 +104,7 @@ test('a filter finds its rows on pages that come later', async () => {
   await choose(phone, '状态', '筛选', '待发货', '确定')
   await phone.top.getByText('没有更多了').waitFor()
   expect([...new Set(await column(phone, '状态'))]).toEqual(['待发货'])
+  expect(await phone.top.locator('.table-foot .table-number').innerText()).toMatch(/已筛选\s*合计/)
 })
 
 test('of twelve thousand rows a filter looks through a few pages; the others come when the user asks', async () => {

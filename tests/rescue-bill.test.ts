@@ -144,9 +144,9 @@ test('no bill goes without a photo that is still made smaller, and none for a ta
   await top.getByText('已取消', { exact: true }).first().waitFor()
 })
 
-test('nothing is added to a bill any more while it is priced to be confirmed, and a second one ends when the first is stored', async () => {
+test('nothing is added to a bill any more while it is priced to be confirmed, and a second one ends when the first is stored; whoever comes back to the app sees that it was paid', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await openBill(phone)
+  const id = await openBill(phone)
   await storePhoto(phone)
   const letGo = await hold(phone, /getExpensesBySkuList/)
   await phone.top.getByLabel('其他费用').fill('10')
@@ -165,6 +165,12 @@ test('nothing is added to a bill any more while it is priced to be confirmed, an
     .first()
     .waitFor()
   await phone.top.getByText('¥10', { exact: true }).first().waitFor()
+  await phone.control('pay', { id: `trade-${id}` })
+  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await phone.top
+    .getByText(/^已收款/)
+    .first()
+    .waitFor()
 })
 
 test('a bill whose prices have changed shows the new ones before it is sent again', async () => {

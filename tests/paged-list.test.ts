@@ -30,6 +30,18 @@ test.each([
   expect(expectsMore(answer, { num, size: 20 })).toBe(more)
 })
 
+test('what goes while an answer is on its way does not come back with it', async () => {
+  const { list, answers } = asked()
+  const first = list.restart()
+  answers[0]!.give({ rows: rows(1, 3), total: 3 })
+  await first
+  const renewed = list.renew()
+  list.drop([2])
+  answers[1]!.give({ rows: rows(0, 4), total: 4 })
+  await renewed
+  expect([list.rows.map(({ id }) => id), list.total]).toEqual([[0, 1, 3], 3])
+})
+
 test('the beginning of a long list is renewed, and the rest stays below it', async () => {
   let server = rows(1, 100)
   const list = pagedList<Row>(async ({ num, size }) => ({ rows: server.slice((num - 1) * size, num * size), total: server.length }))

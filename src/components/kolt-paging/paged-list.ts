@@ -84,8 +84,12 @@ export function pagedList<Row extends object>(
   load: (page: PageRequest) => Promise<LoadedPage<Row>>,
   { size = 20, key = (row) => (row as { id?: unknown }).id, auto = true }: PagedListOptions<Row> = {},
 ): PagedList<Row> {
+  /** The keys of all rows that were taken away. */
+  const dropped: unknown[] = []
+
   async function ask(num: number, pages = 1, isUnasked = false): Promise<boolean> {
     const isNewest = begin(list)
+    const known = dropped.length
     const before = list.state === 'loading' ? 'ready' : list.state
     list.state = 'loading'
     try {
@@ -102,6 +106,8 @@ export function pagedList<Row extends object>(
       // Where rows have gone, the next page begins with some that are listed.
       list.num = isPart ? Math.max(1, Math.floor(list.rows.length / size)) : num + pages - 1
       list.hasNext = isPart ? list.hasNext || list.rows.length < list.total : expectsMore({ ...answer, rows }, request, added.length > 0)
+      // What has gone since the list was asked for may still stand in the answer.
+      if (dropped.length > known) list.drop(dropped.slice(known))
       list.state = 'ready'
       if (list.outdated) list.starts++
       list.outdated = false
@@ -145,6 +151,7 @@ export function pagedList<Row extends object>(
     renew: (most = Infinity, isUnasked) => ask(1, Math.max(1, Math.min(list.num, most)), isUnasked),
     more: () => ask(list.num + 1),
     drop(keys) {
+      dropped.push(...keys)
       const rows = list.rows.filter((row) => !keys.includes(key(row)))
       list.total -= list.rows.length - rows.length
       list.rows = rows

@@ -155,8 +155,13 @@ test('an order is cancelled once that has arrived', async () => {
   const letGo = await hold(phone, '**/cancel/order/*')
   await cancel()
   await button(phone, '返回').click()
+  await phone.open('/pages/market/order/my-order/search')
+  let asked = 0
+  phone.page.on('request', (call) => void (asked += Number(call.url().includes('/order/list'))))
   letGo()
   await says(phone, '操作成功')
+  // A search that nobody has begun stays empty.
+  expect(asked).toBe(0)
   await phone.open('/pages/market/order/my-order/index')
   await phone.top.getByText('已取消').nth(1).waitFor()
 })

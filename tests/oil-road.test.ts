@@ -152,8 +152,14 @@ test('what was weighed and priced is not sold for another drum that a colleague 
   await top.getByText('暂无数据').waitFor()
   expect([await price.inputValue(), await button(phone, '手动校准').count(), await orders()]).toEqual(['', 0, before])
 
+  // A lid that he has closed is not weighed any more either.
+  await close()
+  await act('POST', '/device/openDevice/drum4')
+  await button(phone, '获取重量').click()
+  await top.getByText('YT202600103').waitFor()
+
   // Meanwhile the colleague has made an order of this one.
-  await act('POST', '/order/createOrder', { deviceId: 'drum3', openCoverTime: (await opened()).gmtCreate, weight: 5, unitPrice: 3500 })
+  await act('POST', '/order/createOrder', { deviceId: 'drum4', openCoverTime: (await opened()).gmtCreate, weight: 5, unitPrice: 3500 })
   await button(phone, '取消').click()
   await again(phone, '确认')
   await says(phone, '开盖订单已处理')

@@ -19,6 +19,10 @@ async function openVisits() {
 test('of several records one is gone: the user reads which, the others stay chosen; they are deleted once, though the answer gets lost', async () => {
   const { phone, cards, tick } = await openVisits()
   await button(phone, '批量操作').click()
+  await tick(2)
+  // The way back leads to the list first.
+  await phone.page.goBack()
+  await button(phone, '批量操作').click()
   for (const place of [0, 1]) await tick(place)
   // Here a name leads nowhere.
   await cards.nth(3).getByRole('link').first().click()

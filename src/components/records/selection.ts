@@ -23,9 +23,12 @@ export function selectionOf<Row extends { id: string }>(list: PagedList<Row>) {
     toggleAll(): void {
       selection.ids = new Set(selection.isAll ? [] : list.rows.map(({ id }) => id))
     },
-    end(): void {
+    /** `true`: several were being chosen. */
+    end(): boolean {
+      const { isBatch } = selection
       selection.isBatch = false
       selection.ids.clear()
+      return isBatch
     },
   })
   watch(

@@ -277,7 +277,8 @@ class Pages {
   private arrange(slides: boolean): void {
     this.stack.forEach((page, level) => (page.look.level = level))
     const cover = () => this.drawn.forEach((page) => (page.look.covered = !page.isTop && page.look.motion !== 'out'))
-    if (slides && slideTime) setTimeout(cover, slideTime)
+    // It begins to move only when it has been drawn, which takes a slow phone its time.
+    if (slides && slideTime) requestAnimationFrame(() => setTimeout(cover, slideTime))
     else cover()
   }
 }

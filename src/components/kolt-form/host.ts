@@ -134,13 +134,10 @@ export interface FormHost {
   hasMapInGetLocation(): boolean
   /** Where the ways of the map above the form lead to. */
   mapEnds: (MapPickupValue | undefined)[]
-  /**
-   * The form as it is once nothing is on its way that would change it; nothing when the user has to choose or has asked for
-   * something else meanwhile.
-   */
-  snapshot(): Promise<FormBefore | undefined>
-  /** Brings an earlier state back, with what has been entered since. */
-  restore(before: FormBefore): void
+  states: {
+    snapshot(): Promise<FormBefore | undefined>
+    restore(before: FormBefore): void
+  }
   /** The fields that hold more than one value, by the element's name; also by `cardsKey` and `inlineKey`. */
   fields: Map<string, FieldComponent>
 }
@@ -150,10 +147,10 @@ export interface MainForm extends FormHost {
   /** The elements that stay in view while codes are scanned into them. */
   scanned?: string[]
   getFormData(): SavedFormRecord
-  /** Takes over what others have made of the record since it was read; `true`: there was something, and the user has heard of it. */
-  catchUp(): Promise<boolean>
-  /** A computation was refused in these words. */
-  noteRefusal(words: string): Promise<void>
+  newer: {
+    catchUp(): Promise<boolean>
+    noteRefusal(words: string): Promise<void>
+  }
 }
 
 /** A form as it stands, as plain data. What is optional older apps have not kept. */

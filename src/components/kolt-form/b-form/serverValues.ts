@@ -104,6 +104,15 @@ export const serverValues = defineComponent({
       const rows = rowNoId ? [rowNoId] : rowKeyOf(item)
       this.queue.addComputed({ un: fieldKey(item as SubformColumn), subformId, rows, rowsDeleted, since: since ?? this.giving.now })
     },
+    /** Works out anew all that the server computes. */
+    computeAll(): void {
+      const rows = this.sentRows()
+      for (const item of this.list) {
+        if (item.needComputed) this.pageComputed(item)
+        const columns = (item.childWidget ?? []).filter(({ needComputed }) => needComputed)
+        for (const column of columns) for (const { key } of rows[item.un] ?? []) this.pageComputed(column, key)
+      }
+    },
     async doComputed(tasks: ComputeTask[]): Promise<void> {
       const subforms = [...new Set(tasks.map(({ subformId }) => subformId).filter((un) => un !== undefined))]
       const rowNumber = subforms.map((unqiueName) => {
@@ -126,7 +135,7 @@ export const serverValues = defineComponent({
         .saveForm<{ formData?: { formElements?: FieldValue[] } }>(parameters, path, { ...unveiled, no500Tips: true })
         .catch((failure) => {
           const words = refusalOf(failure)
-          if (words && !failure.told && (this.vJWT || !this.hasLogin)) void (this.host as MainForm).noteRefusal(words)
+          if (words && !failure.told && (this.vJWT || !this.hasLogin)) void (this.host as MainForm).newer.noteRefusal(words)
           throw failure
         })
       if (reverts !== this.reverts) return
@@ -245,7 +254,7 @@ export const serverValues = defineComponent({
       // The server refuses this save, which brings the login page; after it the same save asks again.
       if (this.hasLogin && !this.vJWT) return true
       if (uncomputed.length) {
-        if (await (this.host as MainForm).catchUp().catch(() => false)) return false
+        if (await (this.host as MainForm).newer.catchUp().catch(() => false)) return false
         const names = [...new Set(uncomputed.map(({ un }) => `「${this.titleOf(un)}」`))].join('、')
         this.$page.frame?.toast(`由${names}计算的数据没有更新，请稍后重试`)
         return false

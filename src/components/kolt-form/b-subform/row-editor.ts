@@ -59,7 +59,7 @@ export async function editOnPage(table: SubformTable, key: string, param: Subfor
   }
   const goBack = () => {
     if (!close() || !before) return
-    table.form.restore(before)
+    table.form.states.restore(before)
     table.quoted = quoted
   }
   try {

@@ -11,11 +11,11 @@ export function outlive({ $page }: Pick<Host, '$page'>, affair: Affair, steps: S
     const added = { message, newFiles, emergencyDegree, draftFrom, ownDraft }
     const begun = steps.isOpen ? steps.current : undefined
     const step = begun && { title: begun.title, type: begun.type }
-    return { standing: host.form().standing(), record: host.form().record, added, step }
+    return { standing: host.form().states.standing(), record: host.form().record, added, step }
   }
   outliveApp($page, read, ({ standing, record, added, step }) => {
     host.noteTouch()
-    host.form().bringBack(standing)
+    host.form().states.bringBack(standing)
     // What others have stored since is not his: it is taken over once the server refuses the old state.
     if (record) host.form().record = markRaw(record)
     Object.assign(affair, added)

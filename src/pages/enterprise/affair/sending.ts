@@ -46,7 +46,7 @@ export function isUntouched({ form: { runningData: now } }: PageInfo, { form: { 
 export function stepFields({ ids, ...affair }: Affair, { type, form }: Step, to?: Destinations): Given {
   const { ext } = ids
   const item = affair.pageInfo.value!
-  const rowVersions = affair.form?.form().rowVersions ?? item.defaultFormData?.subFormRowNoVersion
+  const rowVersions = affair.form?.form().newer.rowVersions ?? item.defaultFormData?.subFormRowNoVersion
   const words = { opinion: affair.message, bpmFiles: affair.bpmFilesIds, level: affair.emergencyDegree }
   const next = {
     ...(to && { destinationJson: JSON.stringify(to.destinationJson) }),

@@ -63,7 +63,7 @@ export const saveRecord = defineComponent({
       const { form } = this.$d.api
       const kind = `record ${bizId} ${functionId}`
       const save: Post['save'] = (record, proceed) => {
-        const rowVersions = this.form().rowVersions ?? params.subFormRowNoVersion ?? {}
+        const rowVersions = this.form().newer.rowVersions ?? params.subFormRowNoVersion ?? {}
         const isUpdate = isEdit === 'Update'
         const payment = record.hasQfPaymentPlugin && { qf_bizId: bizId, ...(!isUpdate && { qf_serviceId: params.serviceId }) }
         const parameters = {
@@ -93,7 +93,7 @@ export const saveRecord = defineComponent({
       return (await orGone(this.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, functionId], unheard)))?.formData ?? undefined
     },
     async takeStored(earlier: SentRecord, stored: FormDataRecord): Promise<SentRecord | undefined> {
-      this.form().takeStored(earlier, stored)
+      this.form().newer.takeStored(earlier, stored)
       return (await this.form().check()) ? this.collect() : undefined
     },
     collect(): SentRecord {
@@ -136,7 +136,7 @@ export const saveRecord = defineComponent({
       let warning = ''
       parseSubmitResult(answer, {
         onConfirm: (text) => (warning = text),
-        onError: (text) => (text.includes('数据不存在') ? this.form().tellGone() : frame?.toastError(text)),
+        onError: (text) => (text.includes('数据不存在') ? this.form().newer.tellGone() : frame?.toastError(text)),
       })
       if (!warning) return
       const newer = await this.delivery!.newerThan(record).catch((failure): undefined => {
@@ -144,11 +144,11 @@ export const saveRecord = defineComponent({
         if (!refusalOf(failure)) throw failure
       })
       const confirm = () => {
-        if (newer) this.form().takeNewer(newer)
+        if (newer) this.form().newer.take(newer)
         // Of what else there is to warn, the server speaks once it has the right version.
         void this.save(!newer)
       }
-      const content = [warning, newer && this.form().lostRows(newer)].filter(Boolean).join('\n')
+      const content = [warning, newer && this.form().newer.lostRows(newer)].filter(Boolean).join('\n')
       frame?.showConfirm({ content, confirmText: '继续', cancelText: '暂不提交', confirm })
     },
 

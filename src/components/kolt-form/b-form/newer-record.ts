@@ -1,0 +1,134 @@
+import { markRaw } from 'vue'
+import { refusalOf } from '@/http/envelope'
+import { notices, outdate, toast } from '@/shell/notices'
+import { changesIn } from '../changes'
+import { spotOf } from '../giving'
+import type { FieldComponent } from '../host'
+import { rowsOf } from '../record-values'
+import { afterSave, rowVersions, storedRows, type SentRecord } from '../sent-record'
+import type { FieldValue, FormDataRecord } from '../types'
+import type { chosenQuotes } from './chosenQuotes'
+
+/** `readStored` reads the record as it is stored now; `undefined` when it is gone. */
+export type RecordForm = InstanceType<typeof chosenQuotes> & { readStored?: () => Promise<FormDataRecord | undefined> }
+
+/** What others have made of the record: a newer state of it, or nothing any more. */
+interface News {
+  newer?: FormDataRecord
+}
+
+const gone = '数据不存在，可能已被其他人删除。您填写的内容仍在页面上，可以复制后再离开。'
+
+/** What others make of the record while somebody fills the form in. */
+export class NewerRecord {
+  /** The versions of the rows, once the form stands on a newer record than the one that was opened. */
+  rowVersions?: Record<string, unknown>
+  /** The user knows that others have changed this state of the record. */
+  private heardOf?: Partial<FormDataRecord>
+  private reading?: Promise<News | undefined>
+
+  constructor(private readonly form: RecordForm) {}
+
+  private tables(): [un: string, table: FieldComponent][] {
+    return [...this.form.fields].filter(([, field]) => field.takeNewer)
+  }
+  /** A record may leave out what is empty. */
+  private ownValues({ formElements = [] }: Partial<FormDataRecord>): FieldValue[] {
+    const values = new Map(formElements.map((value) => [value.un, value]))
+    const own = this.form.list.filter(({ elementName }) => elementName !== 'subform')
+    return own.map(({ un }) => values.get(un) ?? { un, sv: null, rv: null })
+  }
+  /** Which rows the user has changed and others have deleted: taking the newer record over keeps them as new ones. */
+  lostRows(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
+    const lines = this.tables().flatMap(([un, table]) => {
+      const names = table.rowsLost!(rowsOf(newer, un), rowsOf(before, un))
+      return names.length ? `${this.form.titleOf(un)}中的“${names.join('”、“')}”已被其他人删除，您修改的内容将作为新行保存` : []
+    })
+    return lines.join('\n')
+  }
+  /**
+   * Puts a newer state of the record into the form. What the user has given since `before`, the record as it was read, stays;
+   * all else is as others have stored it, and what follows from both is worked out anew. From now on `getFormData` has the new
+   * version, and `rowVersions` those of the rows. Answers what the user has to hear of it, if anything.
+   */
+  take(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
+    const { form } = this
+    const told = this.lostRows(newer, before)
+    for (const [un, table] of this.tables()) table.takeNewer!(rowsOf(newer, un), rowsOf(before, un))
+
+    const { listMap: fields } = form
+    const stored = this.ownValues(newer)
+    const values = changesIn(stored, fields, { fields, sent: this.ownValues(before) })
+    const brought = new Set(values.map(({ un }) => un))
+    for (const value of values) {
+      fields[value.un]!.formElements = value
+      form.formData[value.un] = value.rv
+      form.hasValChange(fields[value.un]!)
+      if (form.failures[value.un]) form.checkField(value.un)
+    }
+    // What a formula has made of his entries follows them; what he has given himself stays.
+    const follows = (un: string) => fields[un]!.changed && !brought.has(un) && !form.giving.isOwnSince(spotOf(un), 0)
+    for (const { un } of values) {
+      form.calculate(fields[un]!, follows)
+      if (fields[un]!.needComputed) form.pageComputed(fields[un]!)
+    }
+    const own = new Set(changesIn(stored, fields, { fields }).map(({ un }) => un))
+    for (const { un } of stored) fields[un]!.changed &&= own.has(un)
+    form.record = markRaw(newer)
+    this.rowVersions = rowVersions(newer)
+    form.queue.retry()
+    return told
+  }
+  /** A save whose answer got lost has made `stored`: its rows have their ids by now, and what was sent is a change no more. */
+  takeStored(earlier: SentRecord, stored: FormDataRecord): void {
+    const ids = storedRows(earlier, stored)
+    for (const [, table] of this.tables()) table.takeIds!(ids)
+    this.take(stored, afterSave(this.form.record, earlier, ids))
+  }
+
+  tellGone(): void {
+    this.form.$emit('gone')
+    this.form.$page.frame?.showConfirm({ content: gone, confirmText: '知道了', showCancelButton: false })
+  }
+  private async tell(newer: FormDataRecord): Promise<void> {
+    const content = ['数据已被其他人修改，单据已更新，请核对后再提交', this.take(newer)].filter(Boolean).join('\n')
+    // He is to look at the new sums.
+    await this.form.idle()
+    this.form.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
+  }
+  private async readNews(): Promise<News | undefined> {
+    const { readStored } = this.form
+    if (!readStored) return
+    try {
+      const newer = await readStored()
+      return newer && String(newer.version) === String(this.form.record.version) ? undefined : { newer }
+    } catch (failure) {
+      if (!refusalOf(failure)) throw failure
+    }
+  }
+  /** Rejects as long as nobody can tell. */
+  private news(): Promise<News | undefined> {
+    return (this.reading ??= this.readNews().finally(() => (this.reading = undefined)))
+  }
+  /** A computation was refused in these words. Where others have changed the record, he hears that once: his next save takes it over. */
+  async noteRefusal(words: string): Promise<void> {
+    const { record } = this.form
+    if (this.heardOf === record) return
+    this.heardOf = record
+    const news = await this.news().catch(() => undefined)
+    if (!news) this.heardOf = undefined
+    const told = news?.newer && (this.lostRows(news.newer) || '数据已被其他人修改，您可以继续填写，保存时将更新单据')
+    toast(news ? (told ?? gone) : words)
+  }
+  /** Takes over what others have made of the record since it was read; `true`: there was something, and the user has heard of it. */
+  async catchUp(): Promise<boolean> {
+    const news = await this.news()
+    // An open row would come back over what others have made of it.
+    if (!news || (news.newer && this.tables().some(([, { openRow }]) => openRow))) return false
+    // What the refusal has said about it.
+    outdate(notices.toast)
+    if (news.newer) await this.tell(news.newer)
+    else this.tellGone()
+    return true
+  }
+}

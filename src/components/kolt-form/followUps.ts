@@ -100,7 +100,7 @@ export const followUps = defineComponent({
     },
     startDependents(item: AnyElement, since?: number): void {
       if (item.needComputed) this.host.pageComputed(item, undefined, false, since)
-      if (item.triOtherWigQ) this.host.doTriOtherWigQ(item.triOtherWigQ)
+      if (item.triOtherWigQ) this.host.quotes.renew(item.triOtherWigQ)
     },
     /** After the form has written the value: goes on from there, but never in a circle. */
     continueQuoteComputed(item: AnyElement, origin?: WriteOrigin, { question, quote, mayFill }: WriteExtra = {}): void {

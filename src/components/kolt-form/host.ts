@@ -121,14 +121,9 @@ export interface FormHost {
   addQuote(item: AnyElement, rowNoId?: string, since?: number): void
   /** The quote of a changed field could not even begin. */
   quoteMissed(item: AnyElement, since: number): void
-  quote(item: AnyElement): void
-  /** Without sources, all of its quotes. */
-  clearManualQuote(item: AnyElement, sources?: QuoteInfo['quoteArr']): void
+  quotes: FormQuotes
   /** Waits until nothing is on its way that changes the form; `false`: it has been closed. */
   idle(): Promise<boolean>
-  quoteTarget(item: AnyElement): Promise<QuoteTarget | undefined>
-  takeChosen(item: AnyElement, functionId: string, chosen: QuoteEntry[], isWanted?: () => boolean): Promise<string>
-  doTriOtherWigQ(names: string[]): void
   doOCR(param: OcrParam): Promise<void>
   mapGetLocation(un: string, loading: boolean): void
   hasMapInGetLocation(): boolean
@@ -140,6 +135,20 @@ export interface FormHost {
   }
   /** The fields that hold more than one value, by the element's name; also by `cardsKey` and `inlineKey`. */
   fields: Map<string, FieldComponent>
+}
+
+/** Quotes that the user runs himself. */
+export interface FormQuotes {
+  /** The quote button of a field. */
+  run(item: AnyElement): unknown
+  /** Without sources, all of its quotes. */
+  clear(item: AnyElement, sources?: QuoteInfo['quoteArr']): unknown
+  /** The form as records are chosen for it, once nothing is on its way that may change it; nothing when the row has gone. */
+  target(item: AnyElement): Promise<QuoteTarget | undefined>
+  /** Takes over what the user has chosen for a field, unless he has chosen something else by then; answers why the server refused. */
+  take(item: AnyElement, functionId: string, chosen: QuoteEntry[], isWanted?: () => boolean): Promise<string>
+  /** Other records suit these fields now: what was chosen from the former ones goes. */
+  renew(names: string[]): void
 }
 
 /** The form of a record, around those of its rows. */

@@ -32,7 +32,7 @@ export const elementMixin = defineComponent({
       const { item, parent } = this
       if (item.penetrate && parent.isShow()) parent.triggerPenetrate(item)
       if (parent.isShow() || !item.funcInfo.canShowQuote || item.quoteInfo?.type !== 'Manual') return false
-      parent.quote(item)
+      parent.quotes.run(item)
       return true
     },
   },

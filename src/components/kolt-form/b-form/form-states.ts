@@ -1,11 +1,11 @@
 import { begin } from '@/utils/begin'
 import type { AnyElement, FormBefore, StandingForm } from '../host'
 import { noteQuoted, wasQuoted } from '../quotes'
-import type { chosenQuotes } from './chosenQuotes'
+import type { serverValues } from './serverValues'
 
 /** The form as it stands, to go back to while it is open, or to outlive the app. */
 export class FormStates {
-  constructor(private readonly form: InstanceType<typeof chosenQuotes>) {}
+  constructor(private readonly form: InstanceType<typeof serverValues>) {}
 
   private of(items: AnyElement[]): StandingForm {
     const { fields, missed, giving } = this.form

@@ -7,10 +7,10 @@ import type { FieldComponent } from '../host'
 import { rowsOf } from '../record-values'
 import { afterSave, rowVersions, storedRows, type SentRecord } from '../sent-record'
 import type { FieldValue, FormDataRecord } from '../types'
-import type { chosenQuotes } from './chosenQuotes'
+import type { serverValues } from './serverValues'
 
 /** `readStored` reads the record as it is stored now; `undefined` when it is gone. */
-export type RecordForm = InstanceType<typeof chosenQuotes> & { readStored?: () => Promise<FormDataRecord | undefined> }
+export type RecordForm = InstanceType<typeof serverValues> & { readStored?: () => Promise<FormDataRecord | undefined> }
 
 /** What others have made of the record: a newer state of it, or nothing any more. */
 interface News {

@@ -1,0 +1,140 @@
+import type { AnyElement, FormQuotes } from '@/components/kolt-form/host'
+import { holdsFiles } from '@/components/kolt-form/media'
+import { cardsKey, hasCards, sourcesBesideCards } from '@/components/kolt-form/quotes'
+import { fieldKey } from '@/components/kolt-form/rights'
+import type { SubformColumn } from '@/components/kolt-form/types'
+import type { QuoteEntry } from '@/components/quote/entries'
+import type { QuoteTarget } from '@/components/quote/quote-data'
+import { quiet, type ApiCallOptions } from '@/http/endpoints'
+import { chooseQuotes, type QuotePageParams } from '@/pages/enterprise/form-quote/open'
+import { toast } from '@/shell/notices'
+import { wishes } from '@/shell/wishes'
+import { explain } from '@/utils/telling'
+import { rowKeyOf, type serverValues } from './serverValues'
+
+/** Quotes that the user runs himself, and what he chooses for them. */
+export class ChosenQuotes implements FormQuotes {
+  /** After a refusal one chooses all again: what each other source has brought stands already, as long as the form is the same. */
+  private partly?: { standing: string; below?: string; taken: Map<string, string> }
+
+  constructor(private readonly form: InstanceType<typeof serverValues>) {}
+
+  async run(item: AnyElement): Promise<void> {
+    const { form } = this
+    const info = item.quoteInfo!
+    const cards = form.fields.get(cardsKey(item))
+    if (cards) return cards.refreshData?.()
+    if (info.styleType !== 1 && form.hasMapInGetLocation()) return form.$page.frame?.toast('地图还在定位，请稍候再试')
+    if (info.type === 'Auto') {
+      const task = form.quoteTask(item)
+      form.missed.drop(task)
+      return form.queue.quoteNow(task)
+    }
+    const target = await this.target(item)
+    if (!target) return
+    const quoteInfo = info.quoteArr?.map(({ functionId, title }) => ({ logicId: functionId, title })) ?? []
+    const { systemid: systemId } = form.$page.access
+    const isInRow = 'parentWidgetId' in item
+    const isSingle = !isInRow && !holdsFiles(item)
+    const convert = isInRow && !holdsFiles(item) ? this.rowByRow(item) : this.take.bind(this, item)
+    await chooseQuotes({ ...target, systemId, quoteInfo, isSingle, convert }, toast)
+  }
+  /** Fills the row of a field from the first source that has something for it, and from each further one a row below all that came before. */
+  private rowByRow(item: SubformColumn): QuotePageParams['convert'] {
+    const { form } = this
+    const table = form.fields.get(item.parentWidgetId)!
+    const [own = ''] = rowKeyOf(item)
+    const standing = () => own + JSON.stringify(form.getFormData(false, 'quote'))
+    const before = this.partly?.standing === standing() ? this.partly : undefined
+    const below = before ? before.below : table.rowBelow!(own)
+    const taken = new Map(before?.taken)
+    let isPartly = false
+    return async (functionId, chosen) => {
+      const choice = JSON.stringify(chosen)
+      if (taken.get(functionId) === choice) return ''
+      const isFurther = [...taken.keys()].some((source) => source !== functionId)
+      const rowNoId = isFurther ? table.addAbove!(below) : own
+      if (!rowNoId) return '没有增加新行'
+      const refusal = await this.take(Object.assign({ ...item }, { rowNoId }), functionId, chosen)
+      if (!refusal) taken.set(functionId, choice)
+      else if (isFurther) table.deleteRows!([rowNoId])
+      isPartly ||= Boolean(refusal)
+      // What follows from it changes the form, too.
+      if (isPartly && (await form.idle())) this.partly = { standing: standing(), below, taken }
+      return refusal
+    }
+  }
+  async target(item: AnyElement): Promise<QuoteTarget | undefined> {
+    const { form } = this
+    while (form.hasMapInGetLocation()) await new Promise<void>((done) => form.$page.after(200, done)).finally(wishes.question())
+    if (!(await form.idle())) return
+    const { parentWidgetId } = item as Partial<SubformColumn>
+    const [number] = parentWidgetId ? form.rowNumbers(parentWidgetId, rowKeyOf(item)) : []
+    if (parentWidgetId && !number) return
+    const { lat, lng } = (item.elementName === 'map_pickup' && hasCards(item, form.host) && item.formElements.sv) || {}
+    const formDataJson = JSON.stringify(form.getFormData(false, 'quote'))
+    return { bizId: form.extParam.bizId, formDataJson, chooseDataNos: number && number - 1, lat, lng }
+  }
+  async take(item: AnyElement, functionId: string, chosen: QuoteEntry[], isWanted = () => true): Promise<string> {
+    const { form } = this
+    const parameters = {
+      acture: 'convert',
+      bizId: form.extParam.bizId,
+      functionId,
+      chooseDataJson: JSON.stringify(chosen),
+      dataState: form.extParam.from === 'flow' ? 'temp' : 'formal',
+    }
+    let refusal = ''
+    const since = form.giving.now
+    await form.queue.runAlone(async () => {
+      try {
+        const request = chosen.length ? parameters : { acture: 'clearQuoteData' }
+        const isTaken = await this.quoteByHand(item, functionId, request, since, quiet, isWanted)
+        if (!isTaken) refusal = '已保留原来的明细'
+      } catch (failure) {
+        refusal = explain(failure)
+      }
+    })
+    return refusal
+  }
+  async clear(item: AnyElement, sources = item.quoteInfo?.quoteArr): Promise<void> {
+    const { form } = this
+    const since = form.giving.now
+    for (const { functionId } of sources ?? []) {
+      await form.queue.runAlone(async () => void (await this.quoteByHand(item, functionId, { acture: 'clearQuoteData' }, since)))
+    }
+  }
+  /** A field in a row that has gone by now is left alone; `false`: the user would rather keep the rows that the form has. */
+  private async quoteByHand(
+    item: AnyElement,
+    functionId: string,
+    parameters: { acture: string },
+    since: number,
+    options?: ApiCallOptions,
+    isWanted = () => true,
+  ): Promise<boolean> {
+    const { form } = this
+    const subformId = (item as Partial<SubformColumn>).parentWidgetId
+    const rows = rowKeyOf(item)
+    if (!isWanted() || (subformId && !form.rowNumbers(subformId, rows).length)) return true
+    const { reverts } = form
+    const question = form.ask(() => since)
+    const answer = await form.askQuote(functionId, subformId, rows, parameters, options)
+    // A choice from cards is all that the field holds.
+    const addsFiles = holdsFiles(item) && !hasCards(item, form.host) && parameters.acture === 'convert'
+    const quote = { fireUn: fieldKey(item as SubformColumn), functionId, byHand: { row: rows[0], addsFiles } }
+    const isCurrent = () => isWanted() && reverts === form.reverts
+    if (isCurrent() && (await form.keptTables(answer, quote, question)).length) return false
+    if (isCurrent()) form.convertQuoteData(answer, quote, question)
+    return true
+  }
+  renew(names: string[]): void {
+    const { form } = this
+    for (const item of names.map((un) => form.listMap[un]).filter((it) => it !== undefined)) {
+      const cards = form.fields.get(cardsKey(item))
+      cards?.clearQuoteData?.()
+      void this.clear(item, sourcesBesideCards(item))
+      void cards?.refreshData?.()
+    }
+  }
+}

@@ -1,0 +1,42 @@
+import { toast } from '@/shell/notices'
+import type { AnyElement, FormHost, FormQuotes } from '../host'
+import { cardsKey, sourcesBesideCards } from '../quotes'
+import type { SubformColumn } from '../types'
+
+/** Quotes that the user runs in a row: the form around it asks for them. */
+export class RowQuotes implements FormQuotes {
+  readonly target: FormQuotes['target']
+  readonly take: FormQuotes['take']
+
+  constructor(
+    private readonly row: FormHost,
+    private readonly outer: FormQuotes,
+  ) {
+    this.target = outer.target.bind(outer)
+    this.take = outer.take.bind(outer)
+  }
+
+  run(item: AnyElement): void {
+    const cards = this.row.fields.get(cardsKey(item))
+    if (cards) void cards.refreshData?.()
+    else if (!this.isLocating()) this.outer.run(item)
+  }
+  clear(item: AnyElement): void {
+    if (!this.isLocating()) this.outer.clear(item)
+  }
+  private isLocating(): boolean {
+    const isLocating = this.row.hasMapInGetLocation()
+    if (isLocating) toast('地图还在定位，请稍候再试')
+    return isLocating
+  }
+  /** An entry names the sub-form and behind a "-" its column; the others belong to the form around it. */
+  renew(names: string[]): void {
+    const columns = Object.values(this.row.listMap) as SubformColumn[]
+    for (const item of columns.filter(({ un, parentWidgetId }) => names.includes(`${parentWidgetId}-${un}`))) {
+      const cards = this.row.fields.get(cardsKey(item))
+      cards?.clearQuoteData?.()
+      this.outer.clear(item, sourcesBesideCards(item))
+      void cards?.refreshData?.()
+    }
+  }
+}

@@ -258,8 +258,14 @@ test('whoever accepts an offer that he has accepted on another phone goes on to 
   await button(third, '确认合作').waitFor({ state: 'detached' })
 })
 
-test('a requirement that is taken back says so in its list at once', async () => {
+test.each(['全部', '待分配'])('a requirement that is taken back says so at once below %s, or leaves it', async (name) => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
+  const tab = phone.top.getByRole('tab', { name })
+  await cards(phone, '待分配').first().waitFor()
+  await tab.click()
+  await cards(phone, '已取消')
+    .first()
+    .waitFor({ state: name === '全部' ? 'visible' : 'detached' })
   const card = cards(phone, '待分配').first()
   const number = (await card.innerText()).match(/编号：(\S+)/)![1]!
   await card.click()
@@ -268,5 +274,7 @@ test('a requirement that is taken back says so in its list at once', async () =>
   await phone.page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
   await button(phone, '取消需求').waitFor({ state: 'detached' })
   await phone.page.goBack()
-  await cards(phone, number).getByText('已取消').waitFor()
+  await tab.waitFor()
+  if (name === '全部') await cards(phone, number).getByText('已取消').waitFor()
+  else await cards(phone, number).waitFor({ state: 'detached' })
 })

@@ -11,6 +11,8 @@ export interface Requirements {
   list: PagedList<DemandRecord>
   /** Asks with these values and those that were set before. */
   refresh(values: DemandFilter): Promise<boolean>
+  /** A requirement has another status; one that was not asked for leaves the list at once. */
+  take(row: DemandRecord, status: DemandRecord['demandAllocatedStatus']): void
 }
 
 /** The buyer's requirements, page by page. */
@@ -27,6 +29,10 @@ export function requirements($d: HelperObject, auto = true): Requirements {
     refresh(values) {
       Object.assign(filterParam, values)
       return list.search()
+    },
+    take(row, status) {
+      row.demandAllocatedStatus = status
+      if (filterParam.status && filterParam.status !== status?.key) list.drop([row.id])
     },
   }
 }

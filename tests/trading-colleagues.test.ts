@@ -12,9 +12,13 @@ async function openRow(phone: Phone) {
   await phone.top.getByRole('heading', { name: '工艺清单' }).waitFor()
 }
 
+async function typeKeys({ page, top }: Phone, field: string, number: string) {
+  await top.getByText(field, { exact: true }).click()
+  for (const key of ['清空', ...number, '确认']) await page.getByRole('button', { name: key, exact: true }).last().click()
+}
+
 async function setPrice(phone: Phone, price: string) {
-  await phone.top.getByText('单价', { exact: true }).click()
-  for (const key of ['清空', ...price, '确认']) await phone.page.getByRole('button', { name: key, exact: true }).last().click()
+  await typeKeys(phone, '单价', price)
   await button(phone, '保存').click()
   await button(phone, '编辑').waitFor({ state: 'hidden' })
 }
@@ -240,30 +244,59 @@ test('two colleagues change one plan: the later one is asked about what both hav
   expect(await Promise.all(fields)).toEqual(['轻放', 'φ85'])
 })
 
-test('a factory that is refused, as a colleague has delivered meanwhile, sees what is left', async () => {
-  const phone = await openPhone({ as: '李敏' })
-  const colleague = await openPhone({ as: '李敏', beside: phone })
-  const setCount = async ({ top }: Phone, count: string) => {
-    await top.locator('tbody').first().click()
-    await top.getByPlaceholder('请输入本次交货数量').fill(count)
-    await top.getByRole('button', { name: '保存' }).click()
-  }
-  for (const it of [phone, colleague]) {
-    await enterModel(it, '加工企业')
-    await it.open('/pages/trading/order/index')
-    await it.top.locator('.list-item').first().waitFor()
-    await it.top.getByRole('tab', { name: '生产中' }).click()
-    await it.top.locator('.list-item', { hasText: '40%' }).first().click()
-    await button(it, '交货').click()
-    for (let field = 0; field < 2; field++) await choose(it, '请选择')
-  }
-  await setCount(phone, '240')
-  await setCount(colleague, '100')
-  await button(colleague, '申请交货').click()
-  await says(colleague, '提交成功')
+test.each([
+  ['加工反馈', '完成数量', '保存', '/outsource/feedback/add/information'],
+  ['交货', '交货数量', '申请交货', '/outsource/delivery/apply'],
+])(
+  '%s: whoever adds to an order sees first what a colleague has added; his own, without an answer, is none of that',
+  async (step, count, send, path) => {
+    const phone = await openPhone({ as: '李敏' })
+    const { page, top } = phone
+    const colleague = await openPhone({ as: '李敏', beside: phone })
+    const openRow = async (it: Phone, left: string) => {
+      await button(it, send).waitFor()
+      await it.top.locator('tbody').first().click()
+      await button(it, '下一条').waitFor()
+      await it.top.getByText(left, { exact: true }).waitFor()
+    }
+    const saveRow = async (it: Phone) => {
+      await button(it, '保存').click()
+      await button(it, '下一条').waitFor({ state: 'detached' })
+    }
+    const fillIn = async (it: Phone) => {
+      await enterModel(it, '加工企业')
+      await it.open('/pages/trading/order/index')
+      await it.top.locator('.list-item').first().waitFor()
+      await it.top.getByRole('tab', { name: '生产中' }).click()
+      await it.top.locator('.list-item', { hasText: '40%' }).first().click()
+      await button(it, step).click()
+      if (step === '交货') for (let field = 0; field < 2; field++) await choose(it, '请选择')
+      await openRow(it, '240')
+      if (step === '交货') await it.top.getByPlaceholder('请输入本次交货数量').fill('20')
+      else await typeKeys(it, '本次完成数量', '20')
+      await saveRow(it)
+    }
+    await Promise.all([phone, colleague].map(fillIn))
+    await button(colleague, send).click()
+    await colleague.top.getByText('委外进度').waitFor()
 
-  await button(phone, '申请交货').click()
-  await says(phone, '「钻孔」交货数量不能大于剩余数量')
-  await phone.top.locator('tbody').first().click()
-  await phone.top.getByText('140', { exact: true }).waitFor()
-})
+    await button(phone, send).click()
+    await says(phone, `剩余${count}已有变化，请核对后再提交`)
+    await openRow(phone, '220')
+    await saveRow(phone)
+
+    let isDown = false
+    page.on('request', (call) => (isDown ||= call.url().includes(path)))
+    await page.route('**/getOrderDetail/**', (call) => (isDown ? call.abort() : call.fallback()))
+    await phone.control('fault', { path, break: 'after' })
+    await button(phone, send).click()
+    await isUnsure(phone)
+    await button(phone, send).click()
+    await page.getByRole('alertdialog').waitFor()
+    isDown = false
+    await again(phone)
+    await top.getByText('委外进度').waitFor()
+    await button(phone, step).click()
+    await openRow(phone, '200')
+  },
+)

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import type { TradingOrder } from '../src/http/groups/trading'
 import { openPhone, type Phone } from './phone'
-import { again, button, hold, isUnsure, pause, says, sign } from './steps'
+import { again, button, choose, hold, isUnsure, pause, says, sign } from './steps'
 
-async function openFirst(phone: Phone, tab: string) {
+async function openFirst(phone: Phone, tab: string, place = 0) {
   await phone.open('/pages/trading/order/index')
   await phone.top.locator('.list-item').first().waitFor()
   await phone.top.getByRole('tab', { name: tab }).click()
-  const row = phone.top.locator('.list-item', { hasText: tab }).first()
+  const row = phone.top.locator('.list-item', { hasText: tab }).nth(place)
   await phone.top.locator('.kolt-paging [aria-busy=false]').waitFor()
   await row.click()
   await phone.top.getByText('委外进度').waitFor()
@@ -171,6 +171,7 @@ test('the stored title of an invoice is taken whole, or not at all once another 
   const { page, top } = phone
   const data = { titleType: 'PERSONAL', receiptTitle: '旧抬头', taxpayerId: '91320594MA1XK23456', receiptAmount: '3200' }
   await page.route('**/getReceiptInfo/**', (call) => call.fulfill({ json: { code: 0, msg: '', data } }))
+  await page.route('**/getOrderDetail/**', (call) => call.fulfill({ json: { code: 0, msg: '', data: { canApplyInvoice: true } } }))
   await phone.open('/pages/trading/invoice/index', { orderId: 'WW1' })
   const name = top.getByPlaceholder('请输入名称')
   await expect.poll(() => name.inputValue()).toBe('旧抬头')
@@ -194,6 +195,25 @@ test('the stored title of an invoice is taken whole, or not at all once another 
   expect(await top.getByPlaceholder('请输入税号').inputValue()).toBe('')
   await page.goBack()
   await again(phone, '离开')
+})
+
+test('goods that a colleague has received meanwhile are not received again; one’s own receipt without an answer counts', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const colleague = await openPhone({ as: '李敏', beside: phone })
+  let calls = 0
+  phone.page.on('request', (call) => (calls += Number(call.url().includes('/delivery/confirm'))))
+  const fillIn = async (it: Phone) => {
+    await openFirst(it, '待收货', 1)
+    await button(it, '交货确认').click()
+    for (let field = 0; field < 2; field++) await choose(it, '请选择')
+  }
+  await Promise.all([phone, colleague].map(fillIn))
+  await colleague.control('fault', { path: '/outsource/delivery/confirm', break: 'after' })
+  await button(colleague, '通过').click()
+  await says(colleague, '确认成功')
+  await button(phone, '通过').click()
+  await says(phone, '该批货物已确认收货')
+  expect(calls).toBe(0)
 })
 
 test('whoever signs for materials while a colleague has chosen photos is told so, and goes on with what he has written', async () => {

@@ -1,3 +1,4 @@
+import type { Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { MarketCategory, MarketHits } from '@/http/groups/market'
 import { placeOf } from '@/components/market/filters/categories'
@@ -249,7 +250,15 @@ test('without a connection the lists that were there can be read, and missing pi
   await page.context().setOffline(true)
   await tab('找服务')
   await service.waitFor()
+  // What was asked for meanwhile fails only when the connection is back.
+  const waiting: Route[] = []
+  let isBack = false
+  await page.route(files, (call) => (isBack ? call.fallback() : void waiting.push(call)))
+  const asked = page.waitForRequest(files)
   await tab('找专家')
+  await asked
+  isBack = true
   await page.context().setOffline(false)
-  await picture.waitFor()
+  for (const call of waiting) await call.abort()
+  await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBeGreaterThan(0)
 })

@@ -4,8 +4,15 @@ import { onNetworkChange } from './network'
 const returns = ref(0)
 let stop: (() => void) | undefined
 
+function noteReturn(connected: boolean): void {
+  if (!connected) return
+  returns.value++
+  // What was asked for without a connection may fail only now.
+  setTimeout(() => returns.value++, 2000)
+}
+
 /** Names a try to load a picture. One that has failed is no longer the present one once the connection is back. */
 export function attemptAt(address: string): string {
-  stop ??= onNetworkChange((connected) => void (connected && returns.value++))
+  stop ??= onNetworkChange(noteReturn)
   return `${returns.value} ${address}`
 }

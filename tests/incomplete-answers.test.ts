@@ -14,8 +14,11 @@ import { colourOf, deliveredOf, timeToPay } from '../src/components/trading/orde
 import { nameRows } from '../src/components/trading/row-names'
 import { distanceText } from '../src/components/waste-oil/equipment-list/devices'
 import { http } from '../src/http/client'
+import type { Reading } from '../src/http/endpoints'
 import { installInterceptors } from '../src/http/interceptors'
+import type { UserIdentity } from '../src/http/groups/org'
 import type { Session } from '../src/http/session'
+import { candidatesOf } from '../src/pages/bcenterbiz/service/detail/identities'
 import { rolesText } from '../src/pages/enterprise/affair/chart/node-texts'
 import { messageRow } from '../src/pages/enterprise/affair/lists/rows'
 import { choiceOf, destinationsOf, tickNode } from '../src/pages/enterprise/affair/node-choice'
@@ -29,19 +32,21 @@ import { longTime } from '../src/pages/mail/view-mail/time'
 import { fieldsOf, shownEvents } from '../src/pages/market/order/order-detail/events'
 import { pricesOf } from '../src/pages/market/product-detail/product'
 import { sectionsOf } from '../src/pages/rescue/index/sections'
+import { Bill } from '../src/pages/rescue/upkeep/bill'
 import { cashierAddress } from '../src/pages/rootcenterbiz/pay-webview/open'
 import { fromDispatched } from '../src/pages/trading/dispatch-process/draft'
 import { firstRatings } from '../src/pages/trading/factory-details/components/ratings'
 import { rowsOf } from '../src/pages/trading/feedback/rows'
 import { buttonsFor } from '../src/pages/trading/order/detail/buttons'
 import { tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
+import { withTextKeys } from '../src/utils/enums'
 import { isSpot } from '../src/utils/map-service'
 import { getTimeDiff } from '../src/utils/utils'
 import { trendOf } from '../src/wasteOilPages/pages/stastic/trend'
 
 installInterceptors(http, {} as Session)
 /** A record as the app gets it from a server that sends `null` for what there is not. */
-const received = (data: unknown): any => http.interceptor.response!({ code: 0, msg: '', data }, { url: '' }, {})
+const received = (data: unknown, reading: Reading = {}): any => http.interceptor.response!({ code: 0, msg: '', data }, { url: '' }, reading)
 
 test.each<[string, () => unknown, unknown]>([
   [
@@ -227,6 +232,29 @@ test.each<[string, () => unknown, unknown]>([
   ],
   ['a to-do in the chat without a time', () => withPage([], [received({ id: 'a', gmtCreate: null })]), [{ id: 'a', time: 0 }]],
   ['half a place', () => isSpot(received({ lat: null, lng: 120.6 })), false],
+  [
+    'a bill whose sum is a text, and that has no items',
+    async () => {
+      const bill = new Bill(async () => received({ totalExpenses: '12.50', skuExpensesDetails: null }, { asItCame: true }))
+      await bill.price()
+      return bill.record
+    },
+    { skuExpensesDetails: [], totalPrice: 12.5, paymentPrice: 12.5, discountPrice: 0 },
+  ],
+  [
+    'an enumeration whose keys are digits, and one without entries',
+    () => [withTextKeys(received([{ key: '0', name: '今天' }])), withTextKeys(received({ enumDetails: null }).enumDetails)],
+    [[{ key: '0', name: '今天' }], []],
+  ],
+  [
+    'services whose ids are numbers',
+    () => {
+      const me = { mainIdentityId: '7', name: '李敏' } as UserIdentity
+      const used = received({ 7: [{ id: 11 }] })
+      return ['1', '11'].map((id) => candidatesOf([me], undefined, used, id)[0]!.isUsed)
+    },
+    [false, true],
+  ],
   ['no day has a price', () => trendOf(received(null as never)).days, []],
   ['a plate whose forms are a record', () => formsOf({ extProps: { forms: { id: 'a' } } } as never), []],
   ['a plate without settings', () => formsOf({ extProps: null } as never), []],
@@ -235,4 +263,9 @@ test.each<[string, () => unknown, unknown]>([
   const result = await rule()
   if (expected && typeof expected === 'object' && !Array.isArray(expected)) expect(result).toMatchObject(expected)
   else expect(result).toEqual(expected)
+})
+
+test('a record that is gone counts as refused, with words', () => {
+  const failure = { answer: { code: 500, msg: '数据不存在', data: null } }
+  expect(() => received(null, { asRecord: true })).toThrow(expect.objectContaining(failure))
 })

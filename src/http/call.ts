@@ -7,7 +7,7 @@ import { readArguments } from './arguments'
 import { getCachedResult, keepResult } from './cache'
 import { http, type CallSettings } from './client'
 import { addCommonParams } from './common'
-import { answersList, staysAsItCame, type ApiCallOptions, type EndpointEntry } from './endpoints'
+import { readingOf, type ApiCallOptions, type EndpointEntry } from './endpoints'
 import { CallError, failureText } from './envelope'
 import type { CallStore } from './host'
 import { fillPathVar } from './path'
@@ -39,7 +39,7 @@ export function callRow(method: Method, row: EndpointEntry, args: unknown[], sto
   const network = networkType()
   const no500Tips = options.no500Tips || options.toErrPage
   const timeout = settings.timeout ?? (typeof options.timeout === 'object' ? options.timeout.length : options.timeout)
-  const ownSettings = { ...options, ...settings, timeout, baseUrl, page, no500Tips, asItCame: staysAsItCame(row), asList: answersList(row) }
+  const ownSettings = { ...options, ...settings, timeout, baseUrl, page, no500Tips, ...readingOf(row) }
   const ask = () => (method === 'GET' ? get(path, all, options, ownSettings, store) : post(path, all, parameters, ownSettings))
   return orAhead([method, path, all, parameters], options.ahead, ask)
     .catch(async (failure) => {

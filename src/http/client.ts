@@ -1,6 +1,7 @@
 import { request, type ShellRequest, type ShellResponse } from '@/shell/network'
 import { notices, outdate, toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
+import type { Reading } from './endpoints'
 
 export interface ClientConfig {
   baseUrl: string
@@ -23,17 +24,13 @@ export interface ClientConfig {
 }
 
 /** The settings of one request, with what the response hook has to know of it. */
-export interface CallSettings extends Partial<ClientConfig> {
+export interface CallSettings extends Partial<ClientConfig>, Reading {
   noNeedShowLoading?: boolean
   no500Tips?: boolean
   notLogin?: boolean
   toErrPage?: boolean
   errMode?: string
   autoBack?: boolean
-  /** The answer keeps its `null`s. */
-  asItCame?: boolean
-  /** Nothing in place of a list is an empty one. */
-  asList?: boolean
   /** The page that asks. */
   page?: Page
 }

@@ -1,21 +1,24 @@
 /** Default parameters win over what the caller gives. */
 export type EndpointEntry = readonly [name: string, path: string, subGroup?: string, defaults?: Readonly<Record<string, unknown>>]
 
-const unchanged = new WeakSet<EndpointEntry>()
+/** How the answer of a row is read. */
+export interface Reading {
+  asItCame?: boolean
+  asList?: boolean
+  asRecord?: boolean
+}
+const readings = new WeakMap<EndpointEntry, Reading>()
+export const readingOf = (row: EndpointEntry): Reading => readings.get(row) ?? {}
+function read<Row extends EndpointEntry>(row: Row, reading: Reading): Row {
+  readings.set(row, { ...readingOf(row), ...reading })
+  return row
+}
 /** A row whose answer, or a part of it, is sent back as a whole: it stays as it came, so that `null` goes back as `null`. */
-export function asItCame<const Row extends EndpointEntry>(row: Row): Row {
-  unchanged.add(row)
-  return row
-}
-export const staysAsItCame = (row: EndpointEntry): boolean => unchanged.has(row)
-
-const lists = new WeakSet<EndpointEntry>()
+export const asItCame = <const Row extends EndpointEntry>(row: Row): Row => read(row, { asItCame: true })
 /** A row that answers a list: a server that holds nothing for it may answer nothing. */
-export function asList<const Row extends EndpointEntry>(row: Row): Row {
-  lists.add(row)
-  return row
-}
-export const answersList = (row: EndpointEntry): boolean => lists.has(row)
+export const asList = <const Row extends EndpointEntry>(row: Row): Row => read(row, { asList: true })
+/** A row that answers what a page is about: a server that no longer has it may answer nothing, which counts as a refusal. */
+export const asRecord = <const Row extends EndpointEntry>(row: Row): Row => read(row, { asRecord: true })
 
 export interface EndpointGroup {
   gets: readonly EndpointEntry[]

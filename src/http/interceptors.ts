@@ -6,6 +6,8 @@ import { CallError, envelopeIn, isExpired, worded, type ServerEnvelope } from '.
 import type { Session } from './session'
 import { tidy } from './tidy'
 
+const gone: ServerEnvelope = { code: 500, msg: '数据不存在', data: null }
+
 /** Whether the user has heard of it; a code without a rule is left to the caller. */
 function tell({ code, msg }: ServerEnvelope, { no500Tips, toErrPage, errMode, autoBack }: CallSettings, page?: Page): boolean {
   if (code === 500 && toErrPage) {
@@ -30,9 +32,11 @@ export function installInterceptors(http: HttpClient, session: Session): void {
     if (settings.originalData) return answer
     const envelope = envelopeIn(answer)
     if (!envelope) throw { errMsg: 'request:fail unreadable answer' }
-    const { code, data } = envelope
-    if (code === 0) return settings.asList && !data ? [] : tidy(data, settings.asItCame)
-    const refusal = worded(envelope)
+    const { data } = envelope
+    const isGone = settings.asRecord && envelope.code === 0 && !data
+    if (envelope.code === 0 && !isGone) return settings.asList && !data ? [] : tidy(data, settings.asItCame)
+    const refusal = isGone ? gone : worded(envelope)
+    const { code } = refusal
     console.warn(`${url.split('?')[0]}: ${code} ${refusal.msg}`)
     if (!isExpired(code)) throw new CallError(refusal, tell(refusal, settings, page))
     if (url.includes('/mobile_auth') || settings.notLogin) throw new CallError(refusal)

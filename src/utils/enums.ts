@@ -36,8 +36,11 @@ const classNames = Object.fromEntries(
   Object.entries(holders).flatMap(([holder, names]) => names.map((name) => [name, `com.kolt.app.${holder}${name}`])),
 ) as Record<EnumName, string>
 
-/** The entries of an enumeration of the server, asked for once a month; their keys are texts, as records hold them. */
+/** Keys are texts, also those in digits: so they are chosen, compared and sent. */
+export const withTextKeys = (entries: EnumPair[] = []): EnumPair[] => entries.map((entry) => ({ ...entry, key: String(entry.key) }))
+
+/** The entries of an enumeration of the server, asked for once a month. */
 export async function getEnums(name: EnumName, { $d }: { $d: HelperObject }): Promise<EnumPair[]> {
   const entries = await $d.api.others.enums({}, [classNames[name]], { ...unveiled, cache: true, cacheTime: month })
-  return entries.map((entry) => ({ ...entry, key: String(entry.key) }))
+  return withTextKeys(entries)
 }

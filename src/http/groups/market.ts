@@ -1,4 +1,4 @@
-import { asList, type EndpointGroup } from '../endpoints'
+import { asList, asRecord, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
 
 /** One page of a list, with the length of the whole list. */
@@ -390,7 +390,7 @@ export const market = {
   gets: [
     ['space', '/space/{0}'],
     ['uploadSpace', '/market/file/upload/batch/file'],
-    ['demandDetail', '/market/portal/demand/detail/{0}'],
+    asRecord(['demandDetail', '/market/portal/demand/detail/{0}']),
     ['demandSubcategory', '/market/portal/demand/subcategory'],
     ['poolDetail', '/market/portal/order/operation/pool/detail'],
     asList(['nicheDetail', '/market/portal/demand/provider/niche/orders/{0}']),
@@ -405,13 +405,13 @@ export const market = {
     asList(['getFileListInfo', '/market/file/info/list']),
     ['indexSearch', '/market/match/detail'],
     ['cityList', '/market/open/city'],
-    ['expertDetail', '/market/expert/detail/{0}'],
+    asRecord(['expertDetail', '/market/expert/detail/{0}']),
     asList(['expertCategoryList', '/market/index/expert/subcategory']),
-    ['enterpriseDetail', '/market/merchant/detail/{0}/{1}'],
+    asRecord(['enterpriseDetail', '/market/merchant/detail/{0}/{1}']),
     ['enterpriseCategoryList', '/market/index/merchant/subcategory/enterprise'],
     asList(['modelMenu', '/aggregation/app/digital/all/menus']),
     asList(['modelMenuWithoutLogin', '/aggregation/app/digital/all/menus/withoutlogin']),
-    ['getProductDeatail', '/market/spu/detail/{0}'],
+    asRecord(['getProductDeatail', '/market/spu/detail/{0}']),
     ['bcenterName', '/license/center/license_info_name'],
     ['marketModelState', '/market/model/status'],
     ['getListApi', '/market/portal/demand/page'],

@@ -1,6 +1,6 @@
 import type { CooperationGoods, PayStage } from './market'
 import type { EnumPair } from './others'
-import { asList, type EndpointGroup } from '../endpoints'
+import { asList, asRecord, type EndpointGroup } from '../endpoints'
 
 export type OrderType = 'SERVICE' | 'GOODS' | 'EXPERT'
 
@@ -99,7 +99,7 @@ export interface OrderAnswers {
 export const order = {
   gets: [
     ['getOrderList', '/market/portal/order/operation/order/list'],
-    ['getOrderDetail', '/market/portal/order/operation/order/detail/{0}'],
+    asRecord(['getOrderDetail', '/market/portal/order/operation/order/detail/{0}']),
     asList(['getOrderPaySteps', '/market/link/biz/stage/list/{0}']),
     asList(['getOrderPayEvents', '/market/link/biz/stage/info/{0}']),
     asList(['getOrderComments', '/market/portal/order/operation/order/evaluate/{0}']),

@@ -1,4 +1,4 @@
-import { asList, type EndpointGroup } from '../endpoints'
+import { asList, asRecord, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
 
 /** An enterprise of the user; its `uniqueCode` goes out as `systemid`. */
@@ -171,7 +171,7 @@ export const org = {
     asList(['getFlowPersons', '/bpm/run_ext/bpmRun/def_{0}/{1}/players']),
     ['getIdentityInfo', '/org/identity/{0}/identity_info', 'person'],
     ['getPersonAvatar', '/org/orgidentities/{0}/logo', 'person'],
-    ['getPersonInfo', '/org/orgidentities/{0}/person_info', 'person'],
+    asRecord(['getPersonInfo', '/org/orgidentities/{0}/person_info', 'person']),
     asList(['getDepartments', '/org/orgdepartment/{0}/orgdepartment_info']),
     asList(['getUserMainIdentities', '/bcenterorg/orgidentities/my/all_identity_info/?version=v2']),
     ['getOrgPersonById', '/org/orgidentities/{0}/person_info'],

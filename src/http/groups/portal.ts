@@ -1,4 +1,4 @@
-import { asItCame, type EndpointGroup } from '../endpoints'
+import { asItCame, asList, asRecord, type EndpointGroup } from '../endpoints'
 
 /** The place of a plate on the portal, counted from 1. */
 export interface PlateLayoutEntry {
@@ -116,16 +116,16 @@ export interface PortalAnswers {
 
 export const portal = {
   gets: [
-    ['getList', '/iframePortalet/getList'],
+    asList(['getList', '/iframePortalet/getList']),
     asItCame(['getPortalConf', '/portalV3/person/conf']),
     ['getPortalData', '/portalV3/person/conf/{0}/portalet/data/info'],
-    ['getPerspectiveDetail', '/report_perspective/{0}/executeone'],
+    asRecord(['getPerspectiveDetail', '/report_perspective/{0}/executeone']),
     asItCame(['getAddPortalTemp', '/portalConfTemp/addPortalTemp']),
-    ['getNormData', '/reportPortalet/getReportNormList'],
-    ['getChartData', '/reportPortalet/getReportChartList'],
-    ['getTableData', '/reportPortalet/getReportList'],
-    ['getIframeData', '/iframePortalet/getList'],
-    ['getBpmData', '/bpm/run_ext/bpmRun/instances/finished_form_info'],
+    asList(['getNormData', '/reportPortalet/getReportNormList']),
+    asList(['getChartData', '/reportPortalet/getReportChartList']),
+    asList(['getTableData', '/reportPortalet/getReportList']),
+    asList(['getIframeData', '/iframePortalet/getList']),
+    asList(['getBpmData', '/bpm/run_ext/bpmRun/instances/finished_form_info']),
     asItCame(['getPlateConf', '/portalV3/person/conf/{0}/portalet/info']),
   ],
   posts: [
@@ -134,6 +134,6 @@ export const portal = {
     ['savePortalInfo', '/portalV3/conf/{0}/portalet/info'],
     ['addPortal', '/portalV3/conf/addPortal'],
     ['changeSort', '/portalV3/conf/portal/changeSort'],
-    ['getPerspectiveDetailForReport3', '/report3/reportinfo3/{0}/perspective3/single/running/execute/'],
+    asRecord(['getPerspectiveDetailForReport3', '/report3/reportinfo3/{0}/perspective3/single/running/execute/']),
   ],
 } as const satisfies EndpointGroup

@@ -1,4 +1,4 @@
-import { asList, type EndpointGroup } from '../endpoints'
+import { asItCame, asList, asRecord, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
 import type { PaymentAnswers } from './qfPay'
 
@@ -165,7 +165,7 @@ export const rescue = {
     ['getMaintenanceShopAllItemsApi', '/v2/digital/mall/model/custom/getMaintenanceShopAllItems'],
     ['getMaintenanceShopAllCommentApi', '/v2/digital/mall/model/custom/getMaintenanceShopAllComment'],
     ['getPassSkuByUnitId', '/v2/digital/mall/rescue/skumanager/getPassSkuByUnitId'],
-    ['getExpensesBySkuList', '/v2/digital/mall/rescue/public/service/getExpensesBySkuList'],
+    asItCame(['getExpensesBySkuList', '/v2/digital/mall/rescue/public/service/getExpensesBySkuList']),
     ['getPaymentInfo', '/clear/payment/{0}/{1}/runtime_info'],
     ['getPayStateInfo', '/clear/payment/actions/id/state_info'],
   ],
@@ -176,7 +176,7 @@ export const rescue = {
     ['clockOut', '/v2/digital/mall/rescue/task/clock_out/{0}'],
     ['getMyTasks', '/v2/digital/mall/rescue/task/my_task/{0}?pageSize={1}&pageNum={2}&frontEnd=mobile&systemid={3}'],
     ['receiveOrder', '/v2/digital/mall/rescue/task/receive_order/{0}/{1}'],
-    ['getDispatchInfo', '/v2/digital/mall/rescue/dispatch/sub_info_rescue_worker/{0}/{1}'],
+    asRecord(['getDispatchInfo', '/v2/digital/mall/rescue/dispatch/sub_info_rescue_worker/{0}/{1}']),
     ['postArriveScene', '/v2/digital/mall/rescue/task/arrive_scene/{0}'],
     ['repairReceiveOrder', '/v2/digital/mall/rescue/task/repair_receive_order/{0}/{1}'],
     ['srartToRepair', '/v2/digital/mall/rescue/task/srart_to_repair/{0}/{1}'],

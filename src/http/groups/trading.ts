@@ -1,7 +1,7 @@
 import type { TradingEnterprise } from '@/store/state'
 import type { BizMenu } from './bizs'
 import type { PaymentAnswers } from './qfPay'
-import { asItCame, asList, type EndpointGroup } from '../endpoints'
+import { asItCame, asList, asRecord, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
 
 /** A trade model with the sides on which the enterprise has settled. */
@@ -357,7 +357,7 @@ export const trading = {
     ['getMaterialList', '/v2/digital/mall/outsource/find/factory/getMaterialList/{0}'],
     ['createOrderBaseInfo', '/v2/digital/mall/order/operation/createOrderBaseInfo/{0}/{1}'],
     asList(['getWarehouseList', '/v2/digital/mall/outsource/find/factory/getEnterpriseWarehouseList/{0}']),
-    ['getOrderDetail', '/v2/digital/mall/order/operation/getOrderDetail/{0}'],
+    asRecord(['getOrderDetail', '/v2/digital/mall/order/operation/getOrderDetail/{0}']),
     ['getOrderPicking', '/v2/digital/mall/outsource/schedule/picking/obtain/{0}'],
     ['getPickingUsedTime', '/v2/digital/mall/outsource/schedule/picking/schedule/{0}/{1}'],
     ['getPersonsByRoleId', '/v2/digital/mall/order/operation/resourcePerson/{0}'],

@@ -1,4 +1,4 @@
-import { asList, type EndpointGroup } from '../endpoints'
+import { asList, asRecord, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
 
 export interface OilPage<Row> {
@@ -226,7 +226,7 @@ export const wasteOil = {
     ['wxRegister', '/weChatApplet/login/weChatAppletLogin'],
     ['getDeviceList', '/v2/digital/mall/wasteoil/device/getDeviceList'],
     asList(['getOptionalDeviceList', '/v2/digital/mall/wasteoil/device/getOptionalDeviceList']),
-    ['getDeviceInfo', '/v2/digital/mall/wasteoil/device/getDeviceInfo/{0}'],
+    asRecord(['getDeviceInfo', '/v2/digital/mall/wasteoil/device/getDeviceInfo/{0}']),
     ['regionTop', '/administrativeRegion/getTop'],
     ['regionList', '/administrativeRegion/getList'],
     asList(['geContracttOptionalEnterprise', '/v2/digital/mall/wasteoil/contract/getOptionalEnterprise']),
@@ -234,15 +234,15 @@ export const wasteOil = {
     ['deviceMaintenanceList', '/v2/digital/mall/wasteoil/device/getDeviceMaintenanceList'],
     ['getScanCodeDetail', '/v2/digital/mall/wasteoil/qrcode/getScanCodeDetail/{0}'],
     asList(['getOptionalEnterprise', '/v2/digital/mall/wasteoil/device/getOptionalEnterprise']),
-    ['deviceMaintenanceDetail', '/v2/digital/mall/wasteoil/device/getDeviceMaintenanceDetail/{0}'],
+    asRecord(['deviceMaintenanceDetail', '/v2/digital/mall/wasteoil/device/getDeviceMaintenanceDetail/{0}']),
     ['deviceMaintenanceNum', '/v2/digital/mall/wasteoil/device/getDeviceMaintenanceNumVo'],
     ['orderIncomeNum', '/v2/digital/mall/wasteoil/order/getOrderIncome'],
     ['getOrderList', '/v2/digital/mall/wasteoil/order/getOrderList'],
-    ['getOrderDetail', '/v2/digital/mall/wasteoil/order/getOrderDetail/{0}'],
+    asRecord(['getOrderDetail', '/v2/digital/mall/wasteoil/order/getOrderDetail/{0}']),
     ['getDeviceWeight', '/v2/digital/mall/wasteoil/device/getDeviceWeight/{0}'],
     ['getRoleList', '/v2/digital/mall/wasteoil/enterprise/getRoleList'],
     ['checkIsCanAddContract', '/v2/digital/mall/wasteoil/contract/checkIsCanAddContract'],
-    ['getInvalidCodeDetail', '/v2/digital/mall/wasteoil/qrcode/getInvalidCodeDetail/{0}'],
+    asRecord(['getInvalidCodeDetail', '/v2/digital/mall/wasteoil/qrcode/getInvalidCodeDetail/{0}']),
     asList(['getOptionalHazardousWaste', '/v2/digital/mall/wasteoil/device/getOptionalHazardousWaste']),
     ['getLedgerDetail', '/v2/digital/mall/wasteoil/ledger/getLedgerDetail'],
     ['getLedgerList', '/v2/digital/mall/wasteoil/ledger/getList'],

@@ -87,8 +87,9 @@ export class Bill {
     const isNewest = begin(this)
     this.isPricing = true
     try {
-      const { totalExpenses, skuExpensesDetails: items = [] } = await this.ask(priced)
-      if (isNewest()) Object.assign(this, { items, totalPrice: totalExpenses, paymentPrice: totalExpenses, isOutdated: false })
+      const { totalExpenses, skuExpensesDetails } = await this.ask(priced)
+      const total = Number(totalExpenses ?? 0)
+      if (isNewest()) Object.assign(this, { items: skuExpensesDetails ?? [], totalPrice: total, paymentPrice: total, isOutdated: false })
       return true
     } catch {
       if (isNewest()) Object.assign(this, { question: '', isOutdated: true })

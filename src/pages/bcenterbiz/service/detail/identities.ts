@@ -15,6 +15,9 @@ export const standing = ({ name, mainDepName, mainPostName }: UserIdentity): str
 
 const isOffered = ({ unitIdentityType }: UserIdentity) => !unitIdentityType || unitIdentityType.includes('STAFF')
 
+/** Whether the id stands somewhere in it, and not as a part of a longer one. */
+const names = (used: unknown, id: string) => (JSON.stringify(used) ?? '').split(/[^\w-]+/).includes(id)
+
 /** The person himself and, if he works in the current unit, his place there. */
 export function candidatesOf(
   identities: UserIdentity[],
@@ -28,7 +31,7 @@ export function candidatesOf(
     .map((identity) => ({
       ...identity,
       label: `${identity.name}-${identity.uniqueCode ? postOf(identity) : '个人'}`,
-      isUsed: JSON.stringify(used?.[identity.mainIdentityId] ?? '').includes(serviceId),
+      isUsed: names(used?.[identity.mainIdentityId], serviceId),
     }))
 }
 

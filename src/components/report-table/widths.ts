@@ -77,7 +77,8 @@ export class ColumnWidths {
 
   private fitValue(place: number, value: string | null): void {
     const format = this.formats[place]
-    if (!format) return this.add(place, value ?? '-')
+    // Some servers send numbers as they are.
+    if (!format) return this.add(place, String(value ?? '-'))
     const text = String(value ?? '')
     const known = this.digits[place] ?? 0
     if (text.length <= known) return

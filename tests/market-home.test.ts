@@ -194,7 +194,7 @@ test('what did not come when the connection was gone is there once it is back', 
   await again.click()
   await phone.top.getByText('量具上门校准').waitFor()
   await phone.top.getByText('工业物资').waitFor()
-  await phone.top.getByText('启岚企服').waitFor()
+  await phone.top.getByText('启岚通').waitFor()
   await phone.top.getByText('道路救援').waitFor()
   await phone.top.getByRole('button', { name: '企业案例' }).waitFor()
 })

@@ -1,8 +1,8 @@
+import { settings } from '../../settings'
 import { asStoredFile, findFile, keepFile, sendFile, type SpaceFile } from '../files'
 import { found, perWorld, refuse, type Answers, type Controls, type OpenCall } from '../frame'
 import { findEnterprise } from '../market/catalogue'
 import { people } from '../people'
-import { picture } from '../pictures'
 
 const most = 50 * 1024 * 1024
 
@@ -27,7 +27,6 @@ const marketRecord = ({ id, name, bytes }: SpaceFile) => ({
 })
 
 const upload = async (call: OpenCall) => (call.fields.base64Content ? [keepText(call)] : await keepUploads(call)).map(asStoredFile)
-const platformLogo = picture('logo', 'stack', '启岚')
 
 /** Only for people who are logged in. */
 const guarded =
@@ -61,7 +60,7 @@ export const open = {
     const person = found(persons.find((it) => it.identityId === id || it.id === seat?.person))
     return sendFile(findFile(world, person.logo))
   },
-  'GET /logo/logo/default': ({ world }) => sendFile(findFile(world, platformLogo)),
+  'GET /logo/logo/default': () => new Response(null, { status: 302, headers: { location: `/static/img/${settings.edition}/logo.svg` } }),
   'POST /market/file/upload/batch/file': guarded(async (call) => (await keepUploads(call)).map(marketRecord)),
   'GET /market/file/{0}': (call) => show(call),
   'GET /market/file/download/{0}': (call) => show(call, true),

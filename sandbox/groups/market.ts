@@ -1,3 +1,4 @@
+import edition from '@edition'
 import type { DigitalModel } from '../../src/http/groups/market'
 import { found, onePage, type AnswersTo, type Call, type Controls, type OpenCall, type World } from '../frame'
 import { articles, asCase, asResource, resourceTypes } from '../market/articles'
@@ -35,7 +36,7 @@ const asModel = ({ id, name, icon, menus }: Model): DigitalModel => ({
 
 export const open = {
   'GET /market/open/city': () => ({ cityMap }),
-  'GET /license/center/license_info_name': () => '启岚企服',
+  'GET /license/center/license_info_name': () => edition.name,
   'GET /market/index': ({ world, fields: { cityCode } }) => {
     const own = articles(world).filter(({ city }) => city === cityCode)
     const of = (kind: string) => own.filter(({ type }) => type === kind)

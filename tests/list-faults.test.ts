@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { SubformRowValue } from '../src/components/kolt-form/types'
 import type { ListRecord } from '../src/http/groups/form'
-import { openPhone } from './phone'
+import { openPhone, type Phone } from './phone'
 import { button, hold, says } from './steps'
 
 const list = '/pages/enterprise/form-list/index'
@@ -14,6 +14,18 @@ async function openVisits() {
   const cards = phone.top.locator('article')
   await cards.first().waitFor()
   return { phone, cards, tick: (place: number) => cards.nth(place).getByRole('checkbox').click() }
+}
+
+/** A colleague adds them. */
+async function addVisits(phone: Phone, count: number) {
+  const colleague = { as: '王强', systemid: 'velomirask' }
+  const query = { ...colleague, path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
+  const { aaData } = await phone.control<{ aaData: { id: string }[] }>('act', query)
+  const copying = { ...colleague, path: excuter('visit-copy'), acture: 'copyData', copyDataId: aaData[0]!.id }
+  const { formData } = await phone.control<{ formData: object }>('act', copying)
+  const creation = { path: excuter('visit-create'), acture: 'dataCreateFunctionSaveFormData', proceed: true }
+  const create = () => phone.control('act', { ...colleague, method: 'POST', ...creation, formData: JSON.stringify(formData) })
+  await Promise.all(Array.from({ length: count }, create))
 }
 
 test('of several records one is gone: the user reads which, the others stay chosen; they are deleted once, though the answer gets lost', async () => {
@@ -82,19 +94,35 @@ test('records that were deleted without an answer, nor one to any look, are not 
 test('a record that has only left the loaded rows is not called deleted', async () => {
   const { phone, cards } = await openVisits()
   await cards.last().getByRole('checkbox').click()
-  const colleague = { as: '王强', systemid: 'velomirask' }
-  const query = { ...colleague, path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
-  const { aaData } = await phone.control<{ aaData: { id: string }[] }>('act', query)
-  const copying = { ...colleague, path: excuter('visit-copy'), acture: 'copyData', copyDataId: aaData[0]!.id }
-  const { formData } = await phone.control<{ formData: object }>('act', copying)
-  const creation = { path: excuter('visit-create'), acture: 'dataCreateFunctionSaveFormData', proceed: true }
   // More than a page holds.
-  const create = () => phone.control('act', { ...colleague, method: 'POST', ...creation, formData: JSON.stringify(formData) })
-  await Promise.all(Array.from({ length: 60 }, create))
+  await addVisits(phone, 60)
   await phone.control('fault', { path: excuter('visit-remove'), break: 'before' })
   await button(phone, '删除').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
   await says(phone, '发生错误，请重试')
+})
+
+test('a record that comes on top while one reads another takes no tap that was meant for what stood there', async () => {
+  const { phone, cards } = await openVisits()
+  const answer = await hold(phone, `**${excuter('visit-list')}*`)
+  await button(phone, '打开').first().click()
+  await phone.top.getByLabel('更多操作').waitFor()
+  await addVisits(phone, 1)
+  await phone.page.goBack()
+  const first = await cards.first().elementHandle()
+  const { y } = (await first!.boundingBox())!
+  // As soon as the card has moved, the new one lies where it was.
+  const hit = first!.evaluate((card, top) => {
+    const list = card.closest('.rows')!
+    return new Promise<boolean>((done) => {
+      new MutationObserver(() => {
+        if (card.getBoundingClientRect().top > top + 50) setTimeout(() => done(list.contains(document.elementFromPoint(200, top + 50))))
+      }).observe(list, { attributes: true })
+    })
+  }, y)
+  answer()
+  expect(await hit).toBe(false)
+  await cards.first().getByRole('checkbox').click()
 })
 
 test('a change whose answer got lost is not blamed on a colleague', async () => {

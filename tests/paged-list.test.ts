@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { expectsMore, pagedList, pageOf, type PageAnswer } from '../src/components/kolt-paging/paged-list'
+import { expectsMore, pagedList, pageOf, placesNow, type PageAnswer } from '../src/components/kolt-paging/paged-list'
 import { selectionOf } from '../src/components/records/selection'
 import { openPhone } from './phone'
 
@@ -30,6 +30,14 @@ test.each([
   expect(expectsMore(answer, { num, size: 20 })).toBe(more)
 })
 
+test.each([
+  ['one is added on top, another goes', [0, 1, 3, 4], [1, undefined, 2, 3]],
+  ['one has moved to the top', [3, 1, 2, 4], [1, 2, undefined, 3]],
+  ['they are others', [5, 6], [undefined, undefined, undefined, undefined]],
+])('the rows that a user keeps his place by: %s', (_, now, places) => {
+  expect(placesNow([1, 2, 3, 4], now, (it) => it)).toEqual(places)
+})
+
 test('what goes while an answer is on its way does not come back with it', async () => {
   const { list, answers } = asked()
   const first = list.restart()
@@ -53,6 +61,30 @@ test('the beginning of a long list is renewed, and the rest stays below it', asy
   expect(seen()).toEqual([0, 1, 2, 4, ...rows(6, 75).map(({ id }) => id)])
   while (list.hasNext) await list.more()
   expect(seen()).toEqual([0, 1, 2, 4, ...rows(6, 95).map(({ id }) => id)])
+})
+
+test('where rows have gone, the next page lacks none of those that have moved up', async () => {
+  let server = rows(1, 100)
+  const list = pagedList<Row>(async ({ num, size }) => ({ rows: server.slice((num - 1) * size, num * size), total: server.length }))
+  await list.restart()
+  await list.more()
+  server = server.filter(({ id }) => id % 10)
+  list.drop([10])
+  await list.more()
+  expect(list.rows).toEqual(server.slice(0, 60))
+  while (list.hasNext) await list.more()
+  expect(list.rows).toEqual(server)
+})
+
+test('a list that is renewed while another search is on its way keeps no row of the search before', async () => {
+  let server = rows(1, 100)
+  const list = pagedList<Row>(async ({ num, size }) => ({ rows: server.slice((num - 1) * size, num * size), total: server.length }))
+  await list.restart()
+  while (list.hasNext) await list.more()
+  server = server.filter(({ id }) => id % 2)
+  void list.search()
+  await list.renew(2)
+  expect(list.rows).toEqual(server.slice(0, 40))
 })
 
 test('a platform that gives fewer rows at a time than were asked for neither cuts a list nor ends it', async () => {

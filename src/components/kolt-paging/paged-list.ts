@@ -86,19 +86,25 @@ export function pagedList<Row extends object>(
 ): PagedList<Row> {
   /** The keys of all rows that were taken away. */
   const dropped: unknown[] = []
+  /** How many rows the query had at the last answer. */
+  let counted = 0
 
   async function ask(num: number, pages = 1, isUnasked = false): Promise<boolean> {
     const isNewest = begin(list)
     const known = dropped.length
     const before = list.state === 'loading' ? 'ready' : list.state
-    list.state = 'loading'
+    Object.assign(list, { state: 'loading', failure: '' })
     try {
       const request = { num, size: size * pages, isUnasked }
       const answer = await load(request)
       const total = answer.total ?? answer.count
       const rows = await whole(answer.rows ?? [], request, total)
       if (!isNewest()) return false
-      const isPart = pages > 1 && pages < list.num && rows.length === request.size
+      // Where rows have gone, others have moved up, past the page that was asked for.
+      const isLacking = num > 1 && Number(total) < counted
+      counted = total ?? 0
+      if (isLacking) return ask(1, num)
+      const isPart = !list.outdated && pages > 1 && pages < list.num && rows.length === request.size
       const added = num > 1 ? unlisted(rows, list.rows, key) : rows
       if (num > 1) list.rows.push(...added)
       else list.rows = isPart ? [...rows, ...unlisted(below(rows, list.rows as Row[], key), rows as Row[], key)] : [...rows]
@@ -171,6 +177,19 @@ function below<Row>(answered: readonly Row[], old: readonly Row[], key: (row: Ro
   const places = new Map(old.map((row, place) => [key(row), place]))
   const last = answered.findLast((row) => places.has(key(row)))
   return last ? old.slice(places.get(key(last))! + 1) : []
+}
+
+/** Where the old rows stand now. One that has left its neighbours has gone elsewhere by itself, and takes nobody along. */
+export function placesNow<Row>(old: readonly Row[], now: readonly Row[], key: (row: Row) => unknown): (number | undefined)[] {
+  const [keysBefore, keys] = [old, now].map((rows) => rows.map((row, i) => key(row) ?? i)) as [unknown[], unknown[]]
+  const listed = new Set(keysBefore)
+  const places = new Map(keys.map((it, place) => [it, place]))
+  const before = keysBefore.filter((it) => places.has(it))
+  const after = keys.filter((it) => listed.has(it))
+  const order = new Map(after.map((it, place) => [it, place]))
+  const stays = (it: unknown, i: number) => [-1, 1].some((by) => after[order.get(it)! + by] === before[i + by])
+  const staying = new Set(before.filter(stays))
+  return keysBefore.map((it) => (staying.has(it) ? places.get(it) : undefined))
 }
 
 function unlisted<Row>(added: readonly Row[], rows: Row[], key: (row: Row) => unknown): Row[] {

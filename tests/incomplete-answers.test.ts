@@ -39,6 +39,8 @@ import { firstRatings } from '../src/pages/trading/factory-details/components/ra
 import { rowsOf } from '../src/pages/trading/feedback/rows'
 import { buttonsFor } from '../src/pages/trading/order/detail/buttons'
 import { tabsOf } from '../src/pages/waste-oil/others/order-list/statistics'
+import { suggestStart } from '../src/pages/enterprise/schedule/detail/task'
+import { cellText } from '../src/static/mixins/table'
 import { withTextKeys } from '../src/utils/enums'
 import { isSpot } from '../src/utils/map-service'
 import { getTimeDiff } from '../src/utils/utils'
@@ -255,6 +257,12 @@ test.each<[string, () => unknown, unknown]>([
     },
     [false, true],
   ],
+  [
+    'a cell that holds an entry of an enumeration',
+    () => [{ key: 1, name: '已付' }, { key: 1 }].map((state) => cellText(received({ state }), { key: 'state' })),
+    ['已付', '-'],
+  ],
+  ['a task whose time has no seconds is moved', () => suggestStart('2026-12-30', '2026-12-29 09:05'), '2026-12-30 09:05'],
   ['no day has a price', () => trendOf(received(null as never)).days, []],
   ['a plate whose forms are a record', () => formsOf({ extProps: { forms: { id: 'a' } } } as never), []],
   ['a plate without settings', () => formsOf({ extProps: null } as never), []],

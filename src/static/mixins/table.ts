@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'vue'
+import { isRecord } from '@/utils/clone'
 import { isDecimal, sumColumn } from '@/utils/decimal'
 
 /** A row of a table: any record. The table writes `checked` on it. */
@@ -55,10 +56,10 @@ function withUnit(text: string, { units, unitsPosition }: TableColumn): string {
   return unitsPosition === 'right' ? text + units : units + text
 }
 
-/** A missing value, and 0, reads "-". */
+/** A missing value, and 0, reads "-", and an entry of an enumeration by its name. */
 export function cellText(row: TableRow, column: TableColumn): string {
   const value = column.format ? column.format(row) : (column.key && row[column.key]) || '-'
-  const text = String(value ?? '')
+  const text = String((isRecord(value) ? (value.name ?? '-') : value) ?? '')
   const isNumber = column.decimals !== undefined && /^-?\d+(\.\d+)?$/.test(text)
   return withUnit(isNumber ? sumColumn([text], column.decimals) : text, column)
 }

@@ -120,7 +120,7 @@ const moment = 'YYYY-MM-DD HH:mm:ss'
 
 /** Where the picker of the start opens on a day: when the task has begun `before`; a new one today at the next hour, else when work begins. */
 export function suggestStart(day: string, before = '', now = dayjs(chinaNow())): string {
-  if (before) return `${day} ${before.slice(-8)}`
+  if (before) return `${day} ${before.split(/[ T]/).at(-1)}`
   const isToday = now.format('YYYY-MM-DD') === day
   return (isToday ? now.startOf('hour').add(1, 'hour') : dayjs(`${day} 09:00`)).format(moment)
 }

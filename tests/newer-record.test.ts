@@ -152,10 +152,15 @@ test('a row that was stored without an answer is changed by the next save, not a
 test('rows that come back after the phone has ended the app overwrite nothing that others have stored by then', async () => {
   const { phone, other } = await openPurchase((await openNative()).phone)
   await count(phone, '冷轧钢板', '100')
+  await phone.top.locator('tbody tr', { hasText: '深沟球轴承' }).getByRole('checkbox').click()
   await endApp(phone)
   await other.writes([], withCount(1, '10'))
   await phone.page.getByRole('button', { name: '继续填写' }).click()
   await phone.top.getByText('6836.50').waitFor()
+  // What was ticked is ticked again.
+  await phone.top.locator('.kolt-subform').getByRole('button', { name: '删除' }).click()
+  await phone.top.getByText('确认批量删除1条明细表数据吗?').waitFor()
+  await button(phone, '取消').click()
   await button(phone, '保存').click()
   await button(phone, '继续').click()
   await says(phone, '数据保存成功')

@@ -47,6 +47,9 @@ test('the table fills the screen, leads to its rows and comes back to the form',
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'purchase', 'purchase-show', 3)
   await button(phone, '全屏').click()
+  // The phone turns.
+  await phone.page.setViewportSize({ width: 844, height: 390 })
+  await expect.poll(async () => (await phone.top.locator('.kolt-table-basic').boundingBox())!.width).toBeGreaterThan(800)
   await phone.top.getByRole('switch', { name: '合计' }).click()
   await phone.top.locator('tfoot').getByText('11908.00').waitFor()
   await phone.top.getByText('联轴器').click()

@@ -53,6 +53,8 @@ export class Page {
     barText: '',
     level: 0,
     covered: false,
+    /** It takes all of a phone that lies on its side. */
+    lying: false,
     motion: '' as '' | 'in' | 'out' | 'fade',
     /** Something that the user has asked for has no answer yet: its fields are closed. */
     sending: false,
@@ -102,6 +104,7 @@ export class Page {
     this.look.title = row.window.navigationBarTitleText ?? ''
     this.look.barColor = row.window.navigationBarBackgroundColor ?? ''
     this.look.barText = row.window.navigationBarTextStyle ?? ''
+    this.look.lying = Boolean(row.window.landscape)
   }
 
   get isTop(): boolean {

@@ -99,7 +99,7 @@ function offerToJoin({ $page, $pages }: Host): void {
     confirmText: '加入组织',
     confirm: () => openUnits('加入组织'),
     cancelText: '企业入驻',
-    cancelStyle: { color: 'rgb(50, 112, 255)' },
+    cancelStyle: { color: 'var(--primary-text)' },
     cancel: () => $pages.open('/pages/bcenterbiz/enterprise-settlement/index'),
   })
 }

@@ -31,7 +31,9 @@ export function columnsOfSource(source: QuoteSource): TableColumn[] {
     const { title } = valueColumn(element)
     const lines = linesOf(element)
     if (!choosesWhole(source)) return lines.map((line) => ({ ...line, title: `${title}-${line.title}` }))
-    return [{ un: element.uniqueName, title, lines: inOrder(lines), letters: nameLetters, color: '#3270ff', format: () => '详情' }]
+    return [
+      { un: element.uniqueName, title, lines: inOrder(lines), letters: nameLetters, color: 'var(--primary-text)', format: () => '详情' },
+    ]
   })
   return inOrder(columns).map((column, i) => (i ? column : { ...column, rowKey: (row) => (row as SourceRow).uniId }))
 }

@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { again, button, choose, hold, isUnsure, says, saysNoMore, tapOn } from './steps'
+import { again, button, choose, isUnsure, says, saysNoMore, tapOn } from './steps'
 
 const list = '#/pages/bcenterbiz/mine/info-list/index'
 
@@ -20,10 +20,17 @@ test('a region is taken only with all its lists, whether they come late or not a
 
   await region.click()
   await top.getByText('东城区').waitFor()
-  const letGo = await hold(phone, /getList/)
+  // The cities come late, and the server has no districts.
+  let letGo = () => {}
+  const isLate = new Promise<void>((done) => (letGo = done))
+  let calls = 0
+  await phone.page.route(/getList/, async (call) => {
+    if (calls++) return call.fulfill({ json: { code: 0, data: null } })
+    await isLate
+    await call.fallback()
+  })
   await top.getByText('天津市', { exact: true }).click()
   await button(phone, '确认').waitFor({ state: 'detached' })
-  await phone.page.route(/getList/, (call) => call.fulfill({ json: { code: 0, data: null } }), { times: 1 })
   letGo()
   await button(phone, '确认').click()
   await expect.poll(() => region.innerText()).toBe('天津市/天津市')

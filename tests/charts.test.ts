@@ -62,19 +62,22 @@ test.each([
   [-0.015, '-0.015'],
 ])('%d is written %s on the axis', (value, text) => expect(short(value)).toBe(text))
 
-test('rows of the same category and series are one value; what has no row has none', () => {
-  const points: ChartPoint[] = [
-    { text: '一月', group: '华东', value: 1 },
-    { text: '二月', group: '华南', value: 2 },
-    { text: '一月', group: '华东', value: 3 },
-  ]
-  expect(toSeries(points, ['red'])).toEqual({
-    categories: ['一月', '二月'],
+test('a chart tells all rows of a category, however many there are; what has no row has none', () => {
+  const sales = Array.from({ length: 600 }, (_, i) => ({ month: `${i % 3}月`, region: i % 3 ? '华东' : '华南', sum: 0.1, cost: 0.2 }))
+  const source = { aaData: sales, xAxis: ['month', 'region'], yAxis: ['sum', 'cost'] }
+  expect(toSeries(recombineData(source, 'bar'), ['red'])).toEqual({
+    categories: ['0月', '1月', '2月'],
     series: [
-      { name: '华东', color: 'red', values: [4, undefined] },
-      { name: '华南', color: 'red', values: [undefined, 2] },
+      { name: '华南', color: 'red', values: [20, undefined, undefined] },
+      { name: '华东', color: 'red', values: [undefined, 20, 20] },
     ],
   })
+  expect(recombineData({ ...source, xAxis: ['region'] }, 'radar')).toEqual([
+    { text: '华南', value: 20, group: 'sum' },
+    { text: '华南', value: 40, group: 'cost' },
+    { text: '华东', value: 40, group: 'sum' },
+    { text: '华东', value: 80, group: 'cost' },
+  ])
 })
 
 test('a soft line stays between the values that it joins', () => {

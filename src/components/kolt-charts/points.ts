@@ -25,12 +25,20 @@ const most: Record<ChartKind, number> = { bar: 250, line: 250, area: 250, pie: 2
 const asText = (value: unknown): string => String(value ?? '-')
 const asNumber = (value: unknown): number => Number(value) || 0
 
-/** One point for each category: whole numbers in rising order, then the others as they come. */
-export function classifiedStatistic(points: ChartPoint[]): ChartPoint[] {
-  const values: Record<string, number[]> = Object.create(null)
-  for (const { text, value } of points) (values[text] ??= []).push(value)
-  return Object.entries(values).map(([text, all]) => ({ text, value: Number(sumColumn(all)), group: '' }))
+/** One point for each category of a series, in the order of their first appearance. */
+function mergeEqual(points: ChartPoint[]): ChartPoint[] {
+  const merged = new Map<string, { point: ChartPoint; values: number[] }>()
+  for (const point of points) {
+    const key = JSON.stringify([point.text, point.group])
+    if (!merged.has(key)) merged.set(key, { point, values: [] })
+    merged.get(key)!.values.push(point.value)
+  }
+  return [...merged.values()].map(({ point, values }) => ({ ...point, value: Number(sumColumn(values)) }))
 }
+
+/** The slices of a ring: whole numbers in rising order, then the others as they come. */
+export const classifiedStatistic = (points: ChartPoint[]): ChartPoint[] =>
+  Object.values(Object.fromEntries(mergeEqual(points.map((point) => ({ ...point, group: '' }))).map((point) => [point.text, point])))
 
 /** What the rows tell, be it more than a chart has room for. */
 function allPoints({ aaData = [], xAxis = [], yAxis = [] }: ChartSource, kind: ChartKind): ChartPoint[] {
@@ -43,7 +51,7 @@ function allPoints({ aaData = [], xAxis = [], yAxis = [] }: ChartSource, kind: C
     }
     return [{ text: asText(row[category]), value: asNumber(row[first]), group: series ? asText(row[series]) : first }]
   })
-  return kind === 'pie' ? classifiedStatistic(points) : points
+  return kind === 'pie' ? classifiedStatistic(points) : mergeEqual(points)
 }
 
 /** The rows as the points that a chart of that kind draws; no rows give the single point "无". */

@@ -55,8 +55,7 @@ export function toSeries(points: ChartPoint[], colors: string[]): { categories: 
     const color = colors[series.size % colors.length]!
     if (!series.has(group)) series.set(group, { name: group, color, values: categories.map(() => undefined) })
     const { values } = series.get(group)!
-    const place = places.get(text)!
-    values[place] = (values[place] ?? 0) + value
+    values[places.get(text)!] = value
   }
   return { categories, series: [...series.values()] }
 }

@@ -108,6 +108,7 @@ test('a task is finished with the bill that was seen, though an older pricing co
   await button(phone, '完成').click()
   const confirm = page.getByRole('button', { name: '确认', exact: true })
   await confirm.waitFor()
+  await page.getByRole('dialog').getByText('合计 ¥260').waitFor()
   await older.response()
   await phone.control('fault', { path: 'finish_task/{0}', break: 'before' })
   await confirm.click()

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { TradingOrder } from '../src/http/groups/trading'
 import { openPhone, type Phone } from './phone'
-import { again, button, choose, hold, isUnsure, pause, says, sign } from './steps'
+import { again, button, choose, hold, isUnsure, pause, says, sign, tapOn } from './steps'
 
 async function openFirst(phone: Phone, tab: string, place = 0) {
   await phone.open('/pages/trading/order/index')
@@ -21,7 +21,12 @@ test('deliveries are paid by one trade order, also when nobody hears that it was
   for (const box of await phone.top.getByRole('checkbox').all()) await box.click()
   expect(await hint.count()).toBe(0)
   await phone.control('fault', { path: '/v2/digital/mall/order/operation/sendTradeOrder', break: 'after' })
+  const letGo = await hold(phone, /sendTradeOrder/)
   await button(phone, '支付').dblclick()
+  const chosen = phone.top.getByRole('checkbox', { checked: true })
+  await tapOn(phone, chosen.first())
+  expect(await chosen.count()).toBe(2)
+  letGo()
   await expect
     .poll(() => phone.page.evaluate(`import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).route)`))
     .toMatch(/bill$/)

@@ -11,6 +11,7 @@ const read = ({ showName, menuList = [], children = menuList }: Partial<BizApp &
 
 const apps = [
   app('仓库', menu('入库'), menu('报表', menu('库存'), menu('出库')), menu('盘点')),
+  app('生产', menu('管理', menu('车间', menu('巡检'), menu('点检')), menu('排产'))),
   app('CRM', menu('客户'), menu('客户报表', menu('拜访'), menu('跟进')), menu('历史', menu('老客户'), menu('线索'))),
 ]
 test.each([
@@ -18,6 +19,7 @@ test.each([
   ['客户', 'CRM(客户 客户报表(拜访 跟进) 历史(老客户))'],
   ['报表', '仓库(报表(库存 出库)) CRM(客户报表(拜访 跟进))'],
   ['库存', '仓库(报表(库存))'],
+  ['巡检', '生产(管理(车间(巡检)))'],
   ['crm', ''],
 ])('what a name holds is found with it, else only what fits: %s', (text, found) => {
   expect(findApps(apps, text).map(read).join(' ')).toBe(found)

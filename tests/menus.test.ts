@@ -66,13 +66,17 @@ test('trade models stand in the list only with what the phone has of them', () =
 })
 
 test('an app gives its name, its own menus, then each directory', () => {
-  const rows = sortAppsChildren([app('a', [leaf('1'), leaf('d', [leaf('x'), leaf('y', [])]), leaf('2'), leaf('3'), leaf('4')])], 3)
+  const mixture: BizMenu = { ...leaf('2', [leaf('3')]), menuType: 'Mixture' }
+  const deep = leaf('d', [leaf('x'), leaf('e', [leaf('f', [leaf('z')])]), leaf('y')])
+  const rows = sortAppsChildren([app('a', [leaf('1'), deep, mixture, leaf('4')])], 3)
   expect(rows.map(({ type, showName, children }) => [type, showName, children.map(({ id }) => id).join('')])).toEqual([
     ['App', 'a', ''],
     ['Menu', '', '123'],
     ['Menu', '', '4'],
     ['Directory', 'd', ''],
     ['Menu', '', 'xy'],
+    ['Directory', 'd / e / f', ''],
+    ['Menu', '', 'z'],
   ])
   expect(new Set(rows.map(({ id }) => id)).size).toBe(rows.length)
 })

@@ -63,18 +63,29 @@ test.each([
 const condition = (name: string, conditionConnOperator: 'AND' | 'OR') =>
   ({ compareType: name, conditionConnOperator }) as ReportWhereCondition
 
-test('an "or" at the end of a query does not let strange rows into a group', () => {
-  const query = [condition('a', 'OR'), condition('b', 'OR')]
-  const { whereConditions } = JSON.parse(whereQuery([[], query, [condition('group', 'AND')]]).whereItem!)
-  expect(whereConditions.map((it: ReportWhereCondition) => it.conditionConnOperator)).toEqual(['OR', 'AND', 'AND'])
-  expect(query[1]!.conditionConnOperator).toBe('OR')
-  expect(whereQuery([[], []])).toEqual({})
-})
+type Row = Record<string, boolean>
+const fits = (row: Row, { compareType }: ReportWhereCondition) => row[compareType]!
+const isOr = (it?: ReportWhereCondition) => it?.conditionConnOperator === 'OR'
+/** Servers join conditions from left to right, or "and" before "or". */
+const readings = [
+  (row: Row, all: ReportWhereCondition[]) =>
+    all.reduce((before, it, i) => (isOr(all[i - 1]) ? before || fits(row, it) : before && fits(row, it)), true),
+  (row: Row, all: ReportWhereCondition[]) => {
+    const starts = all.flatMap((_, i) => (!i || isOr(all[i - 1]) ? [i] : []))
+    return starts.some((start, i) => all.slice(start, starts[i + 1]).every((it) => fits(row, it)))
+  },
+]
 
-test('an "or" in a query does not lead out of the rows to which it belongs', () => {
-  const given = [condition('given', 'AND')]
-  const { whereConditions } = JSON.parse(whereQuery([given, [condition('a', 'OR'), condition('b', 'AND')]]).whereItem!)
-  expect(whereConditions.map((it: ReportWhereCondition) => it.compareType)).toEqual(['a', 'b', 'given'])
+test.each([
+  ['a query that ends with an "or"', [[condition('a', 'OR'), condition('b', 'OR')], [condition('c', 'AND')]]],
+  ['a keyword within given rows', [[condition('c', 'AND')], [condition('a', 'OR'), condition('b', 'AND')]]],
+])('%s lets no strange rows in, however the server joins conditions', (_, parts) => {
+  const { whereConditions } = JSON.parse(whereQuery([[], ...parts]).whereItem!)
+  for (let i = 0; i < 8; i++) {
+    const row = { a: Boolean(i & 1), b: Boolean(i & 2), c: Boolean(i & 4) }
+    expect(readings.map((reads) => reads(row, whereConditions))).toEqual(readings.map(() => (row.a || row.b) && row.c))
+  }
+  expect(whereQuery([[], []])).toEqual({})
 })
 
 const shown = [column('单号'), column('产品'), column('客户'), column('金额', 'NUMBER')]
@@ -303,11 +314,11 @@ test('the server counts only what a filter leaves of the groups, as far as it ca
   expect(conditionsOf(last())).toEqual(two)
   await last().answer(1)
   rows.setFold(rows.rows[0]!, false)
-  expect(conditionsOf(last())).toEqual([...two, two[0]])
+  expect(conditionsOf(last())).toEqual([two[0], two[0], two[1], two[0]])
   await last().answer(1)
   expect([rows.valuesOf(customer).length, rows.local]).toEqual([3, []])
 
-  // Joined from left to right, the list has no room for a second choice; what groups count is no value of a row.
+  // The list has no room for a second choice; what groups count is no value of a row.
   rows.filter(product, ['主轴', '丝杠'])
   rows.filter(amount, ['1.5'])
   expect([asked.length, rows.local]).toEqual([3, [product, amount]])

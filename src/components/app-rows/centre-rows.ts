@@ -35,7 +35,9 @@ export function offeredApps(apps: BizApp[]): BizApp[] {
     if (app.type !== 'DIGITAL_MALL') return [app]
     const entries = entriesOf(app)
     if (entries && !entries.length) return []
-    const menuList = !entries ? app.menuList : app.id === rescueModel ? entries : entries.map((side) => asMenu(app, side))
+    const menuList = !entries
+      ? app.menuList
+      : entries.map((entry) => (app.id === rescueModel ? { ...entry, children: undefined } : asMenu(app, entry)))
     return [{ ...app, functionIds: [app.id], menuList }]
   })
 }
@@ -52,6 +54,21 @@ export function tileRows(section: string, id: string, tiles: readonly AppCenterT
 
 /** Not a directory. */
 export const isMenu = ({ menuType }: BizMenu) => menuType === 'Menu' || menuType === 'Mixture'
+
+/** What stands in no directory further down; the menus within a menu follow it. */
+const menusIn = (menus: BizMenu[]): BizMenu[] => menus.filter(isMenu).flatMap((menu) => [menu, ...menusIn(menu.children ?? [])])
+
+/** The directories, each after the one that it lies in and with the names that lead to it. */
+function directoriesIn(menus: BizMenu[], path = ''): { id: string; showName: string; menus: BizMenu[] }[] {
+  return menus.flatMap((menu) => {
+    const { id, children = [] } = menu
+    if (isMenu(menu)) return directoriesIn(children, path)
+    const showName = path + menu.showName
+    const inner = directoriesIn(children, `${showName} / `)
+    const own = menusIn(children)
+    return own.length || !inner.length ? [{ id, showName, menus: own }, ...inner] : inner
+  })
+}
 
 /** The apps as rows: the name, the menus without a directory, then each directory with its own. */
 export function sortAppsChildren(apps: readonly BizApp[], columns: number): AppCenterRow[] {
@@ -73,17 +90,15 @@ export function sortAppsChildren(apps: readonly BizApp[], columns: number): AppC
       children: [],
     })
     const { menuList = [] } = app
-    const menus = menuList.filter(isMenu).map(tile)
-    const directories = menuList.filter((menu) => !isMenu(menu))
     return [
       title(app.id, 'App', app.showName),
-      ...tileRows(app.id, `${app.id}-directory${i + 1}`, menus, columns),
-      ...directories.flatMap(({ id, showName, children = [] }) => [
+      ...tileRows(app.id, `${app.id}-directory${i + 1}`, menusIn(menuList).map(tile), columns),
+      ...directoriesIn(menuList).flatMap(({ id, showName, menus }) => [
         title(id, 'Directory', showName),
         ...tileRows(
           app.id,
           `${app.id}-${id}`,
-          children.map((child) => ({ ...tile(child), type: 'Menu' })),
+          menus.map((menu) => ({ ...tile(menu), type: 'Menu' })),
           columns,
         ),
       ]),

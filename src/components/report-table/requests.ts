@@ -58,17 +58,24 @@ export const anyOf = (column: ReportColumn, values: (string | null)[]): ReportWh
 
 const hasChoice = (part: ReportWhereCondition[]) => part.slice(0, -1).some(({ conditionConnOperator }) => conditionConnOperator === 'OR')
 
-/** A list that is joined from left to right has room for one "or" only: in its first part. */
+/** One list has room for one part with an "or". */
 export const canJoin = (parts: ReportWhereCondition[][]): boolean => parts.filter(hasChoice).length < 2
 
+const endingWith = (conditionConnOperator: 'AND' | 'OR', part: ReportWhereCondition[]): ReportWhereCondition[] =>
+  part.with(-1, { ...part.at(-1)!, conditionConnOperator })
+
 /**
- * One list of all conditions. The server joins them from left to right: an "or" at the end of a part would let the next part
- * be passed by, one inside a part the parts before it.
+ * One list of all conditions. Some servers join them from left to right, others "and" before "or": what has to hold beside a
+ * part with an "or" is repeated before each of these, which both read alike.
  */
 export function whereQuery(parts: ReportWhereCondition[][]): { whereItem?: string } {
   const filled = parts.filter((part) => part.length).toSorted((a, b) => Number(hasChoice(b)) - Number(hasChoice(a)))
-  const whereConditions = filled.flatMap((part, i) =>
-    i === filled.length - 1 ? part : [...part.slice(0, -1), { ...part.at(-1)!, conditionConnOperator: 'AND' as const }],
-  )
+  const [first = [], ...others] = filled
+  const added = others.flatMap((part) => endingWith('AND', part))
+  const whereConditions = first.flatMap((condition, i) => {
+    const joint = i < first.length - 1 ? condition.conditionConnOperator : 'AND'
+    const isEnd = joint === 'OR' || i === first.length - 1
+    return added.length && isEnd ? [...endingWith('AND', [condition]), ...endingWith(joint, added)] : condition
+  })
   return whereConditions.length ? { whereItem: JSON.stringify({ whereConditions }) } : {}
 }

@@ -6,8 +6,8 @@ export function findApps(apps: readonly BizApp[], text: string): BizApp[] {
   const isNamed = ({ showName = '' }: { showName?: string }) => showName.includes(text)
   const found = (menu: BizMenu): BizMenu[] => {
     if (isNamed(menu)) return [menu]
-    const children = isMenu(menu) ? [] : (menu.children ?? []).filter(isNamed)
-    return children.length ? [{ ...menu, children }] : []
+    const children = (menu.children ?? []).flatMap(found)
+    return isMenu(menu) || !children.length ? children : [{ ...menu, children }]
   }
   return apps.flatMap((app) => {
     if (isNamed(app)) return [app]

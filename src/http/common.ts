@@ -1,9 +1,13 @@
+import type { Page } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import type { CallStore } from './host'
 
 /** The unit of whoever belongs to none. */
 export const platform = 'raruzovezer'
+
+/** Pages whose calls ask for an enterprise. Those of others ask for a person, or for anybody. */
 const unitPages = /^pages\/(enterprise|rescue|trading|mail|waste-oil)/
+export const isOfUnit = (page?: Page): boolean => unitPages.test(page?.route ?? '')
 
 /**
  * Whoever came by a link may stand in a frame of another site, where a browser sends no cookies of ours: his login goes
@@ -14,11 +18,10 @@ export const loginByLink = ({ vJWT, vJSESSIONID, vUserInfo }: Pick<CallStore, 'v
 
 /** What every call tells the server, beside the parameters of its own. */
 export function addCommonParams(parameters: object | undefined, store: CallStore, page = pages.stack.at(-1)): Record<string, unknown> {
-  const { access } = page ?? {}
+  const { access, unit = store.vUnits.length ? store.vCurrentUnit : undefined } = page ?? {}
   const all: Record<string, unknown> = { ...parameters, frontEnd: 'mobile' }
   if (all.systemid === undefined || all.systemid === null) {
-    const unit = unitPages.test(page?.route ?? '') && store.vUnits.length ? store.vCurrentUnit.uniqueCode : undefined
-    all.systemid = access?.systemid || unit || platform
+    all.systemid = access?.systemid || (isOfUnit(page) && unit?.uniqueCode) || platform
   }
   Object.assign(all, loginByLink(store))
   if (access?.authCode) all.authCode ??= access.authCode

@@ -1,6 +1,8 @@
 import type { App } from 'vue'
 import type { Page } from '@/shell/page'
+import { pages } from '@/shell/pages'
 import { installSpace } from '@/utils/space'
+import { unitOf } from '@/utils/units'
 import { callRow, type Method, type Servers } from './call'
 import { http, type HttpClient } from './client'
 import type { ApiCall, ApiOf, EndpointEntry, EndpointGroup } from './endpoints'
@@ -55,9 +57,19 @@ export function installCalls(app: App, store: CallStore, servers: Servers): void
     own.set(page, helpers)
     return helpers
   }
+  pages.unitOf = (page) => {
+    const unit = unitOf(page, store)
+    return unit.uniqueCode ? unit : undefined
+  }
   app.mixin({
     beforeCreate() {
-      if (this.$page) this.$d = helpersOf(this.$page)
+      const { $page, $store } = this
+      if (!$page) return
+      this.$d = helpersOf($page)
+      // What the store calls so is the unit in which the user works by now.
+      const unit = () => unitOf($page, store)
+      Object.defineProperty(this, 'vCurrentUnit', { get: unit })
+      Object.defineProperty(this, 'vtEnterpriseInfo', { value: (side?: string) => $store.vtEnterpriseInfo(side, unit()) })
     },
   })
 }

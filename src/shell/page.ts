@@ -1,4 +1,4 @@
-import { shallowReactive, type Component, type ComponentPublicInstance } from 'vue'
+import { shallowReactive, shallowRef, type Component, type ComponentPublicInstance } from 'vue'
 import { Events, type Line, type Listener } from './events'
 import type { PageFrame } from './frame'
 import { notices, type Veil } from './notices'
@@ -23,6 +23,12 @@ export interface OpenPopup {
 export interface Access {
   systemid?: string
   authCode?: string
+}
+
+/** An enterprise, as far as the shell knows it. */
+export interface Unit {
+  uniqueCode?: string
+  name?: string
 }
 
 /** What a page needs of the stack that it lies on. */
@@ -69,7 +75,8 @@ export class Page {
     /** A bar at the top says that there is no connection. */
     offline: false,
   })
-  access: Access = {}
+  private readonly asks = shallowReactive<Access>({})
+  private readonly openedIn = shallowRef<Unit>()
   /** Each tells whether something typed would be lost with the page. */
   readonly unsaved = shallowReactive(new Set<() => boolean>())
   /** Each tells how the files of one upload stand; `hasAllFiles` asks them before something is sent. */
@@ -105,6 +112,23 @@ export class Page {
     this.look.barColor = row.window.navigationBarBackgroundColor ?? ''
     this.look.barText = row.window.navigationBarTextStyle ?? ''
     this.look.lying = Boolean(row.window.landscape)
+  }
+
+  get access(): Access {
+    return this.asks
+  }
+
+  set access({ systemid, authCode }: Access) {
+    Object.assign(this.asks, { systemid, authCode })
+  }
+
+  /** The enterprise in which it was opened, as it was then. Without one the page follows whatever is current. */
+  get unit(): Unit | undefined {
+    return this.openedIn.value
+  }
+
+  set unit(unit: Unit | undefined) {
+    this.openedIn.value = unit
   }
 
   get isTop(): boolean {

@@ -2,7 +2,7 @@ import { markRaw, shallowReactive, watch, type Component } from 'vue'
 import { fetchCode } from './code'
 import { Line } from './events'
 import { answerDialog, dialog, hideLoading, notices, toast } from './notices'
-import { Page, type BackBy } from './page'
+import { Page, type BackBy, type Unit } from './page'
 import { parseAddress, type Query, type RegisteredRoute } from './routes'
 import { reducedMotion, system } from './system'
 import { Left, wishes, type Wish } from './wishes'
@@ -25,6 +25,8 @@ class Pages {
   readonly drawn = shallowReactive<Page[]>([])
   /** Where "back" leads from a page that lies alone on the stack and is no root. */
   home = () => ''
+  /** The enterprise for which a page works; without a page, the one in which the user works now. */
+  unitOf: (page?: Page) => Unit | undefined = () => undefined
   private routes = new Map<string, RegisteredRoute>()
   private tabs = new Map<string, Page>()
   private opening = new Map<string, { wish: Wish; isWanted: () => boolean; line: Promise<Line> }>()
@@ -204,12 +206,14 @@ class Pages {
       toast('页面不存在')
       throw new Error(`No such page: ${route}`)
     }
+    const unit = row.meta.isTabBar ? undefined : this.unitOf(kind === 'relaunch' ? undefined : this.stack.at(-1))
     const waiting = this.tabs.get(route)
     if (waiting && kind !== 'relaunch') return this.showTab(waiting)
     const { default: component } = await fetchCode(row.load, '页面打开失败，请检查网络后重试', isWanted)
     arrive()
     const [mine, theirs] = Line.pair()
     const page = markRaw(new Page(route, query, row, markRaw(component), theirs, this))
+    page.unit = unit
     if (!row.meta.isTabBar || kind === 'relaunch') place(page)
     else {
       this.tabs.set(route, page)

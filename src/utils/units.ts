@@ -1,4 +1,5 @@
-import type { ComponentCustomProperties } from 'vue'
+import { platform } from '@/http/common'
+import type { Access, Page } from '@/shell/page'
 import type { Store, UnitRecord } from '@/store'
 import { getImgByCache } from './images'
 
@@ -13,13 +14,12 @@ export function chooseUnit(units: UnitRecord[], last?: Partial<UnitRecord>): Par
   return open.find(({ uniqueCode }) => uniqueCode === last.uniqueCode) ?? open[0] ?? {}
 }
 
-/** The unit that a page is about: what waits for the user may belong to another one than that in which he works. */
-export function unitOf({
-  $page,
-  vUnits,
-  vCurrentUnit,
-}: Pick<ComponentCustomProperties, '$page' | 'vUnits' | 'vCurrentUnit'>): Partial<UnitRecord> {
-  return vUnits.find(({ uniqueCode }) => uniqueCode === $page.access.systemid) ?? vCurrentUnit
+/** The unit for which a page works: that of its record, else the one in which it was opened, also when he no longer belongs to it. */
+export function unitOf(page: Page | undefined, { vUnits, vCurrentUnit }: Pick<Store, 'vUnits' | 'vCurrentUnit'>): Partial<UnitRecord> {
+  const { access, unit = vCurrentUnit }: { access?: Access; unit?: Partial<UnitRecord> } = page ?? {}
+  const code = access?.systemid
+  if (!code || code === platform || code === unit.uniqueCode) return unit
+  return vUnits.find(({ uniqueCode }) => uniqueCode === code) ?? { uniqueCode: code }
 }
 
 /** Takes over a fresh list of the user's units and settles in which one the user works. */
@@ -32,8 +32,9 @@ export function takeUnits(vm: Caller, phone: string, units: UnitRecord[]): Parti
   return current
 }
 
-/** The user goes to work in another unit: the pages that show one follow `vCurrentUnit`. */
-export function switchUnit(vm: Caller, unit: UnitRecord): void {
+/** The user goes to work in another unit: the tabs follow, and the page in which he says so. */
+export function switchUnit(vm: Caller & { $page: Page }, unit: UnitRecord): void {
+  if (vm.$page.unit) vm.$page.unit = unit
   const phone = vm.vUserInfo.attributes?.phone ?? ''
   vm.$d.setStore('vCurrentUnit', unit)
   vm.$d.setStore('vUserUnitSelectedList', { ...vm.vUserUnitSelectedList, [phone]: unit })

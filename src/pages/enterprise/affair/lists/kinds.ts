@@ -4,7 +4,7 @@ import { unheard, unveiled } from '@/http/endpoints'
 import { AffairState } from '../codes'
 import { draftRow, issuedRow, messageRow, type AffairRow } from './rows'
 
-export type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$store'>
+export type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$store' | 'vCurrentUnit'>
 
 /** Where an affair stands for the user; `state` opens it, `ename` counts it, `forms` asks for its process forms. */
 export const kinds = [
@@ -47,7 +47,7 @@ export async function findAffairs(
     affair.affairList({ ...query, ...purpose, formIds, level }, [], options),
     affair.entrustParty({}, [], unheard).catch(() => []),
   ])
-  const identities = [host.$store.vCurrentUnit.mainIdentityId, ...(entrusting ?? [])]
+  const identities = [host.vCurrentUnit.mainIdentityId, ...(entrusting ?? [])]
   const { rows, total } = pageOf(answer, counted)
   return { rows: rows.map((message) => messageRow(message, identities)), count: total }
 }

@@ -1,47 +1,76 @@
-import type { ComponentCustomProperties } from 'vue'
+import { computed, onBeforeUnmount, reactive, shallowRef, type ComponentCustomProperties } from 'vue'
 import { dEnv } from '@/edition'
 import { quiet, unheard } from '@/http/endpoints'
 import type { PaymentInfo } from '@/http/groups/qfPay'
 import { cashierAddress, cashierParams, openCashier } from '@/pages/rootcenterbiz/pay-webview/open'
-import { toast } from '@/shell/notices'
+import { dialog, toast } from '@/shell/notices'
 import { sendOnce } from '@/sending/send-once'
+import { begunPayments, type BegunPayment, type TradeOrder } from './begun-payments'
 
-type Host = Pick<ComponentCustomProperties, '$d' | '$page'>
-
-/** What is paid: an order and the trade order that was made for it. */
-export interface TradeOrder {
-  orderId: string
-  tradeId: string
-  /** The unit that pays, if not the page's own. */
-  systemid?: string
-}
+type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo'>
 
 const states: Record<string, string> = { SUCCEED: '已支付', CANCEL: '已取消' }
 /** Why there is nothing to pay any more. */
 export const stateText = ({ tradeStatus }: PaymentInfo): string => `当前订单${states[tradeStatus] ?? ''}`
 
-/** Everything that has to do with the platform's cashier. Only the server knows whether something is paid. */
+/**
+ * "unsure": for two minutes after a cashier was left without a result, since "on its way" and "never paid" look alike.
+ * "paid": the platform has the money, and the order may still have to hear of it.
+ */
+export type PaymentState = '' | 'unsure' | 'paid'
+
+function stateOf(begun: BegunPayment[]): PaymentState {
+  if (begun.some(({ isPaid }) => isPaid)) return 'paid'
+  return begun.some(({ byCode, seenAt }) => !byCode && Date.now() - seenAt < 120_000) ? 'unsure' : ''
+}
+
+export interface FollowedPayment {
+  readonly state: PaymentState
+  /** To be asked before somebody pays, or gives up what he may have paid: he is asked himself while nobody knows. */
+  isFree(): Promise<boolean>
+}
+
+/**
+ * Everything that has to do with the platform's cashier. Only the server knows whether something is paid.
+ *
+ * What was begun stays known for ten minutes, also when the phone ends the app (`begun-payments.ts`): the cashier notes what it is
+ * opened for; whoever makes a code for somebody else notes that himself, with `byCode`. A page with something to pay has
+ *
+ *     paying: payment.follow(this, () => (isUnpaid ? stageId : ''), () => this.record.refresh())
+ *
+ * It says how things stand by `<kolt-payment-state :of="paying" />`, shows no button that pays or gives up while `paying.state` is
+ * "paid", and asks `await paying.isFree()` before each of them.
+ */
 export const payment = {
   /**
-   * Opens the cashier, which closes by itself once it is paid; the answer is the payment's `actionId`, or an empty text.
+   * Opens the cashier, which closes by itself once it is paid; the answer says whether it was opened. What was begun `about` the same
+   * goes on in its trade order; `create` makes one if there is none, or it was given up.
    * `closed` follows when the user has read that there is nothing to pay any more.
    */
-  async open({ $d, $page }: Host, { orderId, tradeId, systemid }: TradeOrder, closed?: () => unknown): Promise<string> {
-    if (!tradeId) {
-      toast('未获取到交易单id')
-      return ''
-    }
+  async open(host: Host, about: string, create: () => Promise<TradeOrder>, closed?: () => unknown): Promise<boolean> {
+    const { $d, $page } = host
+    const begun = begunPayments(host)
+    const read = ({ orderId, tradeId, systemid }: TradeOrder) =>
+      $d.api.qfPay.getPaymentInfo(systemid ? { systemid } : {}, [orderId, tradeId], quiet)
+    let order = begun.all().findLast((it) => it.about === about && it.order)?.order
     let info: PaymentInfo | undefined
-    const ask = async () => void (info = await $d.api.qfPay.getPaymentInfo(systemid ? { systemid } : {}, [orderId, tradeId], quiet))
-    await sendOnce($page, ask, { about: 'cashier', asks: true })
-    if (!info || !$page.isTop) return ''
-    if (!info.payable) {
-      toast(stateText(info))
-      if (closed) $page.after(1500, closed)
-      return ''
+    const ask = async () => {
+      info = order && (await read(order))
+      if (info && info.tradeStatus !== 'CANCEL') return
+      order = await create()
+      info = order.tradeId ? await read(order) : undefined
+      if (!info) toast('未获取到交易单id')
     }
-    await openCashier({ ...cashierParams(info, 'form'), mainColor: '67CA90' })
-    return info.actionId
+    const isKnown = await sendOnce($page, ask, { about: 'pay', repeatable: true })
+    if (!isKnown || !info || !$page.isTop) return false
+    if (info.payable) {
+      await openCashier({ ...cashierParams(info, 'form'), mainColor: '67CA90' }, { about, order })
+      return true
+    }
+    if (info.tradeStatus === 'SUCCEED') begun.note({ about, order, actionId: info.actionId, isPaid: true })
+    toast(stateText(info))
+    if (closed) $page.after(1500, closed)
+    return false
   },
 
   /** A short link to the cashier, to be drawn as a code or sent to somebody else who pays. */
@@ -51,10 +80,60 @@ export const payment = {
   },
 
   /**
+   * Follows what was begun `about` something (an empty text: there is nothing to pay), for as long as the component lives: to be called
+   * in its `data` or `created`. `refresh` reads what the page shows: once when a cashier has gone, and after "Success" again and
+   * again, until `about` says something else.
+   */
+  follow(host: Host, about: () => string, refresh: () => Promise<unknown>): FollowedPayment {
+    const { $d, $page } = host
+    const begun = begunPayments(host)
+    const known = shallowRef(begun.all())
+    const own = computed(() => known.value.filter((it) => it.about === about()))
+    const state = computed(() => stateOf(own.value))
+
+    const ask = async () => {
+      const isPaid = async ({ actionId }: BegunPayment) => {
+        const answer = await $d.api.qfPay.getPayStateInfo({ actionId }, [], unheard).catch(() => undefined)
+        if (answer === 'Success') begun.note({ actionId, isPaid: true })
+      }
+      await Promise.all(own.value.map(isPaid))
+      known.value = begun.all()
+    }
+
+    let [isAsking, readAt] = [false, -Infinity]
+    const goOn = async (isBack: boolean) => {
+      known.value = begun.all()
+      if (isAsking || !own.value.length) return
+      isAsking = true
+      if (state.value !== 'paid') await ask()
+      // A slow line is not asked again before it has answered, and the order not at every turn.
+      if (isBack || (state.value === 'paid' && performance.now() - readAt > 3000)) {
+        await refresh().catch(() => {})
+        readAt = performance.now()
+      }
+      isAsking = false
+    }
+    const stops = [$page.poll(1500, () => goOn(false)), $page.events.on('show', () => goOn(true))]
+    onBeforeUnmount(() => stops.forEach((stop) => stop()))
+
+    const isFree = async () => {
+      if (state.value === 'unsure') {
+        const content = '刚才的支付还没有结果。如已付款，请再等等，以免重复支付'
+        if (!(await dialog({ content, cancelText: '再等等', confirmText: '没有付款，继续' }))) return false
+        $page.look.asking = true
+        await ask()
+        $page.look.asking = false
+      }
+      return state.value !== 'paid'
+    }
+    return reactive({ state, isFree })
+  },
+
+  /**
    * Asks, while the page is seen, until the payment is there: at once when a cashier above it, which closes by itself, has gone.
    * It ends with the page, or when the answer is called.
    */
-  whenPaid({ $d, $page }: Host, actionId: string, paid: () => unknown, interval = 1500): () => void {
+  whenPaid({ $d, $page }: Pick<Host, '$d' | '$page'>, actionId: string, paid: () => unknown, interval = 1500): () => void {
     let isOver = false
     const ask = async () => {
       const state = await $d.api.qfPay.getPayStateInfo({ actionId }, [], unheard).catch(() => undefined)

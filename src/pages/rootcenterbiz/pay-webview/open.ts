@@ -1,6 +1,7 @@
 import { dEnv } from '@/edition'
 import type { PaymentInfo } from '@/http/groups/qfPay'
 import { doorTo } from '@/shell/opening'
+import type { BegunPayment } from '@/utils/begun-payments'
 
 /** What the cashier is told, in this order. */
 export type CashierParams = Pick<PaymentInfo, 'infoId' | 'orderNo' | 'actionId' | 'appKey' | 'sign'> & {
@@ -27,7 +28,10 @@ export function cashierAddress(parameters: object): string {
   return `${dEnv.ROOT_H5_URL}/#/pages/cashier/index?${pairs.join('&')}`
 }
 
-export const cashier = doorTo<{ params: CashierParams }>('/pages/rootcenterbiz/pay-webview/index')
+/** What the payment is for, and what it can be opened for again. */
+export type Purpose = Partial<Pick<BegunPayment, 'about' | 'order'>>
 
-/** The platform's cashier; it closes as soon as the payment is there. */
-export const openCashier = (params: CashierParams) => cashier.open({ params })
+export const cashier = doorTo<{ params: CashierParams; purpose: Purpose }>('/pages/rootcenterbiz/pay-webview/index')
+
+/** The platform's cashier; it closes as soon as the payment is there, and notes what has become of it. */
+export const openCashier = (params: CashierParams, purpose: Purpose = {}) => cashier.open({ params, purpose })

@@ -138,6 +138,33 @@ test('the next step changes nothing before the user has seen the record, even wh
   await button(phone, '保存').waitFor()
 })
 
+test('a next step that creates a record or starts a flow does so', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const purchases = { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' }
+  await phone.open(list, { ...purchases, executeFuncId: 'purchase-emit' })
+  await phone.top.locator('article').first().click()
+  await expect.poll(() => phone.page.locator('.page').count()).toBe(3)
+  const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' }
+  await phone.open(list, { ...visits, executeFuncId: 'visit-create' })
+  await button(phone, '保存').waitFor()
+})
+
+test('whoever may only delete several records chooses which', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await page.route(/\/purview\?/, async (route) => {
+    const answer = await route.fetch()
+    const body = await answer.json()
+    body.data = body.data.filter(({ handlerName }: { handlerName: string }) => /Data(List|BatchDelete)Function/.test(handlerName))
+    await route.fulfill({ response: answer, json: body })
+  })
+  await phone.open(list, { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' })
+  await button(phone, '批量操作').click()
+  await top.locator('article').nth(1).click()
+  await top.getByText('已选择1个文件').waitFor()
+  await button(phone, '删除').waitFor()
+})
+
 test('a menu that begins with a new record does so with each of its tabs', async () => {
   const phone = await openPhone({ as: '李敏' })
   const stock = { bizId: 'warehouse', pageId: 'stock-page', menuId: 'stock-menu', functionId: 'stock-list' }

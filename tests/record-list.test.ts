@@ -213,17 +213,10 @@ test('the user finds a record by words, filter and order, changes it and sees th
   await expect.poll(() => cards.count()).toBeGreaterThan(newestFirst.length)
 })
 
-test('a filter that was chosen on one tab can be let go on another that has none', async () => {
+test('a filter that was chosen on one tab can be seen and let go on another that does not have it', async () => {
   const phone = await openPhone({ as: '李敏' })
-  const { top, page } = phone
+  const { top } = phone
   const cards = top.locator('article')
-  let definitions = 0
-  await page.route(/getListDef/, async (route) => {
-    const answer = await route.fetch()
-    const body = await answer.json()
-    if (definitions++) body.data.searchDef = []
-    await route.fulfill({ response: answer, json: body })
-  })
   await phone.open(listPage, { bizId: 'warehouse', pageId: 'stock-page', menuId: 'stock-menu', functionId: 'stock-list' })
   await cards.nth(3).waitFor()
   await top.locator('.filter-box').getByRole('button', { name: '标签' }).click()
@@ -231,8 +224,9 @@ test('a filter that was chosen on one tab can be let go on another that has none
   await top.getByRole('button', { name: '确认' }).click()
   await expect.poll(() => cards.count()).toBeLessThan(4)
   await top.getByRole('tab', { name: '待补货' }).click()
-  await top.getByRole('button', { name: '清除条件' }).click()
-  await cards.first().waitFor()
+  const few = await cards.count()
+  await top.getByRole('button', { name: '取消标签' }).click()
+  await expect.poll(() => cards.count()).toBeGreaterThan(few)
   await top.getByRole('tab', { name: '全部商品' }).click()
   await expect.poll(() => cards.count()).toBeGreaterThan(3)
 })

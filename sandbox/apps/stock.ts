@@ -102,6 +102,8 @@ export const stock = form(
         name: '待补货',
         tile: ['photo', 'name', 'size', 'store', 'count', ['tags']],
         holds: (read) => read.number('count') < read.number('least'),
+        functions: ['show', 'create', 'count'],
+        search: ['name', 'store'],
       },
     ],
     scans: 'code',

@@ -107,6 +107,9 @@ export interface Tab<Name extends string = string> {
   /** Cards with pictures; without it a plain list. */
   tile?: Tile<Name>
   holds?: (read: Read) => boolean
+  /** What it offers of the functions and the search fields of its list; all when missing. */
+  functions?: string[]
+  search?: Name[]
 }
 
 interface Parts<F extends Fields> {

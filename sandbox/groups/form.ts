@@ -5,6 +5,7 @@ import { repairs } from '../apps/repairs'
 import { reservations, reservationSearch } from '../apps/reservations'
 import { formsIn, findForm, findFunction, mayRun } from '../forms/catalogue'
 import { runCommand } from '../forms/command'
+import { tabId } from '../forms/commands/list'
 import { toQuoteFunction } from '../forms/definition'
 import type { Options } from '../forms/fields'
 import type { Form, Kind } from '../forms/form'
@@ -38,7 +39,9 @@ export default {
 
   'GET /bizs/run_{0}/pages/{1}/purview': (call) => {
     const form = formOfPage(call)
-    return functionsOf(call, form, buttonKinds).map((fn) => toFunction(form, fn, call.seat))
+    const { functions } = form.tabs?.find((_, i) => tabId(form, i) === call.fields.tabId) ?? {}
+    const offered = functionsOf(call, form, buttonKinds).filter((fn) => !functions || functions.some((name) => form.functions[name] === fn))
+    return offered.map((fn) => toFunction(form, fn, call.seat))
   },
   'GET /bizs/run_{0}/pages/{1}/info': (call): PageRecord => {
     const form = formOfPage(call)

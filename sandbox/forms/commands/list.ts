@@ -8,7 +8,7 @@ import { lockedBy } from '../locks'
 import { rowVersions, reader, recordsOf, toTriples, type FormRecord } from '../records'
 import { mentions, search, sorted } from '../search'
 
-const tabId = (form: Form, i: number) => `${form.id}-tab${i + 1}`
+export const tabId = (form: Form, i: number) => `${form.id}-tab${i + 1}`
 
 function toTab(form: Form, { name, tile }: Tab, i: number): MenuTab {
   const parts = (tile ?? []).map((part) => (typeof part === 'string' ? form.key(part) : part.map(form.key)))
@@ -40,12 +40,13 @@ export default {
   'GET getListDef': {
     by: ['List'],
     run: (call): ListDefinition => {
-      const { form, grants } = call
+      const { form, grants, fields } = call
+      const tab = form.tabs?.find((_, i) => tabId(form, i) === fields.menuTabId)
       const shown = (names: string[]) => names.filter((name) => grants.displayable.includes(form.key(name)))
       return {
         formDefinition: toDefinition(form),
         sortRule: shown(form.columns).map(form.key),
-        searchDef: shown(form.search ?? []).map((name) => toSearchField(form.key(name), form.field(name))),
+        searchDef: shown(tab?.search ?? form.search ?? []).map((name) => toSearchField(form.key(name), form.field(name))),
         recommendMenus: (form.recommends?.() ?? []).map((other) => {
           const { id, name, icon, pageId = '', functionId = '' } = 'menu' in other ? other.menu : menuOf(other)
           return { menuId: id, bizId: other.biz, pageId, functionIds: [functionId], menuName: name, menuLogo: icon }

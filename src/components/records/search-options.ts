@@ -5,7 +5,9 @@ import type { SearchField } from '@/http/groups/form'
 
 /** Fields without a value that has an order. */
 const notSortArray = new Set(
-  'picture_upload map_pickup annex_upload video_play subform statictext segment_line static_picture payment_qf_plugin'.split(' '),
+  'picture_upload map_pickup annex_upload video_play subform statictext segment_line static_picture payment_qf_plugin ocr_plugin calculate_plugin'.split(
+    ' ',
+  ),
 )
 const choiceFields = ['checkbox', 'pull_down', 'cascade_select']
 

@@ -127,6 +127,8 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
       const tabId = menu.tab?.id
       const held = tabId ? await form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId, tabId }, [bizId, pageId], unveiled) : onMenu
       const { myFunctions, buttons } = sortFunctions(held)
+      // A tab may have buttons of its own, and the list of the menu.
+      myFunctions.List ??= sortFunctions(onMenu).myFunctions.List
       tell({ functions: myFunctions, buttons, ...(!myFunctions.List && { isClosed: true }) })
       return { myFunctions }
     })

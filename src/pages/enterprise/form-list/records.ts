@@ -18,6 +18,10 @@ import { Viewer } from './viewer'
 
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$pages'>
 
+interface NewRecord extends Pick<RecordPageParams, 'extElements' | 'copyDataId' | 'copyFuncId'> {
+  by?: ListFunction
+}
+
 /** More names than these nobody reads before he confirms. */
 const mostNames = 6
 const namesOf = (rows: ListRow[]) => rows.flatMap(({ cells }) => cells[0]?.text || []).join('、')
@@ -68,9 +72,8 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       void open({ ...recordOf(fn, row), subFormRowNoVersion: row.subFormRowNoVersion }, viewer)
     },
     /** `more`: the first values of the record, or the one that it is copied from. */
-    create(more: Pick<RecordPageParams, 'extElements' | 'copyDataId' | 'copyFuncId'> = {}, viewer?: Viewer): void {
-      const { New } = menu.functions
-      if (New) void open({ ...recordOf(New), ...more }, viewer)
+    create({ by = menu.functions.New, ...more }: NewRecord = {}, viewer?: Viewer): void {
+      if (by) void open({ ...recordOf(by), ...more }, viewer)
     },
     async remove(fn: ListFunction, rows: ListRow[], viewer?: Viewer): Promise<void> {
       const question = rows.length > 1 ? `确认删除选中(${rows.length}条)数据?` : '确认删除选中数据？'

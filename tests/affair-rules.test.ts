@@ -66,6 +66,15 @@ describe('who handles an affair next', () => {
     expect(tick(offer(false, 'a1!', 'end!'))).toMatchObject({ allow: false, isStuck: true })
   })
 
+  test('of two branches that lead to the same node only the one that is ticked is taken', () => {
+    const [minor, major] = ['a1: x y', 'a1: x y'].map((text, i) => ({ ...node(text), trackIdList: [`branch${i}`] }))
+    const choice = choiceOf({ targetNodeVoList: [minor!, major!] }, false)
+    tickPerson(choice, major!, 'y')
+    const later = choiceOf({ targetNodeVoList: [major!, minor!] }, false, choice)
+    for (const it of [choice, later])
+      expect(destinationsOf(it)).toMatchObject({ destinationJson: { a: ['y'] }, trackBranchNodes: ['branch1'] })
+  })
+
   test('ticks stay for every node and person that a newer answer still offers', () => {
     const earlier = offer(false, 'a1!: x y', 'b2: v w', 'c1: z')
     tick(earlier, 'ay', 'b', 'cz')

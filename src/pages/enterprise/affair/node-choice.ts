@@ -5,7 +5,7 @@ export interface NodeChoice {
   nodes: TargetNode[]
   /** It goes back, to one node. */
   isBack: boolean
-  /** Node ids in the order in which they were chosen. */
+  /** The ways to the nodes, in the order in which they were chosen. */
   chosen: string[]
   /** Node id → the ticked identities. */
   persons: Record<string, string[]>
@@ -15,6 +15,8 @@ export interface NodeChoice {
 const modeOf = ({ executionMode }: TargetNode) => Number(executionMode)
 /** Everybody handles it, together or whoever is first; there is nothing to choose. */
 export const takesAll = (node: TargetNode): boolean => modeOf(node) === 3 || modeOf(node) === 4
+/** Several branches may lead to the same node. */
+export const wayTo = ({ nodeId, trackIdList }: TargetNode) => JSON.stringify([nodeId, trackIdList])
 const isEnd = ({ nodeId }: TargetNode) => nodeId === 'end'
 const idsOf = ({ orgIdentityList }: TargetNode) => (orgIdentityList ?? []).map(({ id }) => id)
 /** Somebody has to set up who handles it. */
@@ -24,21 +26,22 @@ const personsOf = ({ persons }: NodeChoice, { nodeId }: TargetNode) => persons[n
 /** What is preselected, and of an earlier choice all that is still offered. */
 export function choiceOf({ targetNodeVoList }: NodeGroup, isBack: boolean, earlier?: NodeChoice): NodeChoice {
   const nodes = targetNodeVoList ?? []
-  const choice: NodeChoice = { nodes, isBack, chosen: nodes.filter(({ checked }) => checked).map(({ nodeId }) => nodeId), persons: {} }
+  const choice: NodeChoice = { nodes, isBack, chosen: nodes.filter(({ checked }) => checked).map(wayTo), persons: {} }
   for (const node of nodes) {
     const all = idsOf(node)
     const kept = earlier ? personsOf(earlier, node).filter((id) => all.includes(id)) : []
     const only = node.checked && all.length === 1 ? all : []
     choice.persons[node.nodeId] = takesAll(node) ? all : kept.length ? kept : only
   }
-  const offered = (earlier?.chosen ?? []).filter((id) => nodes.some(({ nodeId }) => nodeId === id))
+  const offered = (earlier?.chosen ?? []).filter((way) => nodes.some((node) => wayTo(node) === way))
   if (isBack && offered.length) choice.chosen = offered
   else choice.chosen = [...new Set([...choice.chosen, ...offered])]
   return choice
 }
 
+export const isChosen = ({ chosen }: NodeChoice, node: TargetNode): boolean => chosen.includes(wayTo(node))
 /** A preselected node stays, unless another one takes its place. */
-export const isFixed = ({ chosen }: NodeChoice, { nodeId, checked }: TargetNode): boolean => checked && chosen.includes(nodeId)
+export const isFixed = (choice: NodeChoice, node: TargetNode): boolean => node.checked && isChosen(choice, node)
 
 function dropPersons({ nodes, persons }: NodeChoice): void {
   for (const node of nodes) if (!takesAll(node)) persons[node.nodeId] = []
@@ -47,15 +50,15 @@ function dropPersons({ nodes, persons }: NodeChoice): void {
 export function tickNode(choice: NodeChoice, node: TargetNode): void {
   const { nodeId } = node
   if (isFixed(choice, node)) return
-  if (choice.chosen.includes(nodeId)) {
-    choice.chosen = choice.chosen.filter((id) => id !== nodeId)
+  if (isChosen(choice, node)) {
+    choice.chosen = choice.chosen.filter((way) => way !== wayTo(node))
     const preselected = (node.orgIdentityList ?? []).filter(({ checked }) => checked).map(({ id }) => id)
     if (!takesAll(node)) choice.persons[nodeId] = personsOf(choice, node).filter((id) => preselected.includes(id))
   } else if (choice.isBack) {
     dropPersons(choice)
-    choice.chosen = [nodeId]
+    choice.chosen = [wayTo(node)]
   } else {
-    choice.chosen.push(nodeId)
+    choice.chosen.push(wayTo(node))
     if (modeOf(node) === 2) choice.persons[nodeId] = idsOf(node)
   }
 }
@@ -66,13 +69,13 @@ export function tickPerson(choice: NodeChoice, node: TargetNode, person: string)
   const ticked = personsOf(choice, node)
   if (ticked.includes(person)) {
     choice.persons[nodeId] = ticked.filter((id) => id !== person)
-    if (ticked.length === 1 && !node.checked) choice.chosen = choice.chosen.filter((id) => id !== nodeId)
+    if (ticked.length === 1 && !node.checked) choice.chosen = choice.chosen.filter((way) => way !== wayTo(node))
     return
   }
   if (choice.isBack) dropPersons(choice)
   choice.persons[nodeId] = choice.isBack || modeOf(node) === 1 ? [person] : [...ticked, person]
-  if (choice.isBack) choice.chosen = [nodeId]
-  else if (!choice.chosen.includes(nodeId)) choice.chosen.push(nodeId)
+  if (choice.isBack) choice.chosen = [wayTo(node)]
+  else if (!isChosen(choice, node)) choice.chosen.push(wayTo(node))
 }
 
 export interface Destinations {
@@ -88,7 +91,7 @@ export interface Destinations {
 }
 
 export function destinationsOf(choice: NodeChoice): Destinations {
-  const chosen = choice.chosen.map((id) => choice.nodes.find(({ nodeId }) => nodeId === id)!)
+  const chosen = choice.chosen.map((way) => choice.nodes.find((node) => wayTo(node) === way)!)
   const without = chosen.filter((node) => !isEnd(node) && !personsOf(choice, node).length)
   return {
     destinationJson: Object.fromEntries(chosen.map((node) => [node.nodeId, isEnd(node) ? [] : personsOf(choice, node)])),

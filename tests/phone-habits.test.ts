@@ -106,3 +106,19 @@ test('a call takes nobody away from what he has typed, and asks nothing', async 
   await page.close({ runBeforeUnload: true })
   await expect.poll(() => asked).toEqual(['beforeunload'])
 })
+
+test('a longer text at the end of a page stays above its buttons while it is typed', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/bcenterbiz/mine/add-requirement/index')
+  const field = phone.top.getByLabel('需求描述')
+  await field.tap()
+  // The keyboard takes the lower part of the window.
+  await phone.page.setViewportSize({ width: 390, height: 480 })
+  for (let line = 0; line < 12; line++) {
+    await phone.page.keyboard.type('数控机床')
+    await phone.page.keyboard.press('Enter')
+  }
+  const [text, send] = await Promise.all([field.boundingBox(), phone.top.locator('.kolt-bottom-bar').boundingBox()])
+  // But for the empty room below the last line.
+  expect(text!.y + text!.height).toBeLessThan(send!.y + 16)
+})

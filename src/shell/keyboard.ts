@@ -1,4 +1,5 @@
 import { watchEffect } from 'vue'
+import { toast } from './notices'
 import { pages } from './pages'
 import { scrollParent } from './scroll-parent'
 
@@ -33,11 +34,12 @@ export function keepAbove(keys: Element): () => void {
   const edge = innerHeight - (keys as HTMLElement).offsetHeight
   if (!tapped || tapped.getBoundingClientRect().bottom <= edge) return () => {}
   const box = scrollParent(tapped)
+  const { paddingBottom, scrollPaddingBottom } = box.style
   const room = `${box.getBoundingClientRect().bottom - edge}px`
   Object.assign(box.style, { paddingBottom: room, scrollPaddingBottom: room })
   // Also above a bar, which the room has moved up.
   tapped.scrollIntoView({ block: 'center' })
-  return () => Object.assign(box.style, { paddingBottom: '', scrollPaddingBottom: '' })
+  return () => Object.assign(box.style, { paddingBottom, scrollPaddingBottom })
 }
 
 const isNumberField = (target: EventTarget | null): target is HTMLInputElement =>
@@ -59,4 +61,15 @@ export function selectNumbers(): void {
   addEventListener('keydown', ({ key, target }) => key === 'Enter' && isNumberField(target) && !target.form && target.blur())
   // A tap sets the caret after the focus has come.
   addEventListener('click', ({ target }) => isOpening && isNumberField(target) && target.select(), { capture: true })
+}
+
+/** The browser cuts what is too long, also what keyboards paste or write down by themselves; the user should know. */
+export function tellCuts(): void {
+  addEventListener('beforeinput', ({ target, data, isComposing }) => {
+    const takesText = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
+    if (!takesText || target.maxLength < 0 || !data || isComposing) return
+    const { value, selectionStart, selectionEnd, maxLength } = target
+    const length = value.length - (selectionEnd! - selectionStart!) + data.replaceAll('\r\n', '\n').length
+    if (length > maxLength) toast(`最多输入${maxLength}个字，超出的部分没有填入`)
+  })
 }

@@ -1,6 +1,5 @@
 import { ConvertMoneyToChinese } from '@/components/kolt-form/formUtils'
 import type { AnyElement, FieldRule, FormHost } from '@/components/kolt-form/host'
-import type { Page } from '@/shell/page'
 import { trim } from '@/utils/texts'
 
 /** What one kind of text field has of its own. */
@@ -23,7 +22,7 @@ declare module 'vue' {
 const grows = globalThis.CSS?.supports('field-sizing', 'content')
 
 /** A text that is typed into a row of a form. */
-export function typeInto(item: AnyElement, form: FormHost, page: Page, { maxlength, keys, tidy }: Typing) {
+export function typeInto(item: AnyElement, form: FormHost, { maxlength, keys, tidy }: Typing) {
   const most = maxlength?.(item)
   const set = (text: string) => form.input({ un: item.un, sv: text, rv: text }, item.un)
   /** As it is being typed, and what the form has of it. */
@@ -45,12 +44,6 @@ export function typeInto(item: AnyElement, form: FormHost, page: Page, { maxleng
       if ((event as InputEvent).isComposing) form.noteGiven(item)
       else set(trim(field.value))
       typing = { text: field.value, value: form.formData[item.un] }
-    },
-    /** The browser cuts what is too long; the user should know. */
-    paste(event: ClipboardEvent) {
-      const { value, selectionStart, selectionEnd } = event.target as HTMLTextAreaElement
-      const length = value.length - (selectionEnd - selectionStart) + (event.clipboardData?.getData('text').length ?? 0)
-      if (most && length > most) page.frame?.toast(`最多输入${most}个字，超出的部分没有粘贴`)
     },
     blur(event: Event) {
       typing = undefined

@@ -8,6 +8,7 @@ import DCollapse from '../src/corvex-ui/components/d-collapse/d-collapse.vue'
 import DCollapseItem from '../src/corvex-ui/components/d-collapse-item/d-collapse-item.vue'
 import DIcon from '../src/corvex-ui/components/d-icon/d-icon.vue'
 import DImage from '../src/corvex-ui/components/d-image/d-image.vue'
+import DInput from '../src/corvex-ui/components/d-input/d-input.vue'
 import { numberIn } from '../src/corvex-ui/components/d-input/number'
 import DLazyLoad from '../src/corvex-ui/components/d-lazy-load/d-lazy-load.vue'
 import DNumberBox from '../src/corvex-ui/components/d-number-box/d-number-box.vue'
@@ -83,22 +84,74 @@ test('a count follows a limit that falls; what is typed beyond it is told', asyn
   await nextTick()
   expect(props.value).toBe(3)
   const field = page.layer.parentElement!.querySelector('input')!
-  field.value = '99'
-  field.dispatchEvent(new Event('change'))
+  const type = (text: string) => {
+    field.value = text
+    field.dispatchEvent(new Event('input'))
+    return nextTick()
+  }
+  await type('99')
   expect([told.mock.calls, props.value, field.value]).toEqual([[['plus']], 3, '3'])
+
+  // What a comma means only the whole text tells.
+  props.max = 5000
+  for (const text of ['1', '1,', '1,2', '1,20', '1,200']) await type(text)
+  expect([props.value, field.value]).toEqual([1200, '1,200'])
+  field.dispatchEvent(new Event('blur'))
+  await nextTick()
+  expect([props.value, field.value]).toEqual([1200, '1200'])
+  await type('3-5')
+  expect([props.value, notices.toast?.title]).toEqual([1200, '请输入一个数字'])
+  props.value = 7
+  await nextTick()
+  expect(field.value).toBe('7')
 })
 
 test.each([
-  ['1..2--3', '1.23'],
-  ['-1.5', '-1.5'],
-  ['3-4', '34'],
+  ['12,5', '12.5'],
+  ['3500，50', '3500.50'],
+  ['0,125', '0.125'],
+  ['3500,125', '3500.125'],
+  ['1,200', '1200'],
+  ['1 200', '1200'],
+  ['￥1,234,567.89', '1234567.89'],
   ['１２．５元', '12.5'],
-  ['12。5', '12.5'],
-  ['6,000', '6000'],
-  ['-', '-'],
-  ['.', '0.'],
-  ['.5', '.5'],
+  ['\u202d12。5\u202c ', '12.5'],
+  ['−¥ .5', '-0.5'],
+  ['5.', '5'],
+  ['-', ''],
+  ['￥', ''],
+  ['3-5', undefined],
+  ['3 5', undefined],
+  ['1.2.3', undefined],
+  ['12元5', undefined],
+  ['1.5万', undefined],
 ])('typed as a number, "%s" reads "%s"', (typed, number) => expect(numberIn(typed)).toBe(number))
+
+test('a field of numbers keeps what is typed until it is left, and hands over the number read from it', async () => {
+  const props = reactive<Record<string, unknown>>({ type: 'number', maxlength: 10, onInput: (text: string) => (props.value = text) })
+  const { page } = mount({ render: () => h(DInput, props) })
+  const field = page.layer.parentElement!.querySelector('input')!
+  const state = async () => {
+    await nextTick()
+    return [props.value, field.value]
+  }
+  const type = (text: string) => {
+    field.value = text
+    field.dispatchEvent(new Event('input'))
+    return state()
+  }
+  const leave = () => {
+    field.dispatchEvent(new Event('blur'))
+    return state()
+  }
+  expect(await type('￥1,234,567.89')).toEqual(['1234567.89', '￥1,234,567.89'])
+  expect(await leave()).toEqual(['1234567.89', '1234567.89'])
+  expect(await type('1234567.891')).toEqual(['1234567.89', '1234567.89'])
+  expect(notices.toast?.title).toBe('最多输入10位')
+  expect(await type('1.5万')).toEqual(['', '1.5万'])
+  expect(notices.toast?.title).toBe('请输入一个数字')
+  expect(await leave()).toEqual(['', ''])
+})
 
 const page = { top: 0, left: 0, right: 390, bottom: 844 }
 test.each([

@@ -25,7 +25,7 @@ test('people who come by a link see only the records whose details they know', a
   for (const name of ['空压机', '数控机床']) await top.getByText(name).click()
   await button(phone, '确定').click()
   await top.getByText('数控机床,空压机').waitFor()
-  await number.fill('13900000000')
+  await number.fill('+86 139-0000-0000')
   await button(phone, '搜索').click()
   await says(phone, '没有查询到符合条件数据')
   await number.fill('')

@@ -9,6 +9,7 @@ import { datetime, timeFormat } from '../src/utils/datetime'
 import { sizeText } from '../src/utils/files'
 import { jsutils } from '../src/utils/paths'
 import { themes, type ThemeName } from '../src/utils/palettes'
+import { bareCode, searchWords } from '../src/utils/texts'
 import { contrast, variables } from '../src/utils/theme'
 import * as utils from '../src/utils/utils'
 import { debounce, throttle } from '../src/utils/waiting'
@@ -121,6 +122,19 @@ test('phones, landlines and Chinese texts', () => {
   expect([check.mobile2('13800000001'), check.mobile2('+8613800000001'), check.mobile('+8613800000001')]).toEqual([true, false, true])
   expect([check.landline('0512-68881234'), check.landline('68881234'), check.landline('12')]).toEqual([true, true, false])
   expect([check.chinese('王a'), check.chinese('王a', false), check.email('a@b'), check.email('a@b.cn')]).toEqual([false, true, false, true])
+})
+
+test.each([
+  ['+86 135 0093 5450', '13500935450'],
+  ['135-0093-5450 ', '13500935450'],
+  ['（+86）１３５００９３５４５０', '13500935450'],
+  ['0512-68881234', '0512-68881234'],
+  ['2026-05-06', '2026-05-06'],
+  [' 王强 13500935450', '王强 13500935450'],
+])('"%s" is searched for as "%s"', (typed, words) => expect(searchWords(typed)).toBe(words))
+
+test('a code that was copied loses its width, its blanks and what nobody sees', () => {
+  expect(bareCode('\u202d９１320594 ma1xy８t46f\u202c\u200b')).toBe('91320594MA1XY8T46F')
 })
 
 test.each([

@@ -29,7 +29,11 @@ export function addUnit(size?: number | string | null, unit = 'rpx'): string {
 }
 
 /** A number as people copy it, "+86 138 0000 0001", without what the server does not take. */
-export const barePhone = (text: string): string => text.replace(/[^\d+]/g, '').replace(/^(\+|00)?86(?=1\d{10}$)/, '')
+export const barePhone = (text: string): string =>
+  text
+    .normalize('NFKC')
+    .replace(/[^\d+]/g, '')
+    .replace(/^(\+|00)?86(?=1\d{10}$)/, '')
 
 /** Landlines, and numbers that are masked, stay as they are. */
 export function mobileIn(text: string): string {
@@ -37,5 +41,12 @@ export function mobileIn(text: string): string {
   return test.mobile2(bare) ? bare : text
 }
 
-/** The code of an enterprise or a person, as people copy or type it: "91320594 ma1xy8t46f". */
-export const bareCode = (text: string): string => text.replace(/\s/g, '').toUpperCase()
+/** What somebody searches for, trimmed; the number of a mobile as records hold it. */
+export const searchWords = (text: string): string => (/^[\d\s()+-]+$/.test(text.normalize('NFKC')) ? mobileIn(text) : text).trim()
+
+/** The code of an enterprise or a person, as people copy or type it: "91320594 ma1xy8t46f", with full-width letters or marks that nobody sees. */
+export const bareCode = (text: string): string =>
+  text
+    .normalize('NFKC')
+    .replace(/[\s\p{Cf}]/gu, '')
+    .toUpperCase()

@@ -1,6 +1,7 @@
 import type { PickerKind } from '@/pages/enterprise/person-select/open'
 import type { SearchField } from '@/http/groups/form'
 import { asSearch, condition, type Conditions } from '@/utils/conditions'
+import { searchWords } from '@/utils/texts'
 import type { AdvancedSearchRow } from './open'
 
 /** What the picker of persons and organisations chooses for a value type. */
@@ -45,7 +46,7 @@ export function toSearch(rows: AdvancedSearchRow[]): string {
   for (const { uniqueName, condition: word, value, valueId, type, operator } of rows) {
     if (!uniqueName || !word || (!value && !isTest(word))) continue
     const isPicked = type === 'ENUM' || type in pickerKinds
-    const sent = isTest(word) ? '' : isPicked ? valueId : value
+    const sent = isTest(word) ? '' : isPicked ? valueId : searchWords(value)
     const names = type in pickerKinds ? (isTest(word) ? '' : value) : undefined
     ;(conditions[uniqueName] ??= []).push(condition(word, sent, type, operator, names))
   }

@@ -5,6 +5,7 @@ import { advancedSearch } from '@/components/records/advanced-search'
 import type { ListRow } from '@/components/records/list-row'
 import { hideKeyboard } from '@/shell/device'
 import { asSearch, condition } from '@/utils/conditions'
+import { searchWords } from '@/utils/texts'
 import { isFromLink } from './entering'
 import type { ListFunction } from './functions'
 import type { RecordMenu } from './menu'
@@ -42,7 +43,7 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
       const isCode = words && search.scans && search.scans.actionName !== 'New'
       const asked = isCode
         ? { searchConditions: asSearch({ [menu.scannedField]: [condition('等于', words, 'STRING')] }) }
-        : { searchConditions: search.conditions.text, context: words }
+        : { searchConditions: search.conditions.text, context: searchWords(words) }
       const sortFiled = JSON.stringify(search.order)
       return { ...asked, listSearchConditions: search.filter, sortFiled, preStepDataId, preStepFuncId }
     },

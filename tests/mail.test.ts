@@ -6,7 +6,7 @@ import type { MailAnswers } from '../src/http/groups/mail'
 import { isMailAddress } from '../src/pages/mail/initPage/setup'
 import { toRow } from '../src/pages/mail/mail-list/rows'
 import { toCards } from '../src/pages/mail/mail/cards'
-import { addressesIn, toRequest } from '../src/pages/mail/write/draft'
+import { addressesIn, together, toRecipient, toRequest } from '../src/pages/mail/write/draft'
 import { openPhone, type Phone } from './phone'
 import { hold, tapOn } from './steps'
 
@@ -345,9 +345,23 @@ test('a mail that was written to stop the app is read as quickly as any other', 
   expect(performance.now() - start).toBeLessThan(1000)
 })
 
-test('several typed addresses become several recipients; the address book knows where a contact is reached', () => {
-  expect(addressesIn(' a@a.cn；b@b.cn、c@c.cn ')).toEqual(['a@a.cn', 'b@b.cn', 'c@c.cn'])
-  expect(addressesIn('a@a.cn 王强')).toBeUndefined()
+test.each([
+  [' a@a.cn；b@b.cn、c@c.cn ', ['a@a.cn', 'b@b.cn', 'c@c.cn']],
+  ['张伟<wei@a.cn>', ['wei@a.cn']],
+  ['"Zhang, Wei" <wei@a.cn>; 王 强 ＜qiang＠a.cn＞', ['wei@a.cn', 'qiang@a.cn']],
+  ['a@a.cn 王强<b@b.cn>', ['a@a.cn', 'b@b.cn']],
+  ['mailto:a@a.cn', ['a@a.cn']],
+  ['', []],
+  ['a@a.cn 王强', undefined],
+  ['王强，李敏<b@b.cn>', undefined],
+  ['王强<>', undefined],
+])('the addresses in "%s"', (text, addresses) => expect(addressesIn(text)).toEqual(addresses))
+
+test('nobody is added twice; the address book knows where a contact is reached', () => {
+  const wei = { mailAddressBookId: 'c1', account: 'Wei@a.cn', note: '张伟' }
+  const typed = ['wei@a.cn', 'b@b.cn', 'B@b.cn'].map(toRecipient)
+  expect(together([wei], typed).map(({ account }) => account)).toEqual(['Wei@a.cn', 'b@b.cn'])
+  expect(together([wei], [wei, { ...wei, mailAddressBookId: 'c2', account: '' }])).toHaveLength(2)
   const tos = [
     { mailAddressBookId: 'c1', account: 'old@a.cn' },
     { mailAddressBookId: 'b@b.cn', account: 'b@b.cn', isInput: true },

@@ -10,14 +10,30 @@ export interface Recipient {
   isInput?: boolean
 }
 
-/** The addresses of a typed text; nothing when one of them is none. */
+/** The addresses of a text that is typed, or copied with names and links: "张伟 <zhang.wei@example.com>". Nothing when one of them is none. */
 export function addressesIn(text: string): string[] | undefined {
-  const parts = text.split(/[\s,;，；、]+/).filter(Boolean)
+  const entries = text
+    .normalize('NFKC')
+    .replace(/"[^"]*"|mailto:/gi, ' ')
+    .split(/[,;、]/)
+  const parts = entries.flatMap((entry) => {
+    const words = entry.split(/[\s<>]+/).filter(Boolean)
+    return entry.includes('<') && entry.includes('@') ? words.filter((word) => word.includes('@')) : words
+  })
   return parts.every((part) => /^[^@]+@[^@]+$/.test(part)) ? parts : undefined
 }
 export const toRecipient = (address: string): Recipient => ({ mailAddressBookId: address, account: address })
 /** A member of the address book, in contrast to a bare address. */
 export const isContact = ({ mailAddressBookId, account, isInput }: Recipient): boolean => !isInput && mailAddressBookId !== account
+
+/** Nobody gets a mail twice. */
+export function together(list: readonly Recipient[], more: readonly Recipient[]): Recipient[] {
+  const all = [...list]
+  const isSame = (one: Recipient, other: Recipient) =>
+    one.mailAddressBookId === other.mailAddressBookId || (one.account && one.account.toLowerCase() === other.account?.toLowerCase())
+  for (const person of more) if (!all.some((one) => isSame(one, person))) all.push(person)
+  return all
+}
 
 /** The sender of an answered mail, as the address book knows him. */
 export function senderOf({ formPerson }: MailMessage, members: MailGroupMember[]): Recipient | undefined {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
+import { sign } from './steps'
 
 const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 
@@ -68,4 +69,31 @@ test('a message leaves by itself when it is told to', async () => {
   await phone.top.getByText('没有权限').waitFor()
   await phone.open('/pages/common/tips', { msg: '竖屏切换中', mode: 'approvaling', autoBack: 'true', time: 10 })
   await phone.top.getByText('没有权限').waitFor()
+})
+
+test('a signature is stored whole and upright, also where the phone turns the page after it was written', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page } = phone
+  const pictures = async (turn: () => Promise<void>) => {
+    await phone.open('/pages/waste-oil/others/sign/index')
+    await sign(phone)
+    await turn()
+    const stored = page.waitForResponse((answer) => answer.url().includes('/space/') && answer.request().method() === 'POST')
+    await button(phone, '确定').click()
+    const { data } = await (await stored).json()
+    const size = await page.evaluate(async (id) => {
+      const picture = await createImageBitmap(await (await fetch(`/kolt_rest/space/${id}`)).blob())
+      return [picture.width, picture.height]
+    }, data[0].id as string)
+    await page.setViewportSize({ width: 390, height: 844 })
+    return size
+  }
+  const upright = await pictures(async () => {})
+  // It was written down the screen.
+  expect(upright[0]).toBeGreaterThan(1.5 * upright[1]!)
+  const turned = await pictures(async () => {
+    await page.setViewportSize({ width: 844, height: 390 })
+    await phone.top.locator('.area.wide').waitFor()
+  })
+  for (const side of [0, 1]) expect(turned[side]).toBeCloseTo(upright[side]!, -1)
 })

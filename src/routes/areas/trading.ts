@@ -45,7 +45,7 @@ export default [
   { path: '/pages/trading/picking/picking-confirm', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/trading/picking/picking-init', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/trading/picking/picking-schedule', meta: {}, window: { navigationStyle: 'custom' } },
-  { path: '/pages/trading/picking/picking-sign', meta: {}, window: { navigationStyle: 'custom' } },
+  { path: '/pages/trading/picking/picking-sign', meta: {}, window: { navigationStyle: 'custom', pageOrientation: 'portrait' } },
   { path: '/pages/trading/picking/picking-time-choose', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/trading/production-plan/edit', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/trading/production-plan/index', meta: {}, window: { navigationStyle: 'custom' } },

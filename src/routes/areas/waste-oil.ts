@@ -29,7 +29,7 @@ export default [
   { path: '/pages/waste-oil/others/order-list/index', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/waste-oil/others/order-search/index', meta: {}, window: { navigationStyle: 'custom' } },
   { path: '/pages/waste-oil/others/receipt-add/index', meta: {}, window: { navigationStyle: 'custom' } },
-  { path: '/pages/waste-oil/others/sign/index', meta: {}, window: { navigationStyle: 'custom' } },
+  { path: '/pages/waste-oil/others/sign/index', meta: {}, window: { navigationStyle: 'custom', pageOrientation: 'portrait' } },
   { path: '/pages/waste-oil/tabs/my-index/index', meta: {}, window: { navigationStyle: 'custom' } },
   {
     path: '/pages/waste-oil/tabs/server-index/index',

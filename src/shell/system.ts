@@ -2,6 +2,7 @@ import { App } from '@capacitor/app'
 import { Capacitor, SystemBars, SystemBarsStyle } from '@capacitor/core'
 import { ScreenOrientation } from '@capacitor/screen-orientation'
 import { SplashScreen } from '@capacitor/splash-screen'
+import { ref } from 'vue'
 import { tabStorage } from './storage'
 import { isTrial } from './trial'
 
@@ -45,6 +46,10 @@ export const scrollBehavior = reducedMotion ? 'instant' : 'smooth'
 
 const pixels = (name: string) => parseFloat(getComputedStyle(document.documentElement).getPropertyValue(name)) || 0
 
+/** What follows from the size of the window is worked out anew once the phone is turned. */
+const turns = ref(0)
+globalThis.addEventListener?.('resize', () => turns.value++)
+
 /** In a browser the app behaves as the Android build, whose services the shell stands in for. */
 export const system = {
   platform: Capacitor.getPlatform() === 'ios' ? 'ios' : 'android',
@@ -53,6 +58,7 @@ export const system = {
   /** Milliseconds since the epoch. */
   startTime: Math.round(performance.timeOrigin),
   info() {
+    void turns.value
     const { clientWidth = innerWidth, clientHeight = innerHeight } = document.querySelector('.app') ?? {}
     return {
       platform: this.platform,

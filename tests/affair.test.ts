@@ -197,6 +197,7 @@ test('an affair of her other enterprise: files go there, its flow can be looked 
   const [taskId] = Object.keys(todo!.data.taskMap!)
   const { taskMap: _, ...keys } = todo!.data
   await phone.open('/pages/enterprise/affair/manage', { state: 0, ...keys, taskId, messageId: todo!.id, systemid: todo!.sysId })
+  await phone.top.locator('.page-unit', { hasText: '杭州青禾商贸有限公司' }).waitFor()
   const upload = phone.page.waitForRequest(/\/space\/\?/)
   const chooser = phone.page.waitForEvent('filechooser')
   await button(phone, '上传附件').click()

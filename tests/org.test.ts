@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { passwordFault } from '@/utils/org'
-import { chooseUnit } from '@/utils/units'
+import type { Page } from '@/shell/page'
+import { chooseUnit, unitOf } from '@/utils/units'
 
 test.each([
   ['', '请输入6-16位的密码'],
@@ -23,3 +24,12 @@ test.each([
   ['the first one for whoever had none', units, {}, 'a'],
   ['none without any', [], undefined, undefined],
 ])('the unit to work in: %s', (_, list, last, code) => expect(chooseUnit(list, last).uniqueCode).toBe(code))
+
+test.each([
+  ['the current one, without one of its own', {}, 'b'],
+  ['the one in which it was opened', { unit: unit('c') }, 'c'],
+  ['that one, also for whoever belongs to it no more', { unit: unit('gone') }, 'gone'],
+  ['the one of its record', { access: { systemid: 'a' }, unit: unit('c') }, 'a'],
+  ['the one of its record, also where he is a stranger', { access: { systemid: 'x' }, unit: unit('c') }, 'x'],
+  ['the one in which it was opened, though the platform has its record', { access: { systemid: 'raruzovezer' }, unit: unit('c') }, 'c'],
+])('a page works for %s', (_, page, code) => expect(unitOf(page as Page, { vUnits: units, vCurrentUnit: unit('b') }).uniqueCode).toBe(code))

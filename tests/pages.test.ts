@@ -214,3 +214,19 @@ test('a poll asks one question at a time, and none while another page lies above
     vi.useRealTimers()
   }
 })
+
+test('a page keeps the enterprise in which it was tapped, and so does all that is opened from it', async () => {
+  let current = { uniqueCode: 'one' }
+  pages.unitOf = (page) => page?.unit ?? current
+  tap('/a')
+  current = { uniqueCode: 'other' }
+  await come('/a')
+  tap('/b')
+  await come('/b')
+  void pages.redirect('/c')
+  await come('/c')
+  expect(pages.stack.map(({ unit }) => unit?.uniqueCode)).toEqual([undefined, 'one', 'one'])
+  void pages.relaunch('/a')
+  await come('/a')
+  expect(pages.stack[0]!.unit).toEqual(current)
+})

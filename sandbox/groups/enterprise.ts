@@ -190,4 +190,12 @@ export const controls = {
     asked.state = 'approved'
     seat(world, person, asked.unit, departments.find(({ id }) => id === post.department)!.id, post.id)
   },
+  /** An enterprise no longer knows somebody: `{ name: '李敏', unit: 'velomirask' }`. */
+  expel: (world, { name, unit }) => {
+    const known = people(world)
+    const { id } = personNamed(world, name)
+    const left = found(known.units.find(({ uniqueCode }) => uniqueCode === unit))
+    known.seats = known.seats.filter((it) => it.person !== id || it.unit !== left.id)
+    changes(world)[id] = { ...changes(world)[id], org: 'IDENTITY' }
+  },
 } satisfies Controls

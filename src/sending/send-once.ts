@@ -1,6 +1,8 @@
+import { isOfUnit } from '@/http/common'
 import { CallError } from '@/http/envelope'
 import { notices, outdate, showToast, toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
+import { pages } from '@/shell/pages'
 import { Left, wishes } from '@/shell/wishes'
 import { tellFailure } from '@/utils/telling'
 import { Outdated } from './as-seen'
@@ -60,7 +62,9 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
   const stay = () => sending.asks || wishes.stay()
   stay()
   try {
-    const outcome = await deliver(work, { ...sending, given, kind: `${page.route} ${about}`, from: page }).finally(stay)
+    const { uniqueCode = '' } = (isOfUnit(page) && pages.unitOf(page)) || {}
+    const kind = `${uniqueCode} ${page.route} ${about}`
+    const outcome = await deliver(work, { ...sending, given, kind, from: page }).finally(stay)
     isStored = outcome.end !== 'declined'
     if (isStored) await stored?.(outcome.end === 'found' ? outcome.row : undefined)
     else page.comeBack()

@@ -74,6 +74,8 @@ export class Page {
     veil: undefined as Veil | undefined,
     /** A bar at the top says that there is no connection. */
     offline: false,
+    /** A line at the top names the enterprise, where it is another one than the current. */
+    unit: '',
   })
   private readonly asks = shallowReactive<Access>({})
   private readonly openedIn = shallowRef<Unit>()

@@ -117,7 +117,8 @@ export async function keepTyped(store: Store): Promise<void> {
   const keep = (more: LeftPages[] = []) => (waiting.size || more.length ? storage.set(key, [...waiting, ...more]) : storage.remove(key))
   onAppState((active) => {
     const typed = active ? [] : leaveAll()
-    keep(typed.length ? [{ account: store.vUserInfo.accountId, unit: store.vCurrentUnit.uniqueCode, at: Date.now(), pages: typed }] : [])
+    const { uniqueCode: unit } = pages.stack.find((page) => page.unit)?.unit ?? store.vCurrentUnit
+    keep(typed.length ? [{ account: store.vUserInfo.accountId, unit, at: Date.now(), pages: typed }] : [])
   })
   const offer = async (left: LeftPages) => {
     const isOthers = () => left.account !== store.vUserInfo.accountId

@@ -61,7 +61,7 @@ export const saveRecord = defineComponent({
       const { extParam, isEdit, params } = this
       const { bizId, functionId } = extParam
       const { form } = this.$d.api
-      const kind = `record ${bizId} ${functionId}`
+      const kind = `record ${this.vCurrentUnit.uniqueCode} ${bizId} ${functionId}`
       const save: Post['save'] = (record, proceed) => {
         const rowVersions = this.form().newer.rowVersions ?? params.subFormRowNoVersion ?? {}
         const isUpdate = isEdit === 'Update'

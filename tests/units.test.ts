@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest'
+import type { ListReply } from '../src/http/groups/form'
+import { openPhone, type Phone } from './phone'
+import { again, button, hold, isUnsure, says } from './steps'
+
+const at = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
+const save = { path: at('customer-create'), command: 'dataCreateFunctionSaveFormData' }
+const name = '昆山恒力紧固件有限公司'
+
+/** How often the customer stands in the list of each enterprise, as one of its people sees it. */
+const counts = (phone: Phone) =>
+  Promise.all(
+    Object.entries({ velomirask: '王强', dranokeliv: '韦佳' }).map(async ([systemid, as]) => {
+      const list = { as, systemid, path: at('customer-list'), acture: 'getFormDataList', pageSize: 99 }
+      const { aaData } = await phone.control<Required<ListReply>>('act', list)
+      return aaData.filter((row) => JSON.stringify(row).includes(name)).length
+    }),
+  )
+
+async function fill(phone: Phone) {
+  await phone.open(
+    '/pages/enterprise/form-page/index',
+    {},
+    { bizId: 'crm', functionId: 'customer-create', listFunctionId: 'customer-list' },
+  )
+  await phone.top.getByLabel('客户名称').fill(name)
+  await phone.top.getByRole('button', { name: 'B 类客户' }).click()
+}
+
+async function switchTo(phone: Phone, unit: string) {
+  await phone.top.getByRole('button', { name: '切换组织' }).click()
+  await phone.top.getByText(unit).click()
+  await says(phone, '已切换')
+  await phone.page.goBack()
+  await phone.top.getByRole('button', { name: '切换组织' }).filter({ hasText: unit }).waitFor()
+}
+
+test('what is saved on a slow line stands in the enterprise in which it was written, though another one is current by then', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await fill(phone)
+  // The save itself goes out only after it.
+  const answer = await hold(phone, `**${at('customer-list')}*`)
+  await button(phone, '保存').click()
+  await phone.page.goBack()
+  await switchTo(phone, '青禾')
+  answer()
+  await says(phone, '数据保存成功')
+  expect(await counts(phone)).toEqual([1, 0])
+})
+
+test('the same customer in another enterprise is no proof of a save that never arrived; the form comes back, names its own, and goes there', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await fill(phone)
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
+  await phone.top.getByRole('button', { name: '切换组织' }).waitFor()
+  await switchTo(phone, '青禾')
+  await fill(phone)
+  const goOn = await hold(phone, `**${save.path}*`, { word: save.command })
+  await button(phone, '保存').click()
+  await phone.page.goBack()
+  await switchTo(phone, '澄湖')
+  await phone.control('fault', { ...save, break: 'before' })
+  goOn()
+  await isUnsure(phone)
+  await phone.top.getByText('杭州青禾商贸有限公司').waitFor()
+  expect(await counts(phone)).toEqual([1, 0])
+  await button(phone, '保存').click()
+  await again(phone)
+  await says(phone, '数据保存成功')
+  expect(await counts(phone)).toEqual([1, 1])
+})
+
+test('whoever is removed from an enterprise while he types hears so, and what he has typed goes to no other one', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.page.clock.install()
+  await phone.restart()
+  await phone.top.getByRole('button', { name: '切换组织' }).waitFor()
+  await fill(phone)
+  await phone.control('expel', { name: '李敏', unit: 'velomirask' })
+  await phone.page.clock.fastForward(31_000)
+  await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
+  await button(phone, '保存').click()
+  await phone.page.getByText('您没有访问该企业的权限').waitFor()
+  expect(await phone.top.getByLabel('客户名称').inputValue()).toBe(name)
+  expect(await counts(phone)).toEqual([0, 0])
+})

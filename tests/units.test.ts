@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ListReply } from '../src/http/groups/form'
+import { endApp, openNative } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { again, button, hold, isUnsure, says } from './steps'
 
@@ -84,4 +85,23 @@ test('whoever is removed from an enterprise while he types hears so, and what he
   await phone.page.getByText('您没有访问该企业的权限').waitFor()
   expect(await phone.top.getByLabel('客户名称').inputValue()).toBe(name)
   expect(await counts(phone)).toEqual([0, 0])
+})
+
+test('a form that was open over another enterprise when the phone ended the app is offered in its own one', async () => {
+  const { phone } = await openNative()
+  /** As after a removal, which ends the work in one of them. */
+  const workIn = (unit: string) =>
+    phone.page.evaluate(`import('/src/store/index.ts').then(({ useStore }) => {
+      const store = useStore()
+      store.setStore('vCurrentUnit', store.vUnits.find(({ name }) => name.includes('${unit}')))
+    })`)
+  const goOn = phone.page.getByRole('button', { name: '继续填写' })
+  await fill(phone)
+  await workIn('青禾')
+  await endApp(phone)
+  await phone.top.getByRole('button', { name: '我的', exact: true }).waitFor()
+  expect(await goOn.count()).toBe(0)
+  await workIn('澄湖')
+  await goOn.click()
+  await expect.poll(() => phone.top.getByLabel('客户名称').inputValue()).toBe(name)
 })

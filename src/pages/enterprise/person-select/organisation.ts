@@ -32,9 +32,7 @@ export const organisation = defineComponent({
   }),
   computed: {
     unitId(): string {
-      const { orgIdentityId, systemId } = this.param
-      const unit = this.vUnits.find(({ uniqueCode }) => uniqueCode === systemId) ?? this.vCurrentUnit
-      return orgIdentityId || unit?.id || ''
+      return this.param.orgIdentityId || this.vCurrentUnit.id || ''
     },
     /** The next one who chooses soon after need not wait for it. */
     kept(): ApiCallOptions {

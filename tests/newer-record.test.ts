@@ -3,7 +3,7 @@ import type { FieldValue, SubformRowValue, SubformValue } from '../src/component
 import type { ListReply, RecordLoadReply } from '../src/http/groups/form'
 import { endApp, openNative } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, says, typeNumber } from './steps'
+import { button, openRecord, says, typeNumber } from './steps'
 
 const excuter = (fn: string) => `/bizs/run_purchase/functions/${fn}/excuter`
 const save = { path: excuter('purchase-edit'), command: 'dataUpdateFunctionSaveFormData' }
@@ -79,6 +79,26 @@ test('two change the same record: after 继续 both changes and their total go o
   expect(valueOf(formElements, un.remark)).toBeUndefined()
   expect(await other.column(un.count)).toEqual(['100', '10', '11'])
   expect([await other.reads(un.remark), await other.reads(un.files)]).toEqual(['周五前到货', '询价单.txt,图纸.pdf'])
+})
+
+test('whoever has changed the same reads which values of the other one he would replace', async () => {
+  const { phone, other } = await openPurchase()
+  await phone.top.getByLabel('备注').fill('请与上月的订单合并')
+  await count(phone, '冷轧钢板', '92')
+  const theirs = (rows: SubformRowValue[]) => ({
+    updateDatas: [withCount(0, '93'), withCount(1, '10')].flatMap((it) => it(rows).updateDatas),
+  })
+  await other.writes([cell(un.remark, '周五前到货')], theirs)
+  await button(phone, '保存').click()
+  const question = await phone.top.getByText('数据已被其他人修改').innerText()
+  expect(question.split('\n').slice(1)).toEqual([
+    '其他人填写的以下内容将不会保留：',
+    '「备注」：周五前到货',
+    '采购明细“冷轧钢板”「数量」：93',
+  ])
+  await button(phone, '继续').click()
+  await says(phone, '数据保存成功')
+  expect(await other.column(un.count)).toEqual(['92', '10', '11'])
 })
 
 test('rows that others have deleted go from the form, but a changed one stays as a new one', async () => {
@@ -165,4 +185,35 @@ test('rows that come back after the phone has ended the app overwrite nothing th
   await button(phone, '继续').click()
   await says(phone, '数据保存成功')
   expect([await other.column(un.count), await other.reads(un.total)]).toEqual([['100', '10', '11'], '1628.50'])
+})
+
+test('a quote in a row takes nothing over from the one that a colleague has added above it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const other = await openPhone({ as: '王强', beside: phone })
+  for (const it of [phone, other]) await openRecord(it, 'showcase', 'everything-edit')
+  const changeRow = async (it: Phone, goods: string, action: string, code: string, number: string) => {
+    await it.top.locator('tbody tr', { hasText: goods }).click()
+    await it.page.getByText(action, { exact: true }).click()
+    await typeNumber(it, '数量', number)
+    await it.top.getByLabel('条码', { exact: true }).fill(code)
+    await it.top.getByLabel('条码', { exact: true }).blur()
+  }
+  await changeRow(other, '深沟球轴承', '复制行', '6921500300163', '7')
+  await other.top.getByText('气缸').waitFor()
+  await button(other, '保存').click()
+  await other.top.locator('tbody').getByText('气缸').waitFor()
+  await button(other, '保存').click()
+  await says(other, '数据保存成功')
+
+  await changeRow(phone, '同步带', '编辑行', '6921500300170', '63')
+  await phone.page.getByRole('status').getByText('引用的内容没有填入').waitFor()
+  await button(phone, '保存').click()
+  await button(phone, '保存').click()
+  await phone.top.getByText('数据已被其他人修改，单据已更新').waitFor()
+  await button(phone, '知道了').click()
+  // The quote has been asked for anew, for the right row.
+  const rows = (await phone.top.locator('tbody tr').allInnerTexts()).map((text) => text.split('\t').filter((_, i) => [3, 6].includes(i)))
+  expect(rows).toEqual([['深沟球轴承', '20'], ['气缸', '7'], ['电磁阀', '63']]) // prettier-ignore
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
 })

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
+import { quotedRows } from '../src/components/kolt-form/b-subform/answered-rows'
 import { carryDown } from '../src/components/kolt-form/b-subform/carrying'
 import { valuesOf } from '../src/components/kolt-form/b-subform/subform-rows'
 import { SubformTable } from '../src/components/kolt-form/b-subform/subform-table'
@@ -88,6 +89,22 @@ test('a cell that has changed since its row was sent is not taken back by a quot
   table.takeRow('keyB', [value('count', 4)])
   table.reRenderSubform({ updateDatas: [row(2, 'B3')] }, 'computed', { question: later })
   expect([shown(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B3 3C', 4])
+})
+
+test('rows that others have added are none of those that were sent, wherever they stand', () => {
+  const { table, shown, ask } = openTable()
+  const theirs = (number: number) => row(number, 'theirs', `x${number}`)
+  table.reRenderSubform({ selectDatas: [theirs(1), row(2, 'A2', 'a1'), theirs(3), row(4, 'B2'), row(5, 'C2')] }, 'computed')
+  expect(shown()).toBe('1A2 2B2 3C2')
+  const selectDatas = [row(1, 'A3', 'a1'), row(2, 'new'), theirs(3), row(4, 'B3'), row(5, 'C3')]
+  const places = { updateSubDatas: { subform1: [0] }, insertSubDatas: { subform1: [1] } }
+  table.reRenderSubform({ selectDatas }, 'quote', { question: ask(), quote: { ...quote, ...places } })
+  expect(shown()).toBe('1A3 2new 3B2 4C2')
+  // The second row of those that were sent was meant, and that of somebody else has been filled.
+  const filled = { updateSubDatas: { subform1: [1] } }
+  const sent = ask().rows.subform1
+  expect(quotedRows([row(1, 'A3', 'a1'), theirs(2), row(3, 'B3')], filled, 'subform1', sent).isMisplaced).toBe(true)
+  expect(quotedRows([row(1, 'A3', 'a1'), row(2, 'B3'), theirs(3)], filled, 'subform1', sent).isMisplaced).toBe(false)
 })
 
 test('an answer without rows for the table may say so with null', () => {

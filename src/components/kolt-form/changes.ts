@@ -16,28 +16,39 @@ interface Asked {
   isKept?: (un: string) => boolean
 }
 
-/** Of an answer to a form or a row, or of a newer state of them: what is to be written there now. */
-export function changesIn(
-  answer: readonly FieldValue[],
-  now: Record<string, { formElements: FieldValue } | undefined>,
-  { fields, sent = [], isKept = () => false }: Asked,
-): FieldValue[] {
+type Now = Record<string, { formElements: FieldValue } | undefined>
+
+interface Difference {
+  theirs: FieldValue
+  own: FieldValue
+  /** Both have changed it since; what holds several things takes them from both, anything else stays as it stands here. */
+  merged?: FieldValue
+}
+
+function differences(answer: readonly FieldValue[], now: Now, { fields, sent = [], isKept = () => false }: Asked): Difference[] {
   const before = new Map(sent.map((value) => [value.un, value]))
-  return answer.flatMap((value) => {
-    const { un } = value
+  return answer.flatMap((theirs) => {
+    const { un } = theirs
     const own = now[un]?.formElements
-    if (!own || un === 'row_no' || !notFormSysFields(un) || isKept(un)) return []
+    if (!own) return []
     const base = before.get(un) ?? own
-    if (isSameValue(value, base)) return []
-    const next = isSameValue(own, base) ? value : merged(fields[un], own, base, value)
-    return isSameValue(next, own) ? [] : [next]
+    // Nearly all of a large table ends here.
+    if (isSameValue(theirs, base) || un === 'row_no' || !notFormSysFields(un) || isKept(un)) return []
+    return { theirs, own, merged: isSameValue(own, base) ? undefined : merge(fields[un], own, base, theirs) }
   })
 }
 
-const isSameValue = (a: FieldValue, b: FieldValue) => isSame([a.sv, a.rv], [b.sv, b.rv])
+/** Of an answer to a form or a row, or of a newer state of them: what is to be written there now. */
+export const changesIn = (answer: readonly FieldValue[], now: Now, asked: Asked): FieldValue[] =>
+  differences(answer, now, asked).flatMap(({ theirs, own, merged = theirs }) => (isSameValue(merged, own) ? [] : merged))
 
-/** Both have changed it since: what holds several things takes them from both, anything else stays as it stands here. */
-function merged(field: Field | undefined, own: FieldValue, base: FieldValue, theirs: FieldValue): FieldValue {
+/** What others have written there and is lost, as something else has been written here. */
+export const lostIn = (answer: readonly FieldValue[], now: Now, asked: Asked): FieldValue[] =>
+  differences(answer, now, asked).flatMap(({ theirs, own, merged }) => (merged === own && !isSameValue(theirs, own) ? theirs : []))
+
+const isSameValue = (a: FieldValue, b: FieldValue) => a === b || (isSame(a.sv, b.sv) && isSame(a.rv, b.rv))
+
+function merge(field: Field | undefined, own: FieldValue, base: FieldValue, theirs: FieldValue): FieldValue {
   if (field && isGrid(field)) return inPlaces(own, base, theirs)
   const most = field ? mostEntries(field) : 1
   if (most === 1) return own

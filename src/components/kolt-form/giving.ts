@@ -29,6 +29,11 @@ export class Giving {
     return this.isSince(spot, moment) && !this.gifts.get(spot)![2]
   }
 
+  /** Whether a formula has made what stands there. */
+  isMade(spot: string): boolean {
+    return Boolean(this.gifts.get(spot)?.[2])
+  }
+
   standing(): Gift[] {
     return [...this.gifts.values()]
   }

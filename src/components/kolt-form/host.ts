@@ -202,6 +202,13 @@ export interface RowForm extends Pick<Page, 'uploads'> {
   takeAnswer(values: FieldValue[], origin?: WriteOrigin, extra?: WriteExtra): void
 }
 
+/** A value of somebody else that would be lost, and where it stands. */
+export interface Replaced {
+  row?: string
+  title: string
+  value: FieldValue
+}
+
 /** What the form asks of the table of a sub-form, of the quote cards under a field, and of the scanner. */
 export interface FieldComponent {
   getFormData?(options: CollectOptions): SubformValue
@@ -221,6 +228,8 @@ export interface FieldComponent {
   takeIds?(ids: Map<string, string>): void
   /** What the rows are called that the user has changed and others have deleted since `before`. */
   rowsLost?(newer: SubformRowValue[], before: SubformRowValue[]): string[]
+  /** What others have written into its cells since `before`, and the user has replaced. */
+  replaced?(newer: SubformRowValue[], before: SubformRowValue[]): Replaced[]
   rowBelow?(row: string): string | undefined
   /** Adds one above a row, or at the end. */
   addAbove?(row?: string): string | undefined

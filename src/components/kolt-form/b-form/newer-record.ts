@@ -1,9 +1,10 @@
 import { markRaw } from 'vue'
 import { refusalOf } from '@/http/envelope'
 import { notices, outdate, toast } from '@/shell/notices'
-import { changesIn } from '../changes'
+import { changesIn, lostIn } from '../changes'
+import { isEmpty } from '../collected-values'
 import { spotOf } from '../giving'
-import type { FieldComponent } from '../host'
+import type { FieldComponent, Replaced } from '../host'
 import { rowsOf } from '../record-values'
 import { afterSave, rowVersions, storedRows, type SentRecord } from '../sent-record'
 import type { FieldValue, FormDataRecord } from '../types'
@@ -46,6 +47,23 @@ export class NewerRecord {
     })
     return lines.join('\n')
   }
+  /** Which values of others go, as his own take their place. */
+  private replaced(newer: FormDataRecord, before: Partial<FormDataRecord>): string {
+    const { listMap: fields, giving } = this.form
+    const isShown = ({ un }: FieldValue) => fields[un]!.funcInfo.canShow && !fields[un]!.elementConfig.el && !giving.isMade(spotOf(un))
+    const own: Replaced[] = lostIn(this.ownValues(newer), fields, { fields, sent: this.ownValues(before) })
+      .filter(isShown)
+      .map((value) => ({ title: fields[value.un]!.title, value }))
+    const cells = this.tables().flatMap(([un, table]) =>
+      table.replaced!(rowsOf(newer, un), rowsOf(before, un)).map((it) => ({ ...it, row: `${this.form.titleOf(un)}“${it.row}”` })),
+    )
+    const lines = [...own, ...cells].map(({ row = '', title, value: { rv } }) => `${row}「${title}」：${isEmpty(rv) ? '已清空' : rv}`)
+    return lines.length ? ['其他人填写的以下内容将不会保留：', ...lines].join('\n') : ''
+  }
+  /** What becomes of the changes of both where they don't go together. */
+  clashes(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
+    return [this.lostRows(newer, before), this.replaced(newer, before)].filter(Boolean).join('\n')
+  }
   /**
    * Puts a newer state of the record into the form. What the user has given since `before`, the record as it was read, stays;
    * all else is as others have stored it, and what follows from both is worked out anew. From now on `getFormData` has the new
@@ -53,7 +71,7 @@ export class NewerRecord {
    */
   take(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
     const { form } = this
-    const told = this.lostRows(newer, before)
+    const told = this.clashes(newer, before)
     for (const [un, table] of this.tables()) table.takeNewer!(rowsOf(newer, un), rowsOf(before, un))
 
     const { listMap: fields } = form
@@ -77,6 +95,7 @@ export class NewerRecord {
     form.record = markRaw(newer)
     this.rowVersions = rowVersions(newer)
     form.queue.retry()
+    form.retryQuotes()
     return told
   }
   /** A save whose answer got lost has made `stored`: its rows have their ids by now, and what was sent is a change no more. */

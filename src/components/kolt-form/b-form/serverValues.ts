@@ -1,4 +1,5 @@
 import { defineComponent, markRaw, onBeforeUnmount, type PropType } from 'vue'
+import { quotedRows } from '@/components/kolt-form/b-subform/answered-rows'
 import { followUps } from '@/components/kolt-form/followUps'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import { Giving, rowOf, spotOf } from '@/components/kolt-form/giving'
@@ -6,10 +7,12 @@ import type { AnyElement, FillingQuote, MainForm, Question, SentRow } from '@/co
 import { filledFields, MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
+import { rowsOf } from '@/components/kolt-form/record-values'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { FieldValue, FormDataRecord, FormElementRecord, SavedFormRecord, SubformColumn } from '@/components/kolt-form/types'
 import { quiet, unveiled, type ApiCallOptions } from '@/http/endpoints'
 import { refusalOf } from '@/http/envelope'
+import { Outdated } from '@/sending/as-seen'
 import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
 import { onNetworkChange } from '@/shell/network'
 
@@ -237,6 +240,13 @@ export const serverValues = defineComponent({
     convertQuoteData(answer: QuoteAnswer, quote: FillingQuote, question: Question, kept: string[] = []): void {
       const { updateSubDatas, insertSubDatas } = answer
       const values = valuesIn(answer).filter(({ un }) => !kept.includes(un))
+      const [table = ''] = quote.fireUn.split('.')
+      const sent = question.rows?.[table] ?? []
+      if (quotedRows(rowsOf({ formElements: values }, table), answer, table, sent).isMisplaced) {
+        const msg = '数据已被其他人修改，引用的内容没有填入，保存时将更新单据'
+        toast(msg)
+        throw new Outdated({ code: 500, msg }, true)
+      }
       this.takeAnswer(values, 'quote', { question, quote: { ...quote, updateSubDatas, insertSubDatas } })
     },
     titleOf(key: string): string {
@@ -244,22 +254,27 @@ export const serverValues = defineComponent({
       const item = this.listMap[un] as FormElementRecord | undefined
       return (child ? item?.childWidgetMap?.[child] : item)?.title ?? ''
     },
-    /** Before a save: asks once more for what has no answer yet, and the user about what then has none either. */
-    async settle(): Promise<boolean> {
+    /** Asks once more for the quotes without an answer. */
+    retryQuotes(): void {
       const isThere = ({ subformId, rows }: AutoQuoteTask) => !subformId || this.rowNumbers(subformId, rows).length > 0
       const missed = this.missed.list.filter(isThere)
       this.missed.list = missed.filter(({ triggerUn }) => this.similar.hasNoAnswer(triggerUn))
       for (const task of missed) if (!this.missed.list.includes(task)) this.queue.addQuote({ ...task, isQuiet: true })
+    },
+    /** Before a save: asks once more for what has no answer yet, and the user about what then has none either. */
+    async settle(): Promise<boolean> {
+      this.retryQuotes()
       const uncomputed = await this.queue.settle()
       // The server refuses this save, which brings the login page; after it the same save asks again.
       if (this.hasLogin && !this.vJWT) return true
+      const { list } = this.missed
+      // What others have changed may be the reason.
+      if ((uncomputed.length || list.length) && (await (this.host as MainForm).newer.catchUp().catch(() => false))) return false
       if (uncomputed.length) {
-        if (await (this.host as MainForm).newer.catchUp().catch(() => false)) return false
         const names = [...new Set(uncomputed.map(({ un }) => `「${this.titleOf(un)}」`))].join('、')
         this.$page.frame?.toast(`由${names}计算的数据没有更新，请稍后重试`)
         return false
       }
-      const { list } = this.missed
       if (!list.length) return true
       const numberOf = (subform: string, row: string) => this.rowNumbers(subform, [row])[0]
       if (!(await dialog(questionAbout(list, this.titleOf, numberOf)))) return false

@@ -1,4 +1,4 @@
-import { changesIn } from '../changes'
+import { changesIn, lostIn } from '../changes'
 import { FormSysFields } from '../formUtils'
 import type { FieldValue, SubformColumn, SubformRow } from '../types'
 import { keyOf, valuesOf } from './subform-rows'
@@ -18,6 +18,22 @@ export function rowsLost(rows: SubformRow[], newer: SubformRow[], before: Subfor
     return !old || changesIn(valuesOf(row), old, { fields: columns }).some(({ un }) => !columns[un]!.elementConfig.el)
   }
   return rows.filter((row) => idOf(row) && !there.has(idOf(row)) && isChanged(row))
+}
+
+/** The rows of others, and what they have written there since `before`, which somebody here has changed in another way, or deleted. */
+export function cellsLost(
+  rows: SubformRow[],
+  newer: SubformRow[],
+  before: SubformRow[],
+  fields: Columns,
+): { row: SubformRow; value: FieldValue }[] {
+  const [known, own] = [byId(before), byId(rows)]
+  return newer.flatMap((row) => {
+    const [old, mine] = [known.get(idOf(row)), own.get(idOf(row))]
+    if (!old) return []
+    const lost = mine ? lostIn(valuesOf(row), mine, { fields, sent: valuesOf(old) }) : changesIn(valuesOf(row), old, { fields })
+    return lost.filter(({ un }) => !fields[un]!.elementConfig.el).map((value) => ({ row, value }))
+  })
 }
 
 /** The same row, to be stored as a new one. */

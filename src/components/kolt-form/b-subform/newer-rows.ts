@@ -1,7 +1,8 @@
 import { rowRecord } from '../build'
 import { spotOf } from '../giving'
+import type { Replaced } from '../host'
 import type { SubformRow, SubformRowValue } from '../types'
-import { mergeRows, rowsLost } from './merged-rows'
+import { cellsLost, mergeRows, rowsLost } from './merged-rows'
 import { calculateRow } from './row-follow-ups'
 import { keyOf, numbered } from './subform-rows'
 import type { TableRows } from './table-rows'
@@ -17,11 +18,26 @@ export function takeIds(rows: TableRows, ids: Map<string, string>): void {
   rows.set(rows.list.map(withId))
 }
 
+const nameOf = ({ columns }: TableRows, row: SubformRow, place: number): string => {
+  const name = columns.find(({ un, hide }) => un !== 'row_no' && !hide)?.un ?? ''
+  return String(row[name]?.formElements.rv || `第 ${place + 1} 行`)
+}
+
 /** What the rows of this list are called that the user has changed and others have deleted since `before`. */
 export function namesOfLost(rows: TableRows, list: SubformRow[], newer: SubformRowValue[], before: SubformRowValue[]): string[] {
-  const name = rows.columns.find(({ un, hide }) => un !== 'row_no' && !hide)?.un ?? ''
   const lost = rowsLost(list, asRows(rows, newer), asRows(rows, before), rows.columnMap)
-  return lost.map((row) => String(row[name]?.formElements.rv || `第 ${rows.numberAt(list.indexOf(row))} 行`))
+  return lost.map((row) => nameOf(rows, row, list.indexOf(row)))
+}
+
+/** What others have written into the cells of this list since `before`, and the user has replaced. */
+export function replacedCells(rows: TableRows, list: SubformRow[], newer: SubformRowValue[], before: SubformRowValue[]): Replaced[] {
+  const theirs = asRows(rows, newer)
+  const keys = new Map(list.map((row) => [row.id?.formElements.sv, keyOf(row)]))
+  return cellsLost(list, theirs, asRows(rows, before), rows.columnMap).flatMap(({ row, value }) => {
+    const column = rows.columnMap[value.un]!
+    const isMade = rows.form.giving.isMade(spotOf(value.un, keys.get(row.id?.formElements.sv)))
+    return isMade || column.hide ? [] : { row: nameOf(rows, row, theirs.indexOf(row)), title: column.title, value }
+  })
 }
 
 /** Takes over what others have made of the rows since `before`. */

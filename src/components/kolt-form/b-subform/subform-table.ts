@@ -3,12 +3,25 @@ import { toast } from '@/shell/notices'
 import { changesIn } from '../changes'
 import { collectSubform, type CollectOptions } from '../collected-values'
 import { spotOf } from '../giving'
-import type { AnsweredRows, FieldComponent, FillingQuote, FormHost, RowForm, SentRow, StandingRows, WriteExtra, WriteOrigin } from '../host'
+import type {
+  AnsweredRows,
+  FieldComponent,
+  FillingQuote,
+  FormHost,
+  Replaced,
+  RowForm,
+  SentRow,
+  StandingRows,
+  WriteExtra,
+  WriteOrigin,
+} from '../host'
 import { noteFilled } from '../missed'
 import { noteQuoted } from '../quotes'
+import { valueOf } from '../record-values'
 import { fieldKey } from '../rights'
 import type { FieldValue, FormElementRecord, SubformRow, SubformRowValue, SubformValue } from '../types'
-import { namesOfLost, takeIds, takeNewer } from './newer-rows'
+import { keysOf, quotedRows } from './answered-rows'
+import { namesOfLost, replacedCells, takeIds, takeNewer } from './newer-rows'
 import { followCell, followRow } from './row-follow-ups'
 import { keyOf, numbered, valuesOf, withValues } from './subform-rows'
 import { TableRows } from './table-rows'
@@ -122,13 +135,11 @@ export class SubformTable implements FieldComponent {
   sentTo({ question }: WriteExtra): SentRow[] {
     return question?.rows?.[this.item.un] ?? this.sentRows()
   }
-  /** Rows tell by their numbers which they are. */
   takeComputed({ insertDatas = [], updateDatas = [], selectDatas = [] }: AnsweredRows, extra: WriteExtra): void {
-    const sent = new Map(this.sentTo(extra).map(({ number, key }) => [number, key]))
-    const answers = [...insertDatas, ...updateDatas, ...selectDatas].flatMap(({ formElements }): [string, FieldValue[]][] => {
-      const key = sent.get(Number(formElements.find(({ un }) => un === 'row_no')?.rv))
-      return key ? [[key, formElements]] : []
-    })
+    const answer = [...insertDatas, ...updateDatas, ...selectDatas]
+    const numbers = answer.map(({ formElements }) => Number(valueOf(formElements, 'row_no')?.rv))
+    const keys = keysOf(answer, numbers, new Map(this.sentTo(extra).map((row) => [row.number, row])))
+    const answers = answer.flatMap(({ formElements }, i): [string, FieldValue[]][] => (keys[i] ? [[keys[i], formElements]] : []))
     this.writeRows(new Map(answers), 'computed', extra)
   }
   /** A quote from outside this sub-form puts its rows in place of all others; one of a row fills it and adds further ones. */
@@ -139,9 +150,8 @@ export class SubformTable implements FieldComponent {
     const isInside = !this.isOutside(quote)
     if (!isInside) noteFilled(functionId, item.un)
     const inserted = quote.insertSubDatas?.[item.un] ?? []
-    const sent = isInside ? this.sentTo(extra).map(({ key }) => key) : []
-    // The key of every row of the answer; the new ones get theirs below.
-    const keys = selectDatas.map((_, place) => (inserted.includes(place) ? '' : (sent.shift() ?? '')))
+    // The new rows get their keys below.
+    const { keys } = quotedRows(selectDatas, quote, item.un, isInside ? this.sentTo(extra) : [])
 
     let list = isInside ? rows.list : []
     const added: SubformRow[] = []
@@ -208,6 +218,9 @@ export class SubformTable implements FieldComponent {
   }
   rowsLost(newer: SubformRowValue[], before: SubformRowValue[]): string[] {
     return namesOfLost(this.rows, this.currentRows(), newer, before)
+  }
+  replaced(newer: SubformRowValue[], before: SubformRowValue[]): Replaced[] {
+    return replacedCells(this.rows, this.currentRows(), newer, before)
   }
   takeNewer(newer: SubformRowValue[], before: SubformRowValue[]): void {
     takeNewer(this.rows, newer, before)

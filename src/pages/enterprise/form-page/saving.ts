@@ -148,7 +148,7 @@ export const saveRecord = defineComponent({
         // Of what else there is to warn, the server speaks once it has the right version.
         void this.save(!newer)
       }
-      const content = [warning, newer && this.form().newer.lostRows(newer)].filter(Boolean).join('\n')
+      const content = [warning, newer && this.form().newer.clashes(newer)].filter(Boolean).join('\n')
       frame?.showConfirm({ content, confirmText: '继续', cancelText: '暂不提交', confirm })
     },
 

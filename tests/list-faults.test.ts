@@ -74,19 +74,46 @@ test('records that were deleted without an answer, nor one to any look, are not 
     await button(phone, '删除').click()
     await phone.page.getByRole('button', { name: '确认' }).click()
   }
-  const loseLook = async () => {
-    for (const fn of ['visit-list', 'visit-show', 'visit-show']) await phone.control('fault', { path: excuter(fn), break: 'before' })
+  /** Of the next answers those marked "x" get lost. */
+  const lose = async (fn: string, marks: string) => {
+    for (const mark of marks) await phone.control('fault', { path: excuter(fn), ...(mark === 'x' ? { break: 'before' } : { delay: 1 }) })
   }
   await phone.control('fault', { path: excuter('visit-removeMany'), break: 'after' })
-  await loseLook()
+  // Before they are deleted they are looked at, too.
+  await lose('visit-list', '.x')
+  await lose('visit-show', 'xx')
   await remove()
   await says(phone, '没有收到服务器的答复，请重试')
-  // Nor after the next one, which is refused, as there is nothing left to delete.
-  await loseLook()
-  await loseLook()
+  // Nor does a look get through at the next one.
+  await lose('visit-list', 'xxx')
+  await lose('visit-show', 'xxxxxx')
   await remove()
   await expect.poll(() => phone.control('waitingFaults')).toEqual([])
   await says(phone, '没有收到服务器的答复，请重试')
+  await remove()
+  await says(phone, '删除成功')
+})
+
+test('what a colleague has written into a record since is not deleted unseen', async () => {
+  const { phone, cards, tick } = await openVisits()
+  const title = await cards.first().getByRole('heading').innerText()
+  const colleague = { as: '王强', systemid: 'velomirask' }
+  const query = { ...colleague, path: excuter('visit-list'), acture: 'getFormDataList', pageSize: 1, pageNum: 1 }
+  const { aaData } = await phone.control<{ aaData: ListRecord[] }>('act', query)
+  const { id, version } = aaData[0]!
+  const change = { path: excuter('visit-signIn'), acture: 'dataUpdateFunctionSaveFormData', proceed: true }
+  const formData = JSON.stringify({ formElements: [{ un: 'id', sv: id }], version })
+  await phone.control('act', { ...colleague, method: 'POST', ...change, formData })
+
+  await tick(0)
+  const remove = async () => {
+    await button(phone, '删除').click()
+    await phone.page.getByRole('button', { name: '确认' }).click()
+  }
+  await remove()
+  await phone.page.getByText('单据内容已有变化，请核对后再处理').waitFor()
+  await phone.page.getByRole('button', { name: '知道了' }).click()
+  expect(await cards.first().getByRole('heading').innerText()).toBe(title)
   await remove()
   await says(phone, '删除成功')
 })

@@ -8,6 +8,8 @@ import type { PageRouter, RecordLoadReply, RecordSaveReply } from '@/http/groups
 import type { Line } from '@/shell/events'
 import { dialog, showToast } from '@/shell/notices'
 import { afterSave } from '@/utils/after-save'
+import { asSeen } from '@/sending/as-seen'
+import type { Check } from '@/sending/deliver'
 import { sendOnce } from '@/sending/send-once'
 import { openAffair } from '../affair/open'
 import { hear, openRecord, type RecordPageParams } from '../form-page/open'
@@ -85,6 +87,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
   const storedNow = ({ id }: ListRow) => list.rows.find((row) => row.id === id)
 
   interface Change<Reply> {
+    check?: Check
     parameters: () => object | Promise<object>
     /** Asked when its answer got lost. */
     isDone: () => Promise<boolean | undefined>
@@ -94,7 +97,11 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
   }
 
   /** Whatever else comes of it, the user is told, and the list shows what is stored. */
-  async function send<Reply>(fn: ListFunction, rows: ListRow[], { parameters, isDone, follows, viewer }: Change<Reply>): Promise<void> {
+  async function send<Reply>(
+    fn: ListFunction,
+    rows: ListRow[],
+    { check, parameters, isDone, follows, viewer }: Change<Reply>,
+  ): Promise<void> {
     let reply: Reply | undefined
     const work = async () => void (reply = await change<Reply>(host, [bizId, fn.id], await parameters()))
     viewer?.works(true)
@@ -102,6 +109,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       about: fn.id,
       given: rows.map(({ id, version }) => [id, version]),
       repeatable: true,
+      check,
       async arrived() {
         await records.reload()
         return isDone()
@@ -112,16 +120,16 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     viewer?.works(false)
   }
 
-  /** The record tells by itself: it may have left the list for another reason. */
-  async function isGone(row: ListRow): Promise<boolean | undefined> {
+  /** As it is now; `null` when it is gone. A record that has left the list tells by itself: there may be another reason. */
+  async function find(row: ListRow): Promise<{ version?: unknown } | null | undefined> {
     const { Show } = menu.functions
-    if (!records.isStale && storedNow(row)) return false
-    if (!Show) return undefined
+    const listed = records.isStale ? undefined : storedNow(row)
+    if (listed || !Show) return listed
     const query = { acture: 'dataShowFunctionFormDef', dataId: row.id, functionId: Show.id }
     return host.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, Show.id], unheard).then(
-      ({ formData }) => !formData,
+      ({ formData }) => formData ?? null,
       (failure) => {
-        if (refusalOf(failure)) return refusalOf(failure).includes('数据不存在')
+        if (refusalOf(failure)) return refusalOf(failure).includes('数据不存在') ? null : {}
         throw failure
       },
     )
@@ -132,18 +140,30 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     await records.reload()
     if (viewer && storedNow(viewer.row)) viewer.refresh()
     const gone = namesOf(rows.filter((row) => !storedNow(row)))
+    const changed = rows.length > 1 && namesOf(rows.filter((row) => (storedNow(row)?.version ?? row.version) !== row.version))
     const locked = rows.length > 1 && namesOf(rows.filter((row) => storedNow(row)?.lock))
-    const lines = [refusal, gone && `已不在列表中：${gone}`, locked && `已锁定：${locked}`]
+    const lines = [refusal, gone && `已不在列表中：${gone}`, changed && `已有变化：${changed}`, locked && `已锁定：${locked}`]
     await dialog({ content: lines.filter(Boolean).join('\n'), showCancel: false, confirmText: '知道了' })
   }
 
   const remove = (fn: ListFunction, rows: ListRow[], viewer?: Viewer) =>
     send(fn, rows, {
       viewer,
+      // The server deletes whatever colleagues have written into them since.
+      check: asSeen({
+        now: rows.map(({ version }) => String(version)),
+        async read() {
+          await records.reload()
+          const now = await Promise.all(rows.map(find))
+          return rows.map(({ version }, i) => String(now[i]?.version ?? version))
+        },
+        show: () => refuse('单据内容已有变化，请核对后再处理', rows, viewer).then(() => false),
+        words: '',
+      }),
       parameters: () => deletion(fn, rows),
       async isDone() {
-        const gone = await Promise.all(rows.map(isGone))
-        return gone.includes(false) ? false : gone.every(Boolean) || undefined
+        const now = await Promise.all(rows.map(find))
+        return now.some(Boolean) ? false : !now.includes(undefined) || undefined
       },
       follows() {
         showToast({ title: '删除成功', type: 'success' })

@@ -107,6 +107,24 @@ test('two phones change one address: each change stays, and only the same field 
   expect(stored).toMatchObject({ aaData: [{ addressInfo: '北河沿大街 4 号', contactPerson: '周岚', addressNature: '1' }] })
 })
 
+test('an address that is deleted on another phone while somebody changes it can be stored as a new one', async () => {
+  const phone = await openPhone({ as: '赵新', path: `${list}?type=address` })
+  const addresses = '/bcenterorg/org/persons/commonaddress'
+  const region = { province: '北京市/北京市/东城区', code: '110000,110100,110101', administrativeRegionId: '110101' }
+  const address = { ...region, addressInfo: '北河沿大街 1 号', contactPerson: '赵新', addressNature: '1' }
+  await phone.control('act', { as: '赵新', method: 'POST', path: addresses, ...address })
+  await phone.restart()
+  const stored = () => phone.control<{ aaData: { id: string }[] }>('act', { as: '赵新', path: `${addresses}/list` })
+  await phone.top.getByText('北河沿大街 1 号').click()
+  await phone.top.getByLabel('详细地址').fill('北河沿大街 2 号')
+  const { aaData } = await stored()
+  await phone.control('act', { as: '赵新', method: 'POST', path: `${addresses}/${aaData[0]!.id}` })
+  await button(phone, '保存').click()
+  await again(phone, '另存')
+  await says(phone, '地址保存成功')
+  expect(await stored()).toMatchObject({ aaData: [{ addressInfo: '北河沿大街 2 号', contactPerson: '赵新' }] })
+})
+
 test('a new picture of oneself survives a refusal, is kept only when it is saved, and then shows everywhere', async () => {
   const phone = await openPhone({ as: '王强' })
   const { page, top } = phone

@@ -258,6 +258,33 @@ test('whoever accepts an offer that he has accepted on another phone goes on to 
   await button(third, '确认合作').waitFor({ state: 'detached' })
 })
 
+test('whoever accepts an offer hears that another one of the same provider has become an order on another phone', async () => {
+  const path = '#/pages/bcenterbiz/mine/my-requirement/index'
+  const phone = await openPhone({ path, as: '李敏' })
+  const other = await openPhone({ path, as: '李敏', beside: phone })
+  for (const it of [phone, other]) {
+    await cards(it, '设备维修').click()
+    await button(it, '详情').first().click()
+  }
+  await button(other, '切换合作信息').click()
+  await other.page.getByText('合作信息2', { exact: true }).click()
+  await confirm(other)
+  await other.top.getByRole('checkbox').click()
+  await button(other, '确认合作').click()
+  await other.page.getByText('合作已建立').first().waitFor()
+
+  const sign = async () => {
+    await button(phone, '确认签署').click()
+    await confirm(phone)
+  }
+  await sign()
+  await says(phone, '该服务商的另一份合作信息已成为订单，如仍需合作请再次确认')
+  await pause(phone)
+  const opened = phone.page.context().waitForEvent('page')
+  await sign()
+  await opened
+})
+
 test.each(['全部', '待分配'])('a requirement that is taken back says so at once below %s, or leaves it', async (name) => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   const tab = phone.top.getByRole('tab', { name })

@@ -222,6 +222,24 @@ test('a task that a colleague has deleted leaves the calendar as soon as somebod
   await row.waitFor({ state: 'detached' })
 })
 
+test('a task that is deleted on another phone while somebody changes it can be stored as a new one', async () => {
+  const phone = await openPhone({ path: calendar, as: '李敏' })
+  const other = await openPhone({ path: calendar, as: '李敏', beside: phone })
+  for (const it of [phone, other]) {
+    await tasks(it, '年度框架合同评审').click()
+    await button(it, '更多').click()
+  }
+  await phone.page.getByRole('button', { name: '修改' }).click()
+  await phone.top.getByLabel('事件名称').fill('框架合同终审')
+  await other.page.getByRole('button', { name: '删除' }).click()
+  await expect.poll(() => tasks(other, '年度框架合同评审').count()).toBe(0)
+  await button(phone, '确认修改').click()
+  await again(phone, '暂不提交')
+  await button(phone, '确认修改').click()
+  await again(phone, '另存')
+  await tasks(phone, '框架合同终审').waitFor()
+})
+
 test('a deleted task has left the calendar when he is back, however late its day comes anew', async () => {
   const phone = await openPhone({ path: calendar, as: '李敏' })
   await tasks(phone, '年度框架合同评审').click()

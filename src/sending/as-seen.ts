@@ -14,7 +14,7 @@ interface Seen<T> {
   /** Shows the new state, before he can tap again; not needed where every failure has the page read anew. `false`: he has been told by that. */
   show?: (now: T) => unknown
   /** What he is told then. */
-  words: string
+  words: string | ((now: T) => string)
 }
 
 /** For whoever decides, pays or signs: it goes out only for what he saw. */
@@ -24,6 +24,6 @@ export function asSeen<T>({ now, read, shows = (it) => it, show, words }: Seen<T
     const there = await read()
     if (JSON.stringify(shows(there)) === seen) return
     if ((await show?.(there)) === false) return false
-    throw new Outdated({ code: 500, msg: words })
+    throw new Outdated({ code: 500, msg: typeof words === 'string' ? words : words(there) })
   }
 }

@@ -16,6 +16,8 @@ const asRows = (it: unknown): Rows | undefined => (Array.isArray(it) ? it : isNo
 export const wantsOwn = () =>
   dialog({ content: '您修改的内容已在别处改过，继续将以您填写的为准', confirmText: '继续', cancelText: '暂不提交' })
 
+const wantsAnew = () => dialog({ content: '原来的内容已在别处删除，是否另存为新的一条？', confirmText: '另存', cancelText: '暂不提交' })
+
 /** Fields that only mean something together: whoever changes one of them means all. */
 type Together = readonly (readonly string[])[]
 
@@ -85,25 +87,35 @@ export function withChanges<T>(now: T, base: T, own: T, merging: Merging = {}): 
 interface Stored<T> {
   /** As the page has read it, before anything was changed. */
   base: T
-  /** As the server holds it now, in the same form. Before it goes out, a login that has ended is told. */
-  read: (options: ApiCallOptions) => Promise<T>
+  /** As the server holds it now, in the same form; nothing when it was deleted. Before it goes out, a login that has ended is told. */
+  read: (options: ApiCallOptions) => Promise<T | undefined>
   together?: Together
+  /** It was deleted, and he wants what he has to be stored as a new one: that is another sending. */
+  anew?: () => void
 }
 
 /**
  * For whoever has something stored open for change: only his own changes go over what the server holds by now, and the whole is sent
  * as before. What has got no answer is found by them, too. To be spread into the options of `sendOnce`; `given` is the changed form.
  */
-export function ownChanges<T extends object>({ base, read, together }: Stored<T>): { check: Check<T>; arrived: Arrived<T> } {
+export function ownChanges<T extends object>({ base, read, together, anew }: Stored<T>): { check: Check<T>; arrived: Arrived<T> } {
   const over = (now: T, from: T, own: T, clash?: () => void) => mergeFields(now, from, own, { together, clash }) as T
   const stands = (own: T, now: T) => isSame(over(now, base, own), now)
   const check = async (own: T, earlier?: T) => {
     const now = await read(quiet)
+    if (!now) {
+      if (await wantsAnew()) anew?.()
+      return false
+    }
     // What he has stored himself, without an answer, is what he goes on from.
     const from = earlier && stands(earlier, now) ? earlier : base
     let isClash = false
     const merged = over(now, from, own, () => (isClash = true))
     return isClash && !(await wantsOwn()) ? false : merged
   }
-  return { check, arrived: async (own) => stands(own, await read(unheard)) }
+  const arrived = async (own: T) => {
+    const now = await read(unheard)
+    return now && stands(own, now)
+  }
+  return { check, arrived }
 }

@@ -9,13 +9,14 @@ import { button, confirmSheet, hold, logIn, pause, says, sheet, tapOn, typeNumbe
 const handle = (flow: string) => ({ path: `/bizs/run_${flow === 'leave' ? 'office' : flow}/functions/${flow}-handle/excuter` })
 const save = { ...handle('leave'), command: 'dataDoneFunctionSaveBpmData' }
 const list = '/affair/affairs/org'
+const all = { state: 0, title: '', formIds: '', level: '' }
 /** One that 李敏 has to decide on; others are only to be read. */
 const leave = /请假申请.*部门主管审批/
 
 /** What the server knows, asked as 李敏 from elsewhere. */
 const asks = <T>(phone: Phone, path: string, fields: object = {}) =>
   phone.control<T>('act', { as: '李敏', systemid: 'velomirask', path, pageSize: 50, pageNum: 1, ...fields })
-const todos = async (phone: Phone) => (await asks<Required<PagedReply<AffairMessage>>>(phone, list, { state: 0 })).aaData
+const todos = async (phone: Phone) => (await asks<Required<PagedReply<AffairMessage>>>(phone, list, all)).aaData
 
 const findLeave = async (phone: Phone) => (await todos(phone)).find(({ data }) => leave.test(data.bpmDefName + data.processNode))
 
@@ -193,7 +194,7 @@ test('of several to-dos none is approved whose card says something else than its
 test('an affair of her other enterprise: files go there, its flow can be looked at, and a reply that was deleted without an answer is gone', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '韦佳', flow: '请假申请' })
-  const [todo] = (await asks<Required<PagedReply<AffairMessage>>>(phone, list, { state: 0, systemid: 'dranokeliv' })).aaData
+  const [todo] = (await asks<Required<PagedReply<AffairMessage>>>(phone, list, { ...all, systemid: 'dranokeliv' })).aaData
   const [taskId] = Object.keys(todo!.data.taskMap!)
   const { taskMap: _, ...keys } = todo!.data
   await phone.open('/pages/enterprise/affair/manage', { state: 0, ...keys, taskId, messageId: todo!.id, systemid: todo!.sysId })
@@ -403,13 +404,14 @@ test('a draft that could not be found again after its first save is still the sa
   expect((await asks<Required<PagedReply<AffairDraft>>>(phone, '/bpm/run_drafts/bpmDraftss')).aaData).toHaveLength(1)
 })
 
-test('a draft that another phone has saved meanwhile is not replaced without a question', async () => {
+test('a draft that another phone has saved meanwhile is neither sent off nor replaced without a question', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/enterprise/affair/manage', newLeave)
   const save = async (it: Phone, reason: string) => {
     await it.top.getByLabel('请假事由').fill(reason)
     await choose(it, '保存草稿')
   }
+  await phone.top.getByRole('button', { name: '年假' }).click()
   await save(phone, '陪家人体检')
   await says(phone, '操作成功')
   const other = await openPhone({ as: '李敏', beside: phone })
@@ -418,6 +420,12 @@ test('a draft that another phone has saved meanwhile is not replaced without a q
   await save(other, '陪家人体检，在上海')
   await says(other, '操作成功')
 
+  await button(phone, '发起').click()
+  await pause(phone)
+  await button(phone, '确定').click()
+  await phone.page.getByText('您修改的内容已在别处改过，继续将以您填写的为准').waitFor()
+  await phone.page.getByRole('button', { name: '暂不提交' }).click()
+  await button(phone, '返回').click()
   await save(phone, '陪家人体检，两天')
   await phone.page.getByText('您修改的内容已在别处改过，继续将以您填写的为准').waitFor()
   await phone.page.getByRole('button', { name: '暂不提交' }).click()

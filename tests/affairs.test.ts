@@ -106,6 +106,8 @@ test('of several to-dos one is gone: it is left to the user, the others are hand
   const gone = await cards(phone).filter({ hasText: '请假申请' }).first().getByRole('heading').innerText()
   await phone.control('affair', { affair: gone, does: 'revoke' })
   await phone.control('fault', { path: 'excuter', command: 'batchDataDoneFunctionSaveBpmData', break: 'after' })
+  // A server that won't be asked for so many stops nothing.
+  await phone.control('fault', { path: affairList, code: 500, msg: '每页最多100条' })
   await button(phone, '批量处理').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
 

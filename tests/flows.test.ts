@@ -32,7 +32,8 @@ function openServer() {
     act: (affair: string, does: string, more: object = {}) => control<Summary>('affair', { affair, does, ...more }),
     counts: (as: string) => call<AffairCounts>(as, 'GET', '/aggregation/message/num'),
     async todo(as: string, affair: string) {
-      const { aaData } = await call<Required<PagedReply<AffairMessage>>>(as, 'GET', '/affair/affairs/org', { state: 0, pageSize: 99 })
+      const all = { state: 0, title: '', formIds: '', level: '', pageSize: 99 }
+      const { aaData } = await call<Required<PagedReply<AffairMessage>>>(as, 'GET', '/affair/affairs/org', all)
       const { id, data } = aaData.find((row) => row.data.instanceId === affair)!
       const [taskId] = Object.keys(data.taskMap!)
       const keys = { subBpmDefId: data.bpmDefId, instanceId: affair, taskId, messageId: id }

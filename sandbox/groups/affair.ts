@@ -48,6 +48,8 @@ const page = <T, Row>({ fields }: Call, list: T[], write: (item: T) => Row) => (
 })
 
 function messages(call: Call) {
+  // Empty or not.
+  for (const name of ['title', 'formIds', 'level']) if (call.fields[name] === undefined) refuse(`缺少参数 ${name}`)
   const wanted = isWanted(call)
   const turns = (call.fields.state === '2' ? handled(call) : todos(call)).filter(({ affair }) => wanted(affair))
   return page(call, turns, (turn) => asMessage(call.world, turn))

@@ -90,13 +90,18 @@ const draftNow = ({ $d: { api } }: Host, { draftId }: Affair): Promise<StoredDra
   })
 
 /** Another phone may have saved the draft since; what this one has saved, also without an answer, is what the user goes on from. */
-async function checkDraft(host: Host, affair: Affair): Promise<false | void> {
-  const now = await draftNow(host, affair)
-  if (!now) return void (affair.draftId = '')
+async function mayReplace(now: StoredDraft, affair: Affair): Promise<boolean> {
   const { draftFrom, ownDraft } = affair
   const isOwn = now.gmtModified === draftFrom || (ownDraft && isAlike(now, ownDraft) && hasForm(now, ownDraft))
   if (!isOwn && !(await wantsOwn())) return false
   affair.draftFrom = now.gmtModified
+  return true
+}
+
+async function checkDraft(host: Host, affair: Affair): Promise<false | void> {
+  const now = await draftNow(host, affair)
+  if (!now) affair.draftId = ''
+  else if (!(await mayReplace(now, affair))) return false
 }
 
 /** An affair whose draft is gone has mostly been started with it. */
@@ -104,7 +109,9 @@ export async function checkStart(host: Host, affair: Affair, { draftId: _, ...gi
   await nameDraft(host, affair).catch(() => {})
   const { draftId } = affair
   if (!draftId) return
-  if (await draftNow(host, affair)) return { ...given, draftId }
+  const now = await draftNow(host, affair)
+  // It goes once the affair is started.
+  if (now) return (await mayReplace(now, affair)) && { ...given, draftId }
   if (!(await dialog({ content: '草稿已不存在，可能已在其他设备上发起。确定要再发起一次吗？', confirmText: '再次发起' }))) return false
   affair.draftId = ''
   return given

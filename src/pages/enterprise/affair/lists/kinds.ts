@@ -28,11 +28,12 @@ const counted = 'iTotalDisplayRecords'
 export async function findAffairs(
   host: Host,
   { state }: AffairKind,
-  { formIds, level, ...search }: AffairSearch,
+  // A server may insist on them.
+  { title = '', formIds = '', level = '', ...search }: AffairSearch,
   { num, size, isUnasked }: PageRequest,
 ): Promise<PageAnswer<AffairRow>> {
   const { affair } = host.$d.api
-  const query = { pageSize: size, pageNum: num, ...search }
+  const query = { pageSize: size, pageNum: num, title, ...search }
   const options = isUnasked ? unheard : unveiled
   if (state === AffairState.draft) {
     const { rows, total } = pageOf(await affair.draftssList(query, [], options), counted)

@@ -132,12 +132,18 @@ test('who takes over the flows is told as it is, though the answer gets lost', a
   await phone.page.getByText('流程委托已在别处更改，请核对').waitFor()
   await phone.top.getByRole('button', { name: /^移除/ }).and(phone.top.locator(':not([aria-label="移除 王强"])')).waitFor()
 
-  // The new one stands there before the server is asked who it is.
-  await phone.top.getByText('流程委托', { exact: true }).click()
+  // While he is being sent nobody else can be chosen; he stands there before the server is asked who it is.
+  const row = phone.top.getByText('流程委托', { exact: true })
+  await row.click()
   await phone.top.getByText('王强').click()
-  await phone.control('fault', { method: 'POST', path: saving, delay: 500 })
-  const sends = phone.page.waitForRequest((call) => call.method() === 'POST' && address.test(call.url()))
+  const answer = await hold(phone, address, { word: 'id=' })
   await phone.top.getByRole('button', { name: '确定' }).click()
+  await phone.top.getByText('王强').waitFor()
+  await row.click()
+  await says(phone, '正在提交，请稍候')
+  expect(await delegate.count()).toBe(0)
+  const sends = phone.page.waitForResponse((it) => it.request().method() === 'POST' && address.test(it.url()))
+  answer()
   await sends
   await hold(phone, address)
   await delegate.waitFor()

@@ -21,7 +21,11 @@ export const delegation = defineComponent({
       const { uniqueCode: systemid } = this.vCurrentUnit
       return this.vJWT && systemid ? this.findDelegate!(systemid, unveiled) : null
     }
-    return { delegate: loaded<Delegate | null>(find) }
+    return {
+      delegate: loaded<Delegate | null>(find),
+      /** The name of whom the user has just chosen, or is taking back, until the server has answered. */
+      sentDelegate: '',
+    }
   },
   computed: {
     /** Changes with the login and with the unit. */
@@ -34,6 +38,7 @@ export const delegation = defineComponent({
   },
   watch: {
     workplace() {
+      this.sentDelegate = ''
       void this.delegate.load()
     },
   },
@@ -50,6 +55,7 @@ export const delegation = defineComponent({
     },
     async chooseDelegate() {
       if (!this.vJWT) return void logIn()
+      if (this.sentDelegate) return this.$page.frame?.toast('正在提交，请稍候')
       const { uniqueCode: systemid } = this.vCurrentUnit
       if (!systemid) return this.$page.frame?.toast('加入组织后才能委托流程')
       const delegate = this.delegate.state === 'ready' ? this.delegate.value : await this.findDelegate(systemid)
@@ -67,6 +73,7 @@ export const delegation = defineComponent({
     async saveDelegate(systemid: string, before?: string, person?: PickedEntry) {
       const fields = { id: person ? JSON.stringify(person) : '', systemid }
       const read = async (options: ApiCallOptions) => ({ identityId: (await this.findDelegate(systemid, options))?.identityId })
+      this.sentDelegate = (person ?? this.delegatePerson)?.name ?? ''
       const isStored = await sendOnce(this.$page, () => this.$d.api.mine.saveDelegatePerson(fields, [], quiet), {
         given: { identityId: person?.sourceId ?? '', systemid },
         repeatable: true,
@@ -78,6 +85,7 @@ export const delegation = defineComponent({
         }),
         arrived: async () => ({ ...(await read(unheard)), systemid }),
       })
+      this.sentDelegate = ''
       if (!isStored) return
       // He may choose again before the server has told it.
       if (systemid === this.vCurrentUnit.uniqueCode)

@@ -46,11 +46,16 @@ test('another vehicle is asked for with remark and photos; after a lost answer i
 
   // The dispatch is quicker than the next one.
   await button(phone, '申请资源').click()
+  const change = async (does: string) => {
+    const heard = page.waitForResponse(/sub_info_rescue_worker/)
+    await phone.control('rescueChange', { id, does })
+    await (await heard).finished()
+  }
+  // Whoever has arrived may need another vehicle all the more.
+  await change('arrive')
   const letGo = await hold(phone, /new_or_exchange/)
   await button(phone, '申请').click()
-  const heard = page.waitForResponse(/sub_info_rescue_worker/)
-  await phone.control('rescueChange', { id, does: 'cancel' })
-  await heard
+  await change('cancel')
   letGo()
   await button(phone, '任务已取消').waitFor()
 })

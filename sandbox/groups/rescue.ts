@@ -220,7 +220,7 @@ export const controls = {
     announce(world, task)
     return task.id
   },
-  /** It changes, or cancels, the newest open task under the worker's hands: `?does=cancel`. */
+  /** It changes, or cancels, the newest open task under the worker's hands: `?does=cancel`; with "arrive" a colleague has arrived. */
   rescueChange: (world, { as, id, does }) => {
     const { id: person } = worker(world, as)
     const task = found(
@@ -228,6 +228,7 @@ export const controls = {
       '没有进行中的任务',
     )
     if (does === 'cancel') step(task, ['PENDING', 'RECEIVED', 'ARRAVIED'], 'CANCEL')
+    else if (does === 'arrive') step(task, ['RECEIVED'], 'ARRAVIED')
     else task.dispatchInfoVo.personName = '新联系人'
     announce(world, task)
     return task.id

@@ -21,7 +21,7 @@ export function taskEnd(own: Own, begun?: RescueTask) {
       const path = [task.id, own.vCurrentUnit.mainIdentityId]
       const { key, name } = (await own.$d.api.rescue.getDispatchInfo({}, path, quiet).catch(() => task)).planStatus
       const { look, unsaved, uploads, frame } = own.$page
-      if (look.sending || key === task.planStatus.key) return
+      if (look.sending || key === task.planStatus.key || !['FINISH', 'CANCEL'].includes(key)) return
       end.text = `任务${name}`
       // Nothing of it can be sent any more.
       unsaved.clear()

@@ -67,6 +67,26 @@ test('a group is made of people from the address book, once, and gets and loses 
   await says(phone, '已解散')
 })
 
+test('a group that is made while the next one is put together leaves its sheet open', async () => {
+  const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
+  const { top } = phone
+  const choose = async (name: string) => {
+    await top.getByPlaceholder('搜索联系人').fill(name)
+    await top.getByRole('checkbox', { name }).click()
+  }
+  await phone.open('/pages/im/components/addressBook/myAddBook')
+  await button(phone, '创建群聊').click()
+  await choose('张伟')
+  await phone.page.context().setOffline(true)
+  await button(phone, '创建').click()
+  await button(phone, '关闭').click()
+  await button(phone, '创建群聊').click()
+  await phone.page.context().setOffline(false)
+  await says(phone, '群聊已创建')
+  await choose('周岚')
+  await button(phone, '已选1人').waitFor()
+})
+
 test('whoever has left a group hears that, also when the first answer was lost', async () => {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
   const { top } = phone

@@ -21,8 +21,16 @@ export async function act(page: Page, work: () => Promise<unknown>, done = '', r
 /** The group that a list of people was meant to become: asked for again, it is still the same one. */
 const ids = new WeakMap<object, string>()
 
-/** Makes a group of the chosen people, and of somebody who belongs to it anyway, and shows it. */
-export async function startGroup(page: Page, people: ImContactPerson[], partner?: ImContactPerson): Promise<boolean> {
+/**
+ * Makes a group of the chosen people, and of somebody who belongs to it anyway, and shows it, unless their sheet has been closed
+ * meanwhile. Tells whether that is to be closed now.
+ */
+export async function startGroup(
+  page: Page,
+  people: ImContactPerson[],
+  isOpen: () => boolean,
+  partner?: ImContactPerson,
+): Promise<boolean> {
   const numbers = new Set(people.map(({ phone }) => phone))
   if (partner) numbers.delete(partner.phone)
   if (!numbers.size) {
@@ -37,6 +45,6 @@ export async function startGroup(page: Page, people: ImContactPerson[], partner?
     groupID = (await chat.createGroup([...numbers, ...(partner ? [partner.phone] : [])], '', id)).groupID
   }
   // Nobody is ticked any more while its conversation opens.
-  const stored = () => page.isTop && openConversation(`GROUP${groupID}`)
-  return sendOnce(page, make, { repeatable: true, stored })
+  const stored = () => (page.isTop && isOpen() ? openConversation(`GROUP${groupID}`) : toast('群聊已创建'))
+  return (await sendOnce(page, make, { repeatable: true, stored })) && isOpen()
 }

@@ -110,10 +110,12 @@ export default {
   },
   'GET /v2/digital/mall/wasteoil/device/getOptionalEnterprise': ({ world, fields }) =>
     asOptions(partners(world, producer), fields.vagueSearch),
-  'GET /v2/digital/mall/wasteoil/device/getOptionalHazardousWaste': ({ fields: { category = '', chooseCode } }) =>
+  'GET /v2/digital/mall/wasteoil/device/getOptionalHazardousWaste': ({ fields: { category, code, chooseCode } }) =>
     chooseCode === 'true'
       ? hazardousWastes.filter((waste) => !category || waste.category === category)
-      : hazardousWastes.filter((waste, i, all) => all.findIndex((it) => it.category === waste.category) === i),
+      : hazardousWastes
+          .filter((waste) => !code || waste.code === code)
+          .filter((waste, i, all) => all.findIndex((it) => it.category === waste.category) === i),
   'GET /v2/digital/mall/wasteoil/device/getRegionByCurrentEnterprise': () => [
     {
       id: '320000',

@@ -8,8 +8,9 @@ export interface Payment {
   title: string
   amount: number
   state: 'Waiting' | 'Success' | 'Cancel'
-  /** What follows in the records of the sandbox once the money is there. */
+  /** What follows in the records of the sandbox once they hear of the money, which may be later. */
   onPaid?: () => void
+  isBooked?: boolean
   /** Nobody can pay it any more. */
   isLate?: () => boolean
 }
@@ -25,18 +26,30 @@ export function paymentOf(world: World, id: string | undefined): Payment | undef
 }
 
 /** Puts an order before the cashier; until it is paid, asking again brings its title and amount up to date. */
-export function openPayment(world: World, order: Omit<Payment, 'state'>, isPaid = false): Payment {
+export function openPayment(world: World, order: Omit<Payment, 'state' | 'isBooked'>, isPaid = false): Payment {
   const known = payments(world).get(order.id)
   if (known && known.state !== 'Waiting') return known
-  const payment: Payment = { ...order, state: isPaid ? 'Success' : 'Waiting' }
+  const payment: Payment = { ...order, state: isPaid ? 'Success' : 'Waiting', isBooked: isPaid }
   payments(world).set(payment.id, payment)
   return payment
 }
 
+/** The money is there; what it pays hears of it by `pay`. */
+export function clear(payment: Payment): void {
+  if (payment.state === 'Waiting') payment.state = 'Success'
+}
+
 export function pay(payment: Payment): void {
-  if (payment.state !== 'Waiting') return
-  payment.state = 'Success'
+  clear(payment)
+  if (payment.state === 'Cancel' || payment.isBooked) return
+  payment.isBooked = true
   payment.onPaid?.()
+}
+
+/** From a company's account the money takes its time. */
+export function transfer(payment: Payment): void {
+  setTimeout(() => clear(payment), 8000)
+  setTimeout(() => pay(payment), 12_000)
 }
 
 const signOf = (id: string) => Buffer.from(`signed:${id}`).toString('base64')

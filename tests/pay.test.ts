@@ -1,9 +1,11 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import type { WasteOilOrder } from '../src/http/groups/wasteOil'
+import { begunPayments, stateOf, type BegunPayment } from '../src/utils/begun-payments'
 import { openPhone, type Phone } from './phone'
+import { button, enterModel } from './steps'
 
-const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
-const stateOf = '/clear/payment/actions/id/state_info'
+const stateInfo = '/clear/payment/actions/id/state_info'
 
 test('an order counts as paid when the server says so, and at no other end of the cashier', async () => {
   const phone = await openPhone({ path: '#kit/payment', as: '李敏' })
@@ -26,7 +28,7 @@ test('an order counts as paid when the server says so, and at no other end of th
 
   await button(phone, '支付订单').dblclick()
   await cashier(phone).getByText('¥1280.00').waitFor()
-  await phone.control('fault', { path: stateOf, status: 502 })
+  await phone.control('fault', { path: stateInfo, status: 502 })
   await phone.top.getByText('正在确认支付结果').waitFor()
   await cashier(phone).getByRole('button', { name: '支付后断开连接' }).click()
   await phone.top.getByText('已刷新 0 次').waitFor()
@@ -63,4 +65,97 @@ test('the result page says what it was told, and no more', async () => {
   await phone.top.getByText('¥12.5').waitFor()
   await button(phone, '关闭').click()
   await phone.top.getByText('收银台').waitFor()
+})
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test.each<[string, minutes: number, news: Partial<BegunPayment>, state: string]>([
+  ['he may have paid', 1, {}, 'unsure'],
+  ['he has most likely only looked into the cashier', 3, {}, ''],
+  ['somebody else has the code', 1, { byCode: true }, ''],
+  ['the order has not heard of the money yet', 9, { isPaid: true }, 'paid'],
+  ['the order will not hear of it any more', 11, { isPaid: true }, ''],
+])('%s, %i minutes after the cashier, also when the storage is full', (why, minutes, news, state) => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const kept = new Map<string, string>()
+  const getItem = (key: string) => kept.get(key) ?? null
+  for (const [storage, setItem] of Object.entries({ open: kept.set.bind(kept), full: () => expect.fail() })) {
+    vi.stubGlobal('localStorage', { getItem, setItem })
+    const begun = begunPayments({ vJWT: 't', vUserInfo: { accountName: '', accountId: why + storage } })
+    expect(begun.all()).toEqual([])
+    begun.note({ actionId: 'p1', about: 'stage' })
+    begun.note({ actionId: 'p1', ...news })
+    vi.advanceTimersByTime(minutes * 60_000)
+    expect(stateOf(begun.all())).toBe(state)
+  }
+})
+
+const openMarketOrder = async (phone: Phone) => {
+  await phone.open('/pages/market/order/my-order/index')
+  await phone.top.getByRole('button', { name: /^机床年度保养/ }).click()
+}
+const openOilOrder = async (phone: Phone) => {
+  await enterModel(phone, '废油回收', '废油回收')
+  const list = { as: '李敏', systemid: 'velomirask', path: '/v2/digital/mall/wasteoil/order/getOrderList', pageNum: 1, pageSize: 50 }
+  const { records } = await phone.control<{ records: WasteOilOrder[] }>('act', list)
+  const { id } = records.find(({ status, canOnlinePay }) => status.key === 'UN_PAID' && canOnlinePay)!
+  await phone.open('/pages/waste-oil/others/order-detail/index', { id })
+}
+const openTradeBill = async (phone: Phone) => {
+  await phone.open('/pages/trading/order/index')
+  await phone.top.getByRole('tab', { name: '待支付' }).click()
+  await phone.top.locator('.list-item', { hasText: '待支付' }).first().click()
+  await phone.top.getByRole('checkbox').first().click()
+  await button(phone, '支付').click()
+}
+/** Looks into the cashier; the answer names the payment. */
+async function look(phone: Phone) {
+  await cashier(phone).getByText('请选择支付方式').waitFor()
+  const address = (await phone.top.locator('iframe').getAttribute('src'))!
+  return new URLSearchParams(address.split('?')[1]).get('actionId')
+}
+const unsure = (phone: Phone) => phone.top.getByText('如已付款，正在确认支付结果').waitFor()
+
+test.each([
+  ['an order of the market', openMarketOrder, '支付', '取消订单', '乙方待提交成果'],
+  ['an oil order', openOilOrder, '线上支付', '线下支付', '订单支付时间'],
+  ['a trade bill', openTradeBill, '立即支付', '取消支付', '已支付'],
+])('%s whose money comes late is neither paid twice nor given up', async (_, open, pay, giveUp, paid) => {
+  const phone = await openPhone({ as: '李敏' })
+  const answer = (name: string) => phone.page.getByRole('alertdialog').getByRole('button', { name }).click()
+  await open(phone)
+  await button(phone, pay).click()
+  const id = await look(phone)
+  await phone.page.goBack()
+  await unsure(phone)
+  await button(phone, pay).click()
+  await answer('没有付款，继续')
+  expect(await look(phone)).toBe(id)
+  await phone.page.goBack()
+
+  await button(phone, giveUp).click()
+  await answer('再等等')
+  await button(phone, giveUp).click()
+  await phone.control('pay', { id, state: 'Success' })
+  await answer('没有付款，继续')
+  await phone.top.getByText('支付成功，正在更新订单').waitFor()
+  for (const name of [pay, giveUp]) expect(await button(phone, name).count()).toBe(0)
+  await phone.control('pay', { id })
+  await phone.top.getByText(paid).first().waitFor()
+})
+
+test('a payment stays known when the phone ends the app under the wallet', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openMarketOrder(phone)
+  await button(phone, '支付').click()
+  const id = await look(phone)
+  await phone.page.reload()
+  await openMarketOrder(phone)
+  await unsure(phone)
+  await phone.control('pay', { id })
+  await phone.top.getByText('乙方待提交成果').waitFor()
 })

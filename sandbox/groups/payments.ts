@@ -1,6 +1,6 @@
 import { found, refuse, type Answers, type AnswersTo, type Controls, type OpenCall } from '../frame'
 import { people } from '../people'
-import { asPaymentInfo, isSigned, pay, paymentOf } from '../payments'
+import { asPaymentInfo, clear, isSigned, pay, paymentOf, transfer } from '../payments'
 
 /** The cashier shows the sign that came with the order, the pay page of a form the session of its opener. */
 function shown({ world, path: [id], fields }: OpenCall) {
@@ -14,7 +14,7 @@ export const open = {
     const { title, amount, state } = shown(call)
     return { title, amount, state }
   },
-  'POST /cashier/{0}/pay': (call) => pay(shown(call)),
+  'POST /cashier/{0}/pay': (call) => (call.fields.way === 'transfer' ? transfer : pay)(shown(call)),
 } satisfies Answers<OpenCall>
 
 export default {
@@ -23,10 +23,14 @@ export default {
 } satisfies AnswersTo<'form'> & AnswersTo<'qfPay'> & AnswersTo<'rescue'> & AnswersTo<'trading'>
 
 export const controls = {
-  /** Somebody pays: `{ id }`, or gives up: `{ id, state: 'Cancel' }`. The payment of a form has the id of its record. */
+  /**
+   * Somebody pays: `{ id }`, or gives up: `{ id, state: 'Cancel' }`. With "Success" the order has not heard of it yet.
+   * The payment of a form has the id of its record.
+   */
   pay: (world, { id, state }) => {
     const payment = found(paymentOf(world, id), '支付单不存在')
     if (state === 'Cancel') payment.state = 'Cancel'
+    else if (state === 'Success') clear(payment)
     else pay(payment)
   },
 } satisfies Controls

@@ -10,7 +10,7 @@ import type {
 } from '../../src/http/groups/order'
 import { refuse, type World } from '../frame'
 import type { Person } from '../people'
-import { openPayment, payments, type Payment } from '../payments'
+import { openPayment, type Payment } from '../payments'
 import { moment } from '../sample'
 import { registrationOf } from './buyers'
 import type { OrderedGoods } from './purchase'
@@ -83,6 +83,7 @@ export class Order {
   goods: OrderedGoods[] = []
   events: StageEvent[] = []
   receipts: OrderReceipt[] = []
+  private readonly trades: Payment[] = []
   /** Holds in place of what the stages say. */
   private outside?: 'BUYER_TO_BE_ALLOCATED' | 'BUYER_TO_BE_SIGN' | 'CANCELLED'
 
@@ -138,19 +139,23 @@ export class Order {
   cancel(at?: string): void {
     if (!this.canCancel) refuse(this.status === 'CANCELLED' ? '订单已取消' : '订单已支付，不能取消')
     this.outside = 'CANCELLED'
-    const payment = payments(this.world).get(this.stage.id)
-    if (payment) payment.state = 'Cancel'
+    for (const trade of this.trades) trade.state = 'Cancel'
     this.about.onCancel?.()
     this.tell('CANCEL', '甲方取消订单', at)
   }
 
-  /** What the cashier asks for; once there is nothing to pay, the last payment tells why. */
+  /** What the cashier asks for: each time a trade order of its own, so that money may come twice. Once there is nothing to pay, the last one tells why. */
   payment(): Payment {
-    const { id, amount } = this.stage
-    if (this.status === 'TO_BE_PAY')
-      return openPayment(this.world, { id, amount, title: `${this.about.name} ${ordinal(this.at)}`, onPaid: () => this.pay() })
-    const last = this.stages.findLast((stage) => payments(this.world).has(stage.id))
-    return last ? payments(this.world).get(last.id)! : refuse('当前订单无需支付')
+    const { stage, at } = this
+    if (this.status !== 'TO_BE_PAY') return this.trades.at(-1) ?? refuse('当前订单无需支付')
+    const trade = openPayment(this.world, {
+      id: this.world.newId('pay'),
+      amount: stage.amount,
+      title: `${this.about.name} ${ordinal(at)}`,
+      onPaid: () => this.status === 'TO_BE_PAY' && this.stage === stage && this.pay(),
+    })
+    this.trades.push(trade)
+    return trade
   }
 
   pay(at?: string): void {

@@ -49,3 +49,14 @@ export function begunPayments(person: Person) {
     },
   }
 }
+
+/**
+ * "unsure": for two minutes after a cashier was left without a result, since "on its way" and "never paid" look alike.
+ * "paid": the platform has the money, and the order may still have to hear of it.
+ */
+export type PaymentState = '' | 'unsure' | 'paid'
+
+export function stateOf(begun: readonly BegunPayment[]): PaymentState {
+  if (begun.some(({ isPaid }) => isPaid)) return 'paid'
+  return begun.some(({ byCode, seenAt }) => !byCode && Date.now() - seenAt < 120_000) ? 'unsure' : ''
+}

@@ -5,24 +5,13 @@ import type { PaymentInfo } from '@/http/groups/qfPay'
 import { cashierAddress, cashierParams, openCashier } from '@/pages/rootcenterbiz/pay-webview/open'
 import { dialog, toast } from '@/shell/notices'
 import { sendOnce } from '@/sending/send-once'
-import { begunPayments, type BegunPayment, type TradeOrder } from './begun-payments'
+import { begunPayments, stateOf, type BegunPayment, type PaymentState, type TradeOrder } from './begun-payments'
 
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo'>
 
 const states: Record<string, string> = { SUCCEED: '已支付', CANCEL: '已取消' }
 /** Why there is nothing to pay any more. */
 export const stateText = ({ tradeStatus }: PaymentInfo): string => `当前订单${states[tradeStatus] ?? ''}`
-
-/**
- * "unsure": for two minutes after a cashier was left without a result, since "on its way" and "never paid" look alike.
- * "paid": the platform has the money, and the order may still have to hear of it.
- */
-export type PaymentState = '' | 'unsure' | 'paid'
-
-function stateOf(begun: BegunPayment[]): PaymentState {
-  if (begun.some(({ isPaid }) => isPaid)) return 'paid'
-  return begun.some(({ byCode, seenAt }) => !byCode && Date.now() - seenAt < 120_000) ? 'unsure' : ''
-}
 
 export interface FollowedPayment {
   readonly state: PaymentState

@@ -154,6 +154,7 @@ test('an order is cancelled once that has arrived', async () => {
   await phone.control('fault', { path, break: 'after' })
   const letGo = await hold(phone, '**/cancel/order/*')
   await cancel()
+  await expect.poll(() => phone.top.locator('button[aria-busy]').allInnerTexts()).toEqual(['取消订单'])
   await button(phone, '返回').click()
   await phone.open('/pages/market/order/my-order/search')
   let asked = 0

@@ -63,29 +63,37 @@ export const payment = {
   },
 
   /** A short link to the cashier, to be drawn as a code or sent to somebody else who pays. */
-  async code({ $d }: Pick<Host, '$d'>, parameters: object): Promise<string> {
+  async code(host: Host, parameters: { actionId: string }, about: string): Promise<string> {
     const longUrl = cashierAddress(parameters)
-    return `${dEnv.BASE_URL}/s/${await $d.api.others.shortUrl({ longUrl }, [], quiet)}`
+    const code = await host.$d.api.others.shortUrl({ longUrl }, [], quiet)
+    begunPayments(host).note({ about, actionId: parameters.actionId, byCode: true })
+    return `${dEnv.BASE_URL}/s/${code}`
   },
 
   /**
    * Follows what was begun `about` something (an empty text: there is nothing to pay), for as long as the component lives: to be called
    * in its `data` or `created`. `refresh` reads what the page shows: once when a cashier has gone, and after "Success" again and
-   * again, until `about` says something else.
+   * again, until `about` says something else. `isPaid` asks for what the platform knows under another name.
    */
-  follow(host: Host, about: () => string, refresh: () => Promise<unknown>): FollowedPayment {
-    const { $d, $page } = host
+  follow(
+    host: Host,
+    about: () => string,
+    refresh: () => Promise<unknown>,
+    isPaid = async (actionId: string) => (await host.$d.api.qfPay.getPayStateInfo({ actionId }, [], unheard)) === 'Success',
+  ): FollowedPayment {
+    const { $page } = host
     const begun = begunPayments(host)
     const known = shallowRef(begun.all())
     const own = computed(() => known.value.filter((it) => it.about === about()))
     const state = computed(() => stateOf(own.value))
 
     const ask = async () => {
-      const isPaid = async ({ actionId }: BegunPayment) => {
-        const answer = await $d.api.qfPay.getPayStateInfo({ actionId }, [], unheard).catch(() => undefined)
-        if (answer === 'Success') begun.note({ actionId, isPaid: true })
+      const askFor = async ({ actionId, byCode }: BegunPayment) => {
+        if (await isPaid(actionId).catch(() => false)) begun.note({ actionId, isPaid: true })
+        // A code can be paid as long as its page shows it.
+        else if (byCode) begun.note({ actionId })
       }
-      await Promise.all(own.value.map(isPaid))
+      await Promise.all(own.value.map(askFor))
       known.value = begun.all()
     }
 

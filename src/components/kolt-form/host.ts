@@ -12,6 +12,7 @@ import type {
   CalculateConfig,
   ExtParam,
   FieldValue,
+  FormDataRecord,
   FormElementRecord,
   QuoteInfo,
   SavedFormRecord,
@@ -153,6 +154,9 @@ export interface FormQuotes {
 
 /** The form of a record, around those of its rows. */
 export interface MainForm extends FormHost {
+  /** As it is drawn, and as it is stored by now. */
+  record: Partial<FormDataRecord>
+  readStored?: () => Promise<FormDataRecord | undefined>
   /** The elements that stay in view while codes are scanned into them. */
   scanned?: string[]
   getFormData(): SavedFormRecord

@@ -1,8 +1,9 @@
 import type { ComponentCustomProperties } from 'vue'
 import { platform } from '@/http/common'
-import { quiet } from '@/http/endpoints'
+import { quiet, unheard } from '@/http/endpoints'
 import type { PaymentState } from '@/http/groups/form'
-import { payForm } from '@/pages/bcenterbiz/pay/open'
+import { payForm, paymentName } from '@/pages/bcenterbiz/pay/open'
+import { payment, type FollowedPayment } from '@/utils/payment'
 import { tellFailure } from '@/utils/telling'
 
 /** A stored record with a field that takes money. */
@@ -15,10 +16,26 @@ export interface PayableRecord {
   fromPage?: string
 }
 
-type Payer = Pick<ComponentCustomProperties, '$d' | '$page' | 'vUserInfo' | 'vJSESSIONID'>
+/** What a payment field lets the page around it show: the button that pays, and what is known of a payment that was begun. */
+export type PayOffer = Pick<FollowedPayment, 'state'> & { shows: boolean }
+export const noOffer: PayOffer = { shows: false, state: '' }
 
-export const askPayment = ({ $d }: Pick<Payer, '$d'>, { formId, dataId, uniqueName }: PayableRecord): Promise<PaymentState> =>
-  $d.api.form.payInfo({ uniqueName, id: dataId }, [formId], quiet)
+type Payer = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo' | 'vJSESSIONID'>
+
+export const askPayment = (
+  { $d }: Pick<Payer, '$d'>,
+  { formId, dataId, uniqueName }: PayableRecord,
+  options = quiet,
+): Promise<PaymentState> => $d.api.form.payInfo({ uniqueName, id: dataId }, [formId], options)
+
+/** What has become of the pay page of a record; without one there is nothing to pay. */
+export function followRecord(payer: Payer, record: () => PayableRecord | undefined, refresh: () => Promise<unknown>): FollowedPayment {
+  const about = () => {
+    const it = record()
+    return it ? paymentName(it) : ''
+  }
+  return payment.follow(payer, about, refresh, async () => (await askPayment(payer, record()!, unheard)).code === 'completed')
+}
 
 async function payerOf({ $d, vUserInfo }: Payer, { fromPage }: PayableRecord): Promise<string | undefined> {
   if (fromPage !== 'outer_chain') return vUserInfo.attributes?.mainIdentityId

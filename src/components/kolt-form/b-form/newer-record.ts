@@ -116,8 +116,8 @@ export class NewerRecord {
     this.form.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
   }
   private async readNews(): Promise<News | undefined> {
-    const { readStored } = this.form
-    if (!readStored) return
+    const { extParam, readStored } = this.form
+    if (!readStored || extParam.isEdit !== 'Update') return
     try {
       const newer = await readStored()
       return newer && String(newer.version) === String(this.form.record.version) ? undefined : { newer }

@@ -24,8 +24,8 @@ export interface AffairForm {
   functionData: FunctionRecord
   runningData?: FormDataRecord
   extParam: ExtParam
-  /** Of a record that can be filled in: as it is now. */
-  readStored?: () => Promise<FormDataRecord | undefined>
+  /** The record as it is now. */
+  readStored: () => Promise<FormDataRecord | undefined>
   /** `runningData` is the draft of a to-do: the record itself, and what the user had changed of it. */
   draftOf?: { record: FormDataRecord; changed?: string[] }
 }
@@ -193,7 +193,7 @@ export function affairOf(host: Host, ids: Ids) {
           bpmDraft: Boolean(draft),
           refreshNum: ++loads,
         },
-        readStored: isEdit === 'Update' ? readStored : undefined,
+        readStored,
         draftOf: draft && record && { record, changed: draft.ext?.changed?.split(',') },
       },
     })

@@ -8,7 +8,7 @@ import { begin } from '@/utils/begin'
 import type { RecordPageParams } from './open'
 
 const modeOf = ({ handlerName }: FunctionRecord) => asFormMode(getFuncActionTypeHandlerName(handlerName))
-const commands: Record<FormMode, string> = {
+export const commands: Record<FormMode, string> = {
   New: 'dataCreateFunctionShowFormDef',
   Update: 'dataUpdateFunctionShowFormDef',
   Show: 'dataShowFunctionFormDef',

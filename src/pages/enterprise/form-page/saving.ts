@@ -13,7 +13,7 @@ import { afterSave } from '@/utils/after-save'
 import { changesOf, type Changes } from '@/typed/changes'
 import { sendOnce } from '@/sending/send-once'
 import { Delivery, orGone, type Post } from '@/components/kolt-form/delivery'
-import { openRecord } from './record'
+import { commands, openRecord } from './record'
 import type { SentRecord } from '@/components/kolt-form/sent-record'
 
 /** Sends what the user has entered, and goes where the function leads after it. */
@@ -88,8 +88,8 @@ export const saveRecord = defineComponent({
 
     /** The record as it is now; nothing when it is gone. */
     async readStored(): Promise<FormDataRecord | undefined> {
-      const { bizId, functionId, dataId } = this.extParam
-      const query = { acture: 'dataUpdateFunctionShowFormDef', dataId, functionId }
+      const { bizId, functionId, dataId, isEdit } = this.extParam
+      const query = { acture: commands[isEdit], dataId, functionId }
       return (await orGone(this.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, functionId], unheard)))?.formData ?? undefined
     },
     async takeStored(earlier: SentRecord, stored: FormDataRecord): Promise<SentRecord | undefined> {

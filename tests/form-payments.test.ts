@@ -1,16 +1,18 @@
 import { expect, test } from 'vitest'
-import type { ListReply } from '../src/http/groups/form'
+import type { ListReply, RecordLoadReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
 import { button, hold, says } from './steps'
 
 const stateOf = '/clear/payment/actions/id/state_info'
 const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
 
+const act = <T>(phone: Phone, fn: string, more: object) =>
+  phone.control<T>('act', { as: '李敏', systemid: 'velomirask', path: `/bizs/run_showcase/functions/everything-${fn}/excuter`, ...more })
+
 /** A record with an amount, shown to be paid. */
 async function openUnpaid() {
   const phone = await openPhone({ as: '李敏' })
-  const list = { as: '李敏', systemid: 'velomirask', path: '/bizs/run_showcase/functions/everything-list/excuter' }
-  const { aaData } = await phone.control<Required<ListReply>>('act', { ...list, acture: 'getFormDataList', pageSize: 1, pageNum: 1 })
+  const { aaData } = await act<Required<ListReply>>(phone, 'list', { acture: 'getFormDataList', pageSize: 1, pageNum: 1 })
   const { id } = aaData[0]!
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'everything-show', dataId: id })
   await button(phone, '选择支付方式').waitFor()
@@ -51,4 +53,53 @@ test('somebody else pays by the code: the record notices, however the first ques
   expect(await phone.top.getByText('支付成功').count()).toBe(0)
   await phone.control('pay', { id })
   await phone.top.getByText('支付成功').waitFor()
+})
+
+test('money that comes after the cashier was left is told once, however late the record hears of it', async () => {
+  const { phone, id } = await openUnpaid()
+  const choose = button(phone, '选择支付方式')
+  await choose.click()
+  await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
+  await cashier(phone).getByRole('button', { name: '关闭' }).waitFor()
+  await phone.page.goBack()
+  await phone.top.getByText('如已付款，正在确认支付结果').waitFor()
+  await choose.click()
+  await phone.page.getByRole('button', { name: '再等等' }).click()
+  const late = '**/qf_runtime_info*'
+  await phone.page.route(late, async (call) => {
+    const answer = await call.fetch()
+    const { data } = await answer.json()
+    await call.fulfill({ json: { code: 0, data: { ...data, payable: true } } })
+  })
+  await phone.control('pay', { id })
+  await button(phone, '关闭').click()
+  const updating = phone.top.getByText('支付成功，正在更新订单')
+  await updating.waitFor()
+  for (const _ of [1, 2]) await phone.page.waitForResponse(/qf_runtime_info/)
+  expect(await choose.count()).toBe(0)
+  await phone.page.unroute(late)
+  await updating.waitFor({ state: 'detached' })
+  expect(await button(phone, '关闭').count()).toBe(0)
+})
+
+test('nobody pays another sum than the one that he has seen', async () => {
+  const { phone, id } = await openUnpaid()
+  const { formData } = await act<RecordLoadReply>(phone, 'edit', { acture: 'dataUpdateFunctionShowFormDef', dataId: id })
+  const table = formData!.formElements.find(({ rv }) => rv?.selectDatas)!
+  const values: { un: string }[] = table.rv.selectDatas[0].formElements
+  const row = { formElements: values.filter(({ un }) => un !== 'id' && un !== 'row_no') }
+  const rows = { insertDatas: [row], updateDatas: [], deleteDatas: [], selectDatas: [] }
+  const formElements = [
+    { un: 'id', sv: id, rv: id },
+    { un: table.un, rv: rows },
+  ]
+  const saved = JSON.stringify({ version: formData!.version, formElements })
+  await act(phone, 'edit', { acture: 'dataUpdateFunctionSaveFormData', method: 'POST', formData: saved })
+  await button(phone, '选择支付方式').click()
+  await says(phone, '单据金额已有变化，请核对后再支付')
+  await phone.top.getByText('911.60').first().waitFor()
+  await button(phone, '选择支付方式').click()
+  await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
+  await cashier(phone).getByRole('button', { name: '立即支付' }).click()
+  await phone.top.getByText('¥911.60').waitFor()
 })

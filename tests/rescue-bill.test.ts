@@ -119,6 +119,8 @@ test('a task is finished with the bill that was seen, though an older pricing co
 
   await button(phone, '收款').click()
   await top.getByRole('img', { name: '收款码' }).waitFor()
+  // The customer is still looking for his wallet.
+  await page.goBack()
   await phone.control('pay', { id: `trade-${id}` })
   await top.getByText(/^已收款\s*¥260$/).waitFor()
 })

@@ -232,6 +232,24 @@ test('an order whose payment could not be read passes for neither paid nor unpai
   await page.getByText('单据没有金额').waitFor()
 })
 
+test('whoever leaves the pay page too early is not told that he has to pay, nor pays twice', async () => {
+  const phone = await openPhone({ path: 'kolt_rest/test/reservations?search=1' })
+  const { page, top } = phone
+  await top.getByPlaceholder('输入姓名').fill('赵新')
+  await top.getByPlaceholder('输入电话').fill('13800000003')
+  await top.getByRole('button', { name: '查询' }).click()
+  await top.getByRole('button').filter({ hasText: '待付款' }).click()
+  await top.getByText('立即支付').click()
+  const { searchParams } = new URL((await top.locator('iframe').getAttribute('src'))!)
+  await page.goBack()
+  await top.getByText('如已付款，正在确认支付结果').waitFor()
+  await top.getByText('立即支付').click()
+  await page.getByRole('button', { name: '再等等' }).click()
+  await phone.control('pay', { id: searchParams.get('dataId') })
+  await top.getByText('实付款').waitFor()
+  expect(await top.getByText('立即支付').count()).toBe(0)
+})
+
 test('stores that could not be read are asked for again, and the cart is ordered from its open sheet', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   const { top, page } = phone

@@ -23,7 +23,7 @@ export interface FollowedPayment {
  * Everything that has to do with the platform's cashier. Only the server knows whether something is paid.
  *
  * What was begun stays known for ten minutes, also when the phone ends the app (`begun-payments.ts`): the cashier notes what it is
- * opened for; whoever makes a code for somebody else notes that himself, with `byCode`. A page with something to pay has
+ * opened for, and `code` what somebody else can pay. A page with something to pay has
  *
  *     paying: payment.follow(this, () => (isUnpaid ? stageId : ''), () => this.record.refresh())
  *
@@ -124,25 +124,5 @@ export const payment = {
       return state.value !== 'paid'
     }
     return reactive({ state, isFree })
-  },
-
-  /**
-   * Asks, while the page is seen, until the payment is there: at once when a cashier above it, which closes by itself, has gone.
-   * It ends with the page, or when the answer is called.
-   */
-  whenPaid({ $d, $page }: Pick<Host, '$d' | '$page'>, actionId: string, paid: () => unknown, interval = 1500): () => void {
-    let isOver = false
-    const ask = async () => {
-      const state = await $d.api.qfPay.getPayStateInfo({ actionId }, [], unheard).catch(() => undefined)
-      if (isOver || !$page.isTop || state !== 'Success') return
-      end()
-      paid()
-    }
-    const stops = [$page.poll(interval, ask), $page.events.on('show', ask)]
-    const end = () => {
-      isOver = true
-      stops.forEach((stop) => stop())
-    }
-    return end
   },
 }

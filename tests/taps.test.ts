@@ -5,8 +5,8 @@ import { ignoreEchoes, outliveClock } from '../src/shell/taps'
 
 ignoreEchoes()
 
-/** Two quick taps on one spot; the answer says whether the second one counts. */
-function counts(first: string, second: string): boolean {
+/** Draws the buttons; what each tap by `tap` has hit stands in the answer. */
+function draw(): string[] {
   document.body.innerHTML = `
     <button id="open"></button><button id="send" data-every-tap="send"></button>
     <div data-every-tap><button id="one"></button><button id="two"></button></div>
@@ -14,12 +14,20 @@ function counts(first: string, second: string): boolean {
     <button id="ann" data-every-tap="people"></button><button id="ben" data-every-tap="people"></button>`
   const heard: string[] = []
   document.body.onclick = ({ target }) => void heard.push((target as Element).id)
-  for (const id of [first, second]) {
-    const tap = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX: 5, clientY: 5 })
-    Object.defineProperty(tap, 'isTrusted', { value: true })
-    Object.defineProperty(tap, 'timeStamp', { value: now + heard.length * 100 })
-    document.getElementById(id)!.dispatchEvent(tap)
-  }
+  return heard
+}
+function tap(id: string, at: number) {
+  const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX: 5, clientY: 5 })
+  Object.defineProperty(event, 'isTrusted', { value: true })
+  Object.defineProperty(event, 'timeStamp', { value: at })
+  document.getElementById(id)!.dispatchEvent(event)
+}
+
+/** Two quick taps on one spot; the answer says whether the second one counts. */
+function counts(first: string, second: string): boolean {
+  const heard = draw()
+  tap(first, now)
+  tap(second, now + 100)
   now += 1000
   return heard.length === 2
 }
@@ -35,6 +43,27 @@ test.each([
   ['ann', 'send', false],
 ])('after a tap on "%s" the second half of a double tap on "%s" counts: %s', (first, second, does) => {
   expect(counts(first, second)).toBe(does)
+})
+
+test.each([
+  ['before it stood there', 650, false],
+  ['before anybody could see it', 900, false],
+  ['once it was seen', 1000, true],
+])('a second tap on what a slow phone shows 700 ms after the first: %s', (_, at, does) => {
+  vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'performance'] })
+  const heard = draw()
+  // What was tapped before is over.
+  dispatchEvent(new Event('pointercancel'))
+  const stands = vi.spyOn(document, 'elementFromPoint').mockImplementation(() => document.getElementById('open'))
+  const start = performance.now()
+  tap('open', start)
+  vi.advanceTimersByTime(700)
+  stands.mockImplementation(() => document.getElementById('one'))
+  vi.advanceTimersByTime(Math.max(0, at - 700))
+  tap('one', start + at)
+  vi.useRealTimers()
+  stands.mockRestore()
+  expect(heard).toEqual(does ? ['open', 'one'] : ['open'])
 })
 
 test('a page that was opened by a fast clock goes on to work once it has been set right', () => {

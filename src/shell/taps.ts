@@ -1,9 +1,13 @@
 /** As long as a second tap counts as the echo of the first, and as near. */
 const time = 400
 const distance = 24
+/** So long something has to stand under the finger before a tap can mean it. */
+const glance = 250
+/** What comes later than this is no surprise any more. */
+const patience = 5000
 
 /** What a tap means to hit; what is drawn inside it may change with the first tap. */
-const controlAt = (target: Element) => target.closest('button, a, label, input, textarea, [role], [tabindex]') ?? target
+const controlAt = (target: Element) => target.closest('button, a, label, input, textarea, [role], [tabindex="0"]') ?? target
 const isSame = (a: Element, b: Element) => a.contains(b) || b.contains(a)
 /** A label passes its click on to its field. */
 const isFieldOf = (label: Element, field: Element) => label.closest('label')?.control === field
@@ -23,31 +27,70 @@ const keysAt = (target: Element) => target.closest<HTMLElement>('[data-every-tap
 const areOneGroup = (a?: HTMLElement, b?: HTMLElement) =>
   Boolean(a && b && (a === b || (a.dataset.everyTap && a.dataset.everyTap === b.dataset.everyTap)))
 
+interface Tap {
+  x: number
+  y: number
+  at: number
+  target: Element
+  keys?: HTMLElement
+  /** What stands at its place by now, and since when. */
+  there: Element | null
+  since: number
+  isOver?: boolean
+}
+
+/** Something else has come to the place of a tap; what only says that it waits is nothing yet. */
+const isReplaced = ({ target, there }: Tap) => Boolean(there && there.role !== 'status' && !isSame(target, there))
+
+function look(tap: Tap): void {
+  const found = document.elementFromPoint(tap.x, tap.y)
+  const there = found && controlAt(found)
+  // It is seen once the frame that it has come with is drawn: with the next one.
+  if (there !== tap.there) Object.assign(tap, { there, since: Infinity })
+  else if (tap.since === Infinity) tap.since = performance.now()
+}
+
 /**
  * A double tap means one thing: its second half must not hit what the first half has brought there, be it a page, a popup or the
- * next button. The same control takes every tap, and so do the keys of one group (`data-every-tap`).
+ * next button. A slow phone shows that late, so whoever taps again until then can't mean it either. The same control takes every
+ * tap, and so do the keys of one group (`data-every-tap`).
  */
 export function ignoreEchoes(): void {
-  let last: { x: number; y: number; at: number; target: Element; keys?: HTMLElement } | undefined
+  let last: Tap | undefined
+  const watch = (tap: Tap) => {
+    if (tap !== last) return
+    look(tap)
+    const now = performance.now()
+    tap.isOver = now - tap.at > patience || (isReplaced(tap) && now - tap.since > glance)
+    if (!tap.isOver) requestAnimationFrame(() => watch(tap))
+  }
   const judge = (event: MouseEvent) => {
     // Presses of a key and clicks by the app itself come without a place.
     if (!event.isTrusted || !event.detail) return
     const { clientX: x, clientY: y, timeStamp: at } = event
     const target = controlAt(event.target as Element)
     const keys = keysAt(target)
-    const isEcho =
-      last &&
-      at - last.at < time &&
-      Math.hypot(x - last.x, y - last.y) < distance &&
-      !isSame(last.target, target) &&
-      !isFieldOf(last.target, target) &&
-      !areOneGroup(last.keys, keys)
-    if (isEcho) {
-      event.preventDefault()
-      event.stopImmediatePropagation()
-    } else last = { x, y, at, target, keys }
+    const isElsewhere =
+      !last ||
+      Math.hypot(x - last.x, y - last.y) >= distance ||
+      isSame(last.target, target) ||
+      isFieldOf(last.target, target) ||
+      areOneGroup(last.keys, keys)
+    if (last && !isElsewhere) {
+      if (!last.isOver) look(last)
+      if (at - last.at < time || (isReplaced(last) && at - last.since < glance)) {
+        event.preventDefault()
+        event.stopImmediatePropagation()
+        return
+      }
+    }
+    const tap: Tap = { x, y, at, target, keys, there: target, since: at }
+    last = tap
+    requestAnimationFrame(() => watch(tap))
   }
   addEventListener('click', judge, { capture: true })
+  // A finger that scrolls moves something else there by itself.
+  addEventListener('pointercancel', () => (last = undefined), { capture: true })
 }
 
 /**

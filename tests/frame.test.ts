@@ -87,3 +87,14 @@ test('a question asked from the answer to another one is seen', async () => {
   expect(page.layer.textContent).toContain('二')
   expect(buttons(page.layer).map(({ textContent }) => textContent?.trim())).toEqual(['取消'])
 })
+
+test('a tap beside a question answers nothing, unless its page lets it', async () => {
+  const { vm, page } = mount(KoltPage)
+  for (const maskCloseAble of [undefined, true]) {
+    vm.showConfirm({ content: '是否需要继续？', confirm: () => {}, maskCloseAble })
+    await settle()
+    page.layer.querySelector<HTMLElement>('.d-mask')!.click()
+    await settle()
+    expect(page.popups).toHaveLength(maskCloseAble ? 0 : 1)
+  }
+})

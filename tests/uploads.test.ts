@@ -11,6 +11,44 @@ async function choose(phone: Phone, button: string, ...names: string[]) {
   await (await chooser).setFiles(names.map((name) => ({ name, mimeType, buffer: picture })))
 }
 
+test('a photo is made smaller, a long screenshot can still be read, and one that is too long for a phone goes as it is', async () => {
+  const { page, top } = await openPhone({ as: '李敏', path: '#kit/u-upload' })
+  await page.evaluate(() => {
+    const { append } = FormData.prototype
+    FormData.prototype.append = function (this: FormData, ...entry: [string, string | Blob, string?]) {
+      Object.assign(window, { [`sent ${parseInt(entry[2] ?? '')}`]: entry[1] })
+      append.apply(this, entry as [string, Blob])
+    }
+  })
+  /** What is sent of a picture of this size. */
+  const sizeOf = async (width: number, height: number) => {
+    const chooser = page.waitForEvent('filechooser')
+    await top.getByText('现场照片').click()
+    await (await chooser).element().evaluate(
+      async (input: HTMLInputElement, [width, height]) => {
+        const canvas = new OffscreenCanvas(width!, height!)
+        // What a PNG can't pack well.
+        const noise = new ImageData(width!, 300)
+        new Uint32Array(noise.data.buffer).forEach((_, i, all) => (all[i] = 0xff000000 + Math.random() * 0xffffff))
+        canvas.getContext('2d')!.putImageData(noise, 0, 0)
+        const files = new DataTransfer()
+        files.items.add(new File([await canvas.convertToBlob()], `${height}.png`, { type: 'image/png' }))
+        input.files = files.files
+        input.dispatchEvent(new Event('change'))
+      },
+      [width, height],
+    )
+    const sent = await page.waitForFunction((name) => window[name as keyof Window] as Blob, `sent ${height}`)
+    return sent.evaluate(async (file) => {
+      const { width, height } = await createImageBitmap(file)
+      return [width, height]
+    })
+  }
+  expect(await sizeOf(3000, 2250)).toEqual([2560, 1920])
+  expect(await sizeOf(1080, 6000)).toEqual([1080, 6000])
+  expect(await sizeOf(1080, 17_000)).toEqual([1080, 17_000])
+})
+
 test('a refused picture stays with a way to retry, and no tile takes the file of another', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-image' })
   const value = phone.top.locator('output')

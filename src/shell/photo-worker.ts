@@ -9,16 +9,25 @@ export interface SmallerPhoto {
   thumb: Blob
 }
 
-async function shrink(file: File, quality: number): Promise<SmallerPhoto> {
+/** More pixels than this a phone may draw blank, without an error. */
+const most = 16_000_000
+
+async function shrink(file: File, quality: number): Promise<SmallerPhoto | undefined> {
   const taken = await createImageBitmap(file)
-  const whole = draw(taken, 2560)
+  const isTooLarge = taken.width * taken.height * scaleTo(2560, taken) ** 2 > most
+  const whole = isTooLarge ? undefined : draw(taken, 2560)
   taken.close()
+  if (!whole) return undefined
   const [photo, thumb] = await Promise.all([whole, draw(whole, 600)].map((it) => it.convertToBlob({ type: 'image/jpeg', quality })))
   return { photo: photo!, thumb: thumb! }
 }
 
+/** A long screenshot can still be read: its shorter side keeps what that of a photo of 16:9 has. */
+const scaleTo = (longestSide: number, { width, height }: { width: number; height: number }): number =>
+  Math.min(1, longestSide / Math.min(Math.max(width, height), (Math.min(width, height) * 16) / 9))
+
 function draw(picture: ImageBitmap | OffscreenCanvas, longestSide: number): OffscreenCanvas {
-  const scale = Math.min(1, longestSide / Math.max(picture.width, picture.height))
+  const scale = scaleTo(longestSide, picture)
   const canvas = new OffscreenCanvas(picture.width * scale, picture.height * scale)
   const context = canvas.getContext('2d')!
   context.fillStyle = 'white'

@@ -37,6 +37,15 @@ test('what is filled in comes back when the record is read', async () => {
   await top.getByLabel('手机号码').fill('12')
   // What is said about a field moves the next one from under the finger.
   await pick('证件有效期至', () => page.getByRole('dialog').getByText('取消', { exact: true }).click())
+  await pick('证件有效期至', async () => {
+    // What never ends is written as the last year.
+    const year = top.getByRole('listbox', { name: '年' })
+    const last = year.getByText('2099年')
+    while (!(await last.count())) await year.evaluate((wheel) => (wheel.scrollTop = wheel.scrollHeight))
+    await last.click()
+    await button(phone, '确认').click()
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+  })
   await button(phone, '保存').click()
   await top.getByText('请输入正确的手机号码').waitFor()
   await top.getByLabel('手机号码').fill('139-1234 5678')
@@ -50,6 +59,7 @@ test('what is filled in comes back when the record is read', async () => {
     return (await row.locator('.field-value').innerText()).trim()
   }
   await top.getByText('月底盘点').waitFor()
+  expect(await shown('证件有效期至')).toMatch(/^2099-/)
   const labels = ['单行文本', '金额大写', '不含税金额', '含税金额', '下拉单选', '多选', '手机号码', '身份证号']
   expect(await Promise.all(labels.map(shown))).toEqual([
     '月底盘点',

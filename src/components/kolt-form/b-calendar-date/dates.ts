@@ -31,7 +31,7 @@ export function shownText(elementName: string, pattern: string, stored: string):
   return datetime.formatDate2Str(pattern, elementName === 'date' ? `2021-11-11 ${stored}` : stored) ?? stored
 }
 
-/** Between which moments the picker turns, and where it opens. */
+/** Between which moments the picker turns, unless it is between its own, and where it opens. */
 export function limits(
   elementName: string,
   range = '',
@@ -41,13 +41,13 @@ export function limits(
   const today = datetime.formatDate(now)
   const current = datetime.formatDate(now, 1)
   const onADay = (time: string) => (elementName === 'date' ? `${today} ${time}` : time)
-  let [start, end, opens] = ['1950-01-01 00:00:00', '2050-12-31 23:59:59', current]
+  let [start, end, opens] = ['', '', current]
   if (range.includes('大于等于')) [start, opens] = [current, '']
   else if (range.includes('至')) {
     const [from = '', to = ''] = range.split('至').map((text) => text.trim())
     if (from) start = onADay(from)
     if (to) end = onADay(to)
-    if (current < start || current > end) opens = ''
+    if (current < start || (end && current > end)) opens = ''
   }
   return { start, end, opens: stored ? onADay(String(stored)).replace(/:$/, ':00') : opens }
 }

@@ -93,6 +93,9 @@ test('bursts of calls', () => {
   vi.setSystemTime(Date.now() - 3_600_000)
   throttle(tap, 1000)
   expect(seen).toEqual(['tap', 'search', 'tap'])
+  const open = (app: string) => void seen.push(app)
+  for (const app of ['mail', 'mail', 'visits', 'visits']) debounce(open, 500, true, app)
+  expect(seen.slice(3)).toEqual(['mail', 'visits'])
   vi.useRealTimers()
 })
 

@@ -1,7 +1,7 @@
 type Run<A extends unknown[]> = (...args: A) => void
 
 const throttled = new WeakMap<object, number>()
-const debounced = new WeakMap<object, ReturnType<typeof setTimeout>>()
+const debounced = new WeakMap<object, { timer: ReturnType<typeof setTimeout>; args: unknown[] }>()
 
 /** Both know a function by its identity: a method of a component keeps it, a function written on the spot does not. */
 function check(run: object): void {
@@ -20,15 +20,15 @@ export function throttle<A extends unknown[]>(run: Run<A>, wait = 500, leading =
   else setTimeout(() => run(...args), wait)
 }
 
-/** Calls the method once, as soon as `wait` ms have gone without another call. Leading: at once, and not again in a burst. */
+/** Calls the method once, as soon as `wait` ms have gone without another call. Leading: at once, and not again in a burst, unless it is for something else. */
 export function debounce<A extends unknown[]>(run: Run<A>, wait = 500, leading = false, ...args: A): void {
   check(run)
   const waiting = debounced.get(run)
-  clearTimeout(waiting)
-  if (leading && waiting === undefined) run(...args)
+  clearTimeout(waiting?.timer)
+  if (leading && !(waiting && args.every((arg, i) => arg === waiting.args[i]))) run(...args)
   const end = () => {
     debounced.delete(run)
     if (!leading) run(...args)
   }
-  debounced.set(run, setTimeout(end, wait))
+  debounced.set(run, { timer: setTimeout(end, wait), args })
 }

@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
+import { computed } from 'vue'
+import { dayOf, separatorOf } from '../src/chat/texts'
 import { platformNow } from '../src/shell/clock'
 import { request } from '../src/shell/network'
 
@@ -31,4 +33,14 @@ test('the clock of the platform is learned from its own fresh answers, again whe
   expect(await learned(9)).toBe(0)
   vi.useRealTimers()
   vi.unstubAllGlobals()
+})
+
+test('over midnight what is drawn of a day becomes that of the day before', () => {
+  vi.useFakeTimers({ now: new Date(2026, 4, 6, 18) })
+  const time = Date.now()
+  const drawn = computed(() => [dayOf(time), separatorOf(time)])
+  expect(drawn.value).toEqual(['18:00', '18:00'])
+  vi.advanceTimersByTime(24 * hour * 1000)
+  expect(drawn.value).toEqual(['昨天', '昨天 18:00'])
+  vi.useRealTimers()
 })

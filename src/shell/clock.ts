@@ -1,3 +1,5 @@
+import { shallowRef } from 'vue'
+
 /** How far the platform's clock is ahead of the phone's, in ms. */
 let ahead = 0
 
@@ -10,6 +12,17 @@ export const platformNow = (): number => Date.now() + ahead
  */
 export const inChina = (moment: number): number => Date.parse(new Date(moment + 8 * 3_600_000).toISOString().slice(0, -1))
 export const chinaNow = (): number => inChina(platformNow())
+
+const halfHours = () => Math.floor(platformNow() / 1_800_000)
+const halfHour = shallowRef(halfHours())
+let follower: ReturnType<typeof setInterval> | undefined
+
+/** This moment, for what is drawn: Vue draws it anew once another day has begun, in whatever time zone. */
+export function drawnNow(): number {
+  follower ??= setInterval(() => (halfHour.value = halfHours()), 20_000)
+  void halfHour.value
+  return platformNow()
+}
 
 /** Begins with a call to the platform; what it answers takes the `Date` of the answer. */
 export function heedClock(): (date: string | null | undefined) => void {

@@ -89,6 +89,25 @@ test('whoever comes back after a while finds his list as it is now, not for a gl
   await expect.poll(lists).toBeGreaterThan(before)
 })
 
+test('a report that has stayed open over night is read anew, and stays in its place', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/enterprise/report-v2/index/index', { reportId: 'report-sales' })
+  const table = phone.top.getByRole('table')
+  const place = () => table.evaluate(({ scrollTop }) => scrollTop)
+  await table.getByRole('cell').first().waitFor()
+  await table.evaluate((it) => void (it.scrollTop = 600))
+  await cover(phone, true)
+  await phone.page.evaluate(() => {
+    const { now } = Date
+    Date.now = () => now() + 10 * 3600_000
+  })
+  const answer = phone.page.waitForResponse(/report-sales\/running\/execute/)
+  await cover(phone, false)
+  await answer
+  await phone.page.waitForTimeout(300)
+  expect(await place()).toBe(600)
+})
+
 test('a call takes nobody away from what he has typed, and asks nothing', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
   const { page, top } = phone

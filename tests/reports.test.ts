@@ -130,11 +130,11 @@ test('a sort without a connection leaves the rows as they were, and is done once
   await phone.control('fault', { path: rowsPath('report-sales'), break: 'before' })
   await page.context().setOffline(true)
   await choose(phone, '下单日期', '排序', '确认')
-  await top.getByText('排序没有更新').waitFor()
+  await top.getByText('数据没有更新').waitFor()
   expect(await column(phone, '下单日期')).toEqual(before)
   await page.context().setOffline(false)
   await expect.poll(() => column(phone, '下单日期')).not.toEqual(before)
-  expect(await top.getByText('排序没有更新').count()).toBe(0)
+  expect(await top.getByText('数据没有更新').count()).toBe(0)
 })
 
 test('a filter finds all its rows again after a sort; the column that was sorted last leads', async () => {

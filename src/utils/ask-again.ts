@@ -1,6 +1,7 @@
 import { inject, onBeforeUnmount } from 'vue'
 import { pageKey } from '@/shell/install'
 import { onNetworkChange } from '@/shell/network'
+import { onLateReturn } from '@/shell/system'
 
 /** Asks again for what has failed as soon as it may work: the connection is back, or the page shows anew, perhaps after a login. */
 export function askAgain(hasFailed: () => boolean, ask: () => unknown): void {
@@ -19,4 +20,10 @@ export function askAgain(hasFailed: () => boolean, ask: () => unknown): void {
     () => callOff(),
   ]
   onBeforeUnmount(() => stops.forEach((stop) => stop()))
+}
+
+/** Asks anew for what has grown old while the app was away, once its page is seen. */
+export function askAnew(ask: () => unknown): void {
+  const page = inject(pageKey)!
+  onBeforeUnmount(onLateReturn(() => void page.atRest().then(ask)))
 }

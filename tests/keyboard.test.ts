@@ -45,6 +45,20 @@ test.each<[string, string[], string, number?]>([
   expect(heard.at(-2)).toEqual(['close'])
 })
 
+test('a real keyboard types what the keys show; Enter confirms, unless "取消" has the focus', async () => {
+  const { heard, key, props } = await openKeyboard({ defaultVal: 7 })
+  const press = (name: string, target: EventTarget = key('5')) =>
+    target.dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }))
+  for (const name of ['2', '5', 'x', 'Backspace', '.', '5']) press(name)
+  expect(press('Enter', key('取消'))).toBe(true)
+  expect(press('Enter')).toBe(false)
+  expect(heard.at(-1)).toEqual(['confirm', '2.5'])
+  props.value = false
+  await nextTick()
+  press('Enter')
+  expect(heard.filter(([name]) => name === 'confirm')).toHaveLength(1)
+})
+
 test('an identity card is typed on', async () => {
   const { heard, press, props } = await openKeyboard({ mode: 'card' })
   props.defaultVal = '3205'

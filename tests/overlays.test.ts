@@ -17,6 +17,32 @@ test('a question asked from a popup lies above it, and the back key closes one a
   expect(await page.evaluate(() => document.activeElement?.textContent?.trim())).toBe('center')
 })
 
+test('a page that opens takes the focus, and gives it back to what has opened it', async () => {
+  const { top, page } = await openPhone({ as: '李敏' })
+  const opener = top.getByRole('button', { name: '事务处理' })
+  await opener.focus()
+  await page.keyboard.press('Enter')
+  await top.getByRole('heading', { name: '事务处理' }).waitFor()
+  const hasFocus = () => page.evaluate(() => document.activeElement!.matches('.page:not([inert]) *'))
+  await expect.poll(hasFocus).toBe(true)
+  await page.goBack()
+  await expect.poll(() => opener.evaluate((it) => it === document.activeElement)).toBe(true)
+})
+
+test('a tap on a popup that fades away hits what lies below', async () => {
+  const { top } = await openPhone({ path: '#kit/overlays', reducedMotion: 'no-preference' })
+  await top.getByRole('button', { name: 'bottom', exact: true }).first().click()
+  const closer = top.getByRole('dialog', { name: '弹窗' }).getByRole('button', { name: '关闭' })
+  const below = await top.getByRole('button', { name: 'top', exact: true }).first().elementHandle()
+  const hit = await closer.evaluate(async (button: HTMLElement, below) => {
+    button.click()
+    await new Promise(requestAnimationFrame)
+    const { left, top } = below!.getBoundingClientRect()
+    return below!.contains(document.elementFromPoint(left + 9, top + 9))
+  }, below)
+  expect(hit).toBe(true)
+})
+
 test('an action of the sheet is told by its place in the whole list; one that is disabled keeps the sheet open', async () => {
   const { top } = await openPhone({ path: '#kit/overlays' })
   await top.getByRole('button', { name: '操作列表' }).click()

@@ -5,7 +5,9 @@ import './rate.css'
 const score = (event: KeyboardEvent) => {
   if (![' ', 'Enter'].includes(event.key)) return
   event.preventDefault()
-  ;(event.target as HTMLElement).click()
+  // Where halves can be given, the place of the tap counts.
+  const { right, top, height } = (event.target as HTMLElement).getBoundingClientRect()
+  event.target!.dispatchEvent(new MouseEvent('click', { bubbles: true, clientX: right - 1, clientY: top + height / 2 }))
 }
 
 /** Each star is told by its number, and the keyboard gives it. */

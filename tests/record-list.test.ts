@@ -357,6 +357,16 @@ test('a record that somebody is editing can be read and copied, not changed', as
   expect(query.get('dataId')).toBe(query.get('copyDataId'))
 })
 
+test('once a copy is stored, nothing is done to the record that it was made of', async () => {
+  const { phone, cards } = await openVisits()
+  await tick(cards.first())
+  await phone.top.getByRole('button', { name: '复制' }).click()
+  await phone.top.getByRole('button', { name: '保存' }).click()
+  await phone.page.getByText('数据保存成功').waitFor()
+  await phone.top.getByRole('button', { name: '新增拜访' }).waitFor()
+  expect(await phone.top.getByRole('button', { name: '删除' }).count()).toBe(0)
+})
+
 test('next and previous lead through all pages of the list; a deleted record gives way to the next one', async () => {
   const { phone, cards } = await openVisits()
   const code = () => shownValue(phone, '拜访编号')

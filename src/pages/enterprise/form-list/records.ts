@@ -29,7 +29,7 @@ const mostNames = 6
 const namesOf = (rows: ListRow[]) => rows.flatMap(({ cells }) => cells[0]?.text || []).join('、')
 
 /** What the user does with the records of a list: there, or on the record page above it. */
-export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>) {
+export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>, chosen: { ids: Set<string> }) {
   const { bizId = '', serviceId, fromPage } = host.$page.query
 
   const records = reactive({
@@ -195,7 +195,14 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
   }
 
   function open(params: RecordPageParams, viewer?: Viewer): Promise<Line | undefined> {
-    return openRecord(params, { refresh: () => records.reload(), saved: (id) => saved(id, viewer) })
+    return openRecord(params, {
+      refresh: () => records.reload(),
+      saved(id) {
+        // What follows is meant for the copy, not for the record that it was made of.
+        if (!params.dataId) chosen.ids.clear()
+        void saved(id, viewer)
+      },
+    })
   }
 
   function recordOf(fn: ListFunction, row?: ListRow): RecordPageParams {

@@ -2,14 +2,14 @@
 import { compile } from '@vue/compiler-dom'
 import { describe, expect, test, vi } from 'vitest'
 import { sizedClasses } from '../build/rpx'
-import { test as check } from '../src/utils/checks'
+import { personName, test as check } from '../src/utils/checks'
 import { deepClone, deepMerge } from '../src/utils/clone'
 import { colorGradient, colorToRgba, rgbToHex } from '../src/utils/colours'
 import { datetime, timeFormat } from '../src/utils/datetime'
 import { sizeText } from '../src/utils/files'
 import { jsutils } from '../src/utils/paths'
 import { themes, type ThemeName } from '../src/utils/palettes'
-import { bareCode, searchWords } from '../src/utils/texts'
+import { bareCode, bareName, searchWords } from '../src/utils/texts'
 import { contrast, variables } from '../src/utils/theme'
 import * as utils from '../src/utils/utils'
 import { debounce, throttle } from '../src/utils/waiting'
@@ -119,6 +119,18 @@ test.each([
   ['91350100I000100Y43', false],
 ])('credit code %s', (text, valid) => {
   expect(utils.checkBusinessLicense(text)).toBe(valid)
+})
+
+test.each([
+  ['张䶮', true],
+  ['〇一', true],
+  ['𬱖子', true],
+  ['Anna', true],
+  ['阿依古丽•买买提・艾力．江', true],
+  ['赵新2', false],
+  ['赵··新', false],
+])('%s is a name: %s', (text, valid) => {
+  expect(personName.test(bareName(text))).toBe(valid)
 })
 
 test('phones, landlines and Chinese texts', () => {

@@ -30,7 +30,7 @@ export function summaryOf(message: Message | undefined, userID: string): string 
 /** What stands for a person without a picture. */
 export function initialsOf(name: string): string {
   const text = name || '暂无'
-  return /^[\u4e00-\u9fa5]/.test(text) ? text.slice(-2) : [...text][0]!
+  return /^\p{Script=Han}/u.test(text) ? [...text].slice(-2).join('') : [...text][0]!
 }
 
 const days = '日一二三四五六'

@@ -23,7 +23,7 @@ export function checkBusinessLicense(text: string): boolean {
 }
 
 /** Chinese or Latin letters; the dot stands between the parts of many names. */
-export const personName = /^[\u4e00-\u9fa5A-Za-z]+(·[\u4e00-\u9fa5A-Za-z]+)*$/
+export const personName = /^[\p{Script=Han}A-Za-z]+(·[\p{Script=Han}A-Za-z]+)*$/u
 
 /** Nobody has given anything, or an empty list. */
 export const isNothing = (value: unknown): boolean =>

@@ -9,6 +9,9 @@ const hexadecimal = (length: number): string => {
     .slice(0, length)
 }
 
+/** Whether a search finds the text by a part of it, in capitals or not. */
+export const holds = (text: string | undefined, part: string): boolean => Boolean(text?.toLowerCase().includes(part.toLowerCase()))
+
 /** A new id; it begins with a letter, so that an element can carry it. */
 export const guid = (length = 32): string => `d${hexadecimal(length - 1)}`
 
@@ -50,3 +53,6 @@ export const bareCode = (text: string): string =>
     .normalize('NFKC')
     .replace(/[\s\p{Cf}]/gu, '')
     .toUpperCase()
+
+/** A name with the dot that the server takes between its parts: keyboards and cards bring others. */
+export const bareName = (text: string): string => text.replace(/[•．・]/g, '·')

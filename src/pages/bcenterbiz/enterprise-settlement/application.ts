@@ -4,6 +4,7 @@ import type { Rule, Rules, Trigger } from '@/corvex-ui/components/d-form/rules'
 import { platform } from '@/http/common'
 import { checkBusinessLicense, identityCodeValid, personName, test } from '@/utils/checks'
 import { spaceAddress } from '@/utils/space'
+import { bareName } from '@/utils/texts'
 
 const emptyUnit = () => ({
   unitLogo: '',
@@ -57,7 +58,7 @@ export function newApplication($d: HelperObject): Application {
       action,
       ocrType: '身份证',
       line: ({ name, num }) => name || num,
-      take: ({ name = '', num = '' }) => Object.assign(own.legalEntity, { legalEntityName: name, legalEntityUniqueCode: num }),
+      take: ({ name = '', num = '' }) => Object.assign(own.legalEntity, { legalEntityName: bareName(name), legalEntityUniqueCode: num }),
     }),
   })
   return own

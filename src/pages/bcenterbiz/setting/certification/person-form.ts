@@ -2,6 +2,7 @@ import type { Rules, Trigger } from '@/corvex-ui/components/d-form/rules'
 import type { EnumPair } from '@/http/groups/others'
 import type { RecognisedText } from '@/http/groups/org'
 import { identityCodeValid, personName } from '@/utils/checks'
+import { bareName } from '@/utils/texts'
 
 export const emptyForm = () => ({
   name: '',
@@ -73,7 +74,7 @@ export function readNumber(code: string): Pick<PersonForm, 'birthday' | 'sex'> {
 }
 
 export const readFront = ({ name = '', num = '', sex, birth }: RecognisedText): Partial<PersonForm> => ({
-  name,
+  name: bareName(name),
   uniqueCode: num,
   sex: sex ? (sexes.find((it) => it.name === sex) ?? sexes[2]!) : {},
   birthday: asDate(birth),

@@ -152,6 +152,12 @@ test('who takes over the flows is told as it is, though the answer gets lost', a
 test('logging out waits for the server, and then nothing of the person is left to see', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
+  const search = '/pages/market/index/search'
+  const word = phone.top.getByPlaceholder('请输入搜索内容')
+  await phone.open(search)
+  await word.fill('离婚律师')
+  await word.press('Enter')
+  await phone.top.getByRole('button', { name: '取消' }).click()
   await phone.open(mine)
   await phone.top.getByText('设备巡检').waitFor()
   await phone.top.getByRole('button', { name: '设置' }).click()
@@ -167,6 +173,10 @@ test('logging out waits for the server, and then nothing of the person is left t
   await phone.page.getByText('退出成功').waitFor()
   await phone.top.getByText('登录/注册').waitFor()
   expect(await phone.page.locator('.app').textContent()).not.toMatch(/李敏|苏州|138|设备巡检/)
+  await phone.open(search)
+  await word.waitFor()
+  expect(await phone.top.getByText('离婚律师').count()).toBe(0)
+  await phone.top.getByRole('button', { name: '取消' }).click()
 
   // Without a login there are no orders to see, so the way back leads past them.
   await phone.top.getByText('我的订单').click()

@@ -43,7 +43,7 @@ test('what opens an account by itself is never written in the open', async () =>
   expect(kept()).not.toHaveProperty('vEnrolledUsers')
 })
 
-test('searches and roles outlive a logout, not another person; the number of an identity card never reaches the device', async () => {
+test('searches and roles outlive a login that has run out, not another person; the number of an identity card never reaches the device', async () => {
   const store = await start()
   const account = (accountId: string) => {
     const orgPerson = { uniqueCode: '320501199001011234', authState: { key: 0, name: '已实名' } }

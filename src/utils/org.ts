@@ -28,6 +28,8 @@ function forgetLogin(caller: Caller): void {
   const { setStore } = caller.$d
   clearLogin(setStore, caller)
   setStore('vSigVo', undefined)
+  // The market is open to whoever holds the phone next.
+  setStore('vmHistorySearch', {})
 }
 
 /** What the pages around the account have in common. */

@@ -177,8 +177,16 @@ test('the stored title of an invoice is taken whole, or not at all once another 
   const data = { titleType: 'PERSONAL', receiptTitle: '旧抬头', taxpayerId: '91320594MA1XK23456', receiptAmount: '3200' }
   await page.route('**/getReceiptInfo/**', (call) => call.fulfill({ json: { code: 0, msg: '', data } }))
   await page.route('**/getOrderDetail/**', (call) => call.fulfill({ json: { code: 0, msg: '', data: { canApplyInvoice: true } } }))
-  await phone.open('/pages/trading/invoice/index', { orderId: 'WW1' })
   const name = top.getByPlaceholder('请输入名称')
+  const answer = await hold(phone, '**/getReceiptInfo/**')
+  await phone.open('/pages/trading/invoice/index', { orderId: 'WW1' })
+  // Nothing was given, so nothing is lost.
+  await button(phone, '返回').click()
+  await name.waitFor({ state: 'detached' })
+  await phone.open('/pages/trading/invoice/index', { orderId: 'WW1' })
+  // It is chosen already.
+  await top.getByRole('radio', { name: '企业' }).click()
+  answer()
   await expect.poll(() => name.inputValue()).toBe('旧抬头')
   await top.getByRole('radio', { name: '企业' }).click()
   await button(phone, '保存').click()

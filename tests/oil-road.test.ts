@@ -43,6 +43,11 @@ test('a drum opens once, may wait with its lid open, and becomes one order, thou
   await sign(phone)
   await button(phone, '确定').click()
   await top.getByRole('img', { name: '已签字，点击重签' }).waitFor()
+  // Back to the sum that was signed.
+  await button(phone, '手动校准').click()
+  await top.getByText('请手写签字').waitFor()
+  await button(phone, '取消手动校准').click()
+  await top.getByRole('img', { name: '已签字，点击重签' }).waitFor()
   await price.fill('3500')
   await says(phone, '总金额已改变，请重新签字')
   await phone.control('fault', { path: `${api}/order/createOrder`, break: 'after' })

@@ -66,6 +66,9 @@ export function totalOf(form: OrderForm): number {
   return Math.max(0, Number(exact.replace(/(\.\d\d)\d+$/, '$1')))
 }
 
+/** The signature, as long as the total is the one that was signed: nobody has signed for another sum than he saw. */
+export const signatureOf = (form: OrderForm): string => (form.signedTotal === totalOf(form) ? form.signature : '')
+
 const grams = (weight: string) => Math.round(Number(weight) * 100) * 10
 const isGiven = (value: string) => value !== ''
 const price = (value: string) => Number(value)
@@ -91,10 +94,10 @@ export function rulesOf(form: OrderForm, isByHand: boolean): Rules {
 }
 
 export function bodyOf(form: OrderForm, isByHand: boolean): object {
-  const { deviceId, signature, mark, manualCheck, openCoverTime, openCoverWeight, obtainedWeight } = form
+  const { deviceId, mark, manualCheck, openCoverTime, openCoverWeight, obtainedWeight } = form
   return {
     deviceId,
-    signature,
+    signature: signatureOf(form),
     mark,
     weight: isByHand ? 0 : Number(form.weight),
     unitPrice: Number(form.unitPrice),
@@ -107,6 +110,6 @@ export function bodyOf(form: OrderForm, isByHand: boolean): object {
 export const isMadeOf = (order: WasteOilOrder, form: OrderForm): boolean =>
   Number(order.recordWeight || order.weight) === Number(pricedWeight(form)) &&
   Math.abs(order.totalPrice - totalOf(form)) < 0.011 &&
-  (order.signature || '') === form.signature &&
+  (order.signature || '') === signatureOf(form) &&
   (order.mark || '') === form.mark &&
   (form.openCoverWeight === '' || Number(order.openCoverWeight) === Number(form.openCoverWeight))

@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
 import { button, openRecord, typeNumber } from './steps'
@@ -18,6 +19,11 @@ test('rows are changed, copied, left and deleted; the total follows, and the rec
   const phone = await openPhone({ as: '李敏' })
   await openPurchase(phone)
   expect([await total(phone), await lines(phone)]).toEqual(['11908.00', 3])
+  // The amounts say whose they are.
+  const table = phone.top.locator('.table-scroll')
+  await table.evaluate((it) => it.scrollTo(it.scrollWidth, 0))
+  const left = async (part: Locator) => (await part.boundingBox())!.x
+  await expect.poll(async () => (await left(phone.top.getByText('联轴器'))) - (await left(table))).toBeGreaterThan(0)
 
   await act(phone, '联轴器', '编辑行')
   await typeNumber(phone, '数量', '10')

@@ -24,6 +24,8 @@ export default defineComponent({
     height: { type: [Number, String], default: 'auto' },
     fixThead: Boolean,
     fixTfoot: Boolean,
+    /** The first column of texts stays in view: it tells whose the numbers are. */
+    fixColumn: Boolean,
     trStyle: style,
     tdStyle: style,
     thStyle: { type: Object as PropType<CSSProperties>, default: () => ({ textAlign: 'center' }) },
@@ -78,6 +80,7 @@ export default defineComponent({
         selection: this.selection,
         order: this.order,
         fixThead: this.fixThead,
+        fixColumn: this.fixColumn,
         loading: this.loading,
         allChecked: this.titleCheck,
         canCheckAll: this.canCheckAll,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { partsOf } from '../src/components/im/links'
-import { initialsOf, letterGroups, levelAbove, levelOf, narrow, toggled } from '../src/components/im/people'
+import { initialsOf, letterGroups, levelAbove, levelOf, narrow, tellApart, toggled } from '../src/components/im/people'
 import { boxOf, endingOf, pictureOf } from '../src/pages/im/components/ImChat/elements/looks'
 import { meaningOf } from '../src/pages/im/components/ImChat/input/recording'
 
@@ -26,6 +26,24 @@ test('two people of one name are two people', () => {
   const [one, other] = [person('李敏', '1'), person('李敏', '2')]
   expect(toggled([one], other)).toEqual([one, other])
   expect(toggled([one, other], { ...one })).toEqual([other])
+})
+
+test('of three with one name each has the department that is nearest to him', () => {
+  const [fitter, buyer, other, single] = [person('张伟', '1'), person('张伟', '2'), person('张伟', '3'), person('李敏', '4')]
+  const workshop = { name: '机加工车间', persons: { Z: [{ ...fitter }] } }
+  const orgs = [
+    {
+      name: '澄湖',
+      deps: [{ name: '生产部', deps: [workshop], persons: { Z: [{ ...fitter }] } }],
+      persons: { Z: [{ ...fitter }, { ...other }] },
+    },
+    { name: '青禾', deps: [{ name: '贸易部', persons: { L: [single], Z: [{ ...fitter }, { ...buyer }] } }] },
+  ]
+  const { persons } = tellApart({ md5: '', change: true, persons: { L: [single], Z: [fitter, buyer, other] }, orgs })
+  const departments = ['机加工车间、贸易部', '贸易部', undefined]
+  expect(persons!.Z!.map(({ department }) => department)).toEqual(departments)
+  expect(orgs[0]!.persons!.Z[0]).toHaveProperty('department', departments[0])
+  expect(single).not.toHaveProperty('department')
 })
 
 test('the way back from a department shows what is above it, under its own name', () => {

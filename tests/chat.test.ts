@@ -260,10 +260,19 @@ test('nobody reads or writes where he does not belong, or as somebody else', asy
   await refused(useChat().ask('groups', null, { patience: 50 }))
 })
 
+test('two people know of each other only the enterprises that they share', async () => {
+  const colleague = await logIn('何静')
+  const companies = async () => (await colleague.meet(`C2C${phoneOf('李敏')}`)).companyNames
+  expect(await companies()).toEqual(['苏州澄湖精密机械有限公司'])
+  const { groupID } = await colleague.createGroup([phoneOf('李敏')], '小组')
+  const members = await colleague.ask('members', { groupID })
+  expect(members.find(({ userID }) => userID === phoneOf('李敏'))?.companyNames).toEqual(await companies())
+})
+
 test('people and times are written as short as they can be told apart', () => {
   const now = new Date(2026, 4, 20, 10, 0).getTime()
   const at = (...date: [number, number, number, number, number]) => new Date(...date).getTime()
-  expect(['王小明', '李敏', 'Anna', ''].map(initialsOf)).toEqual(['小明', '李敏', 'A', '暂无'])
+  expect(['王小明', '李敏', '䶮𬱖', 'Anna', ''].map(initialsOf)).toEqual(['小明', '李敏', '䶮𬱖', 'A', '暂无'])
   expect(
     [at(2026, 4, 20, 9, 5), at(2026, 4, 19, 23, 59), at(2026, 4, 18, 8, 0), at(2026, 0, 2, 8, 0), at(2025, 0, 2, 8, 0)].map((time) =>
       dayOf(time, now),

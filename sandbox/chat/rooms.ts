@@ -52,12 +52,15 @@ export const faceOf = (world: World, userID: string) => {
   const person = personOf(world, userID)
   return person ? { name: person.name, avatar: `/space/${person.logo}` } : (services[userID] ?? { name: userID, avatar: '' })
 }
-export function companiesOf(world: World, userID: string): string[] {
+/** The enterprises that somebody shares with his reader; where else he works is nobody's business. */
+export function companiesOf(world: World, userID: string, reader: string): string[] {
   const { units, seats } = people(world)
-  const person = personOf(world, userID)
-  return units
-    .filter(({ id, disabled }) => !disabled && seats.some((seat) => seat.unit === id && seat.person === person?.id))
-    .map(({ name }) => name)
+  const unitsOf = (user: string) => {
+    const person = personOf(world, user)
+    return seats.filter((seat) => seat.person === person?.id).map(({ unit }) => unit)
+  }
+  const [his, own] = [unitsOf(userID), unitsOf(reader)]
+  return units.filter(({ id, disabled }) => !disabled && his.includes(id) && own.includes(id)).map(({ name }) => name)
 }
 
 /** The account "system" signals what waits for a decision. */
@@ -122,7 +125,7 @@ export function conversationFor(state: ChatState, room: Room, userID: string): C
     type: room.name === undefined ? 'C2C' : 'GROUP',
     showName: room.name ?? name,
     avatar: room.name === undefined ? avatar : '',
-    companyNames: room.name === undefined ? companiesOf(state.world, other) : undefined,
+    companyNames: room.name === undefined ? companiesOf(state.world, other, userID) : undefined,
     memberCount: room.name === undefined ? undefined : room.members.size,
     lastMessage: last && last.seq >= firstSeq ? messageFor(state, room, last, userID) : undefined,
     firstSeq,

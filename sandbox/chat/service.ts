@@ -79,7 +79,7 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Answer<O> } = {
     return [...room.members.keys()].map((member) => {
       const { name: nick, avatar } = faceOf(state.world, member)
       const role = member === room.ownerID ? 'owner' : 'member'
-      return { userID: member, nick, avatar, companyNames: companiesOf(state.world, member), role }
+      return { userID: member, nick, avatar, companyNames: companiesOf(state.world, member, userID), role }
     })
   },
   createGroup(state, userID, { ID, name, userIDs }) {

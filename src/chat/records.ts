@@ -54,7 +54,7 @@ export interface Conversation {
   type: 'C2C' | 'GROUP'
   showName: string
   avatar: string
-  /** The enterprises of the other person. */
+  /** The enterprises that the user shares with the other person. */
   companyNames?: string[]
   /** Of a group. */
   memberCount?: number
@@ -81,6 +81,7 @@ export interface Member {
   userID: string
   nick: string
   avatar: string
+  /** The enterprises that the user shares with him. */
   companyNames: string[]
   role: 'owner' | 'member'
 }

@@ -5,6 +5,7 @@ import type { ImContactsSnapshot } from '@/http/groups/im'
 import type { Page } from '@/shell/page'
 import type { AccountInfo } from '@/store/records'
 import { copies } from './copies'
+import { tellApart } from './people'
 
 /** What lies in memory serves all pages; it belongs to one account. */
 let held: { phone: string; snapshot: ImContactsSnapshot } | undefined
@@ -14,7 +15,7 @@ async function copyOf(phone: string): Promise<ImContactsSnapshot | undefined> {
   const snapshot = await copies()
     .then((it) => it.get<ImContactsSnapshot>('listData', phone))
     .catch(() => undefined)
-  return snapshot && markRaw(snapshot)
+  return snapshot && markRaw(tellApart(snapshot))
 }
 
 async function keep(phone: string, snapshot: ImContactsSnapshot, page: Page): Promise<void> {
@@ -38,7 +39,7 @@ export function directoryOf({ $d, $page, vUserInfo }: { $d: HelperObject; $page:
     const copy = await copyOf(phone)
     const answer = await $d.api.im.getIMContacts({ md5: copy?.md5, version: 'v2' }, [], quiet)
     if (!answer.change) return copy ?? answer
-    void keep(phone, markRaw(answer), $page)
+    void keep(phone, markRaw(tellApart(answer)), $page)
     return answer
   })
   const open = async () => {

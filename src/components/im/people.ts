@@ -1,4 +1,5 @@
-import type { ImContactLetters, ImContactNode, ImContactPerson } from '@/http/groups/im'
+import type { ImContactLetters, ImContactNode, ImContactPerson, ImContactsSnapshot } from '@/http/groups/im'
+import { holds } from '@/utils/texts'
 
 export interface ImLetterGroup {
   key: string
@@ -8,7 +9,7 @@ export interface ImLetterGroup {
 export const letterGroups = (persons: ImContactLetters = {}): ImLetterGroup[] =>
   Object.entries(persons).flatMap(([key, list]) => (list ? { key, list } : []))
 
-export const matches = ({ name = '' }: ImContactPerson, text: string): boolean => name.toLowerCase().includes(text.toLowerCase())
+export const matches = ({ name }: ImContactPerson, text: string): boolean => holds(name, text)
 
 /** Only those of that name; all without one. */
 export const narrow = (groups: ImLetterGroup[], text: string): ImLetterGroup[] =>
@@ -16,6 +17,25 @@ export const narrow = (groups: ImLetterGroup[], text: string): ImLetterGroup[] =
     const found = list.filter((person) => matches(person, text))
     return found.length ? { key, list: found } : []
   })
+
+const peopleOf = ({ persons = {} }: Pick<ImContactNode, 'persons'>): ImContactPerson[] =>
+  Object.values(persons).flatMap((list) => list ?? [])
+const withBelow = (nodes: ImContactNode[] = []): ImContactNode[] => nodes.flatMap((node) => [node, ...withBelow(node.deps)])
+
+/** Gives everybody who shares his name with others the departments by which they are told apart. */
+export function tellApart(directory: ImContactsSnapshot): ImContactsSnapshot {
+  const all = [directory, ...withBelow(directory.orgs)].flatMap(peopleOf)
+  const numbers = new Map<string, Set<string>>()
+  for (const { name, phone } of all) numbers.set(name, (numbers.get(name) ?? new Set()).add(phone))
+  const departments = new Map<string, string[]>()
+  for (const { deps } of directory.orgs ?? []) {
+    // Who stands in a department and in one below it belongs to that one.
+    const places = new Map(withBelow(deps).flatMap((node) => peopleOf(node).map(({ phone }) => [phone, node.name])))
+    for (const [phone, name] of places) departments.set(phone, [...(departments.get(phone) ?? []), name])
+  }
+  for (const person of all) if (numbers.get(person.name)!.size > 1) person.department = departments.get(person.phone)?.join('、')
+  return directory
+}
 
 /** What stands in place of a missing picture. */
 export function initialsOf(name = ''): string {

@@ -33,6 +33,8 @@ export interface ImContactPerson {
   headUrl?: string
   companyNames?: string[]
   company?: string
+  /** Where several have one name; the app reads it from the departments. */
+  department?: string
 }
 
 /** By the letter that their names begin with; "#" for all others. */

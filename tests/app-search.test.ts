@@ -20,7 +20,7 @@ test.each([
   ['报表', '仓库(报表(库存 出库)) CRM(客户报表(拜访 跟进))'],
   ['库存', '仓库(报表(库存))'],
   ['巡检', '生产(管理(车间(巡检)))'],
-  ['crm', ''],
+  ['crm', 'CRM(客户 客户报表(拜访 跟进) 历史(老客户 线索))'],
 ])('what a name holds is found with it, else only what fits: %s', (text, found) => {
   expect(findApps(apps, text).map(read).join(' ')).toBe(found)
 })

@@ -40,13 +40,15 @@ test('whoever logs in while a file is on its way is not asked to open it; it wai
   await rows(phone).getByText(name).waitFor()
 })
 
-test('neither a refused file nor one that cannot be read joins the attachments', async () => {
+test('neither an empty or refused file nor one that cannot be read joins the attachments', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
-  const add = async () => {
+  const add = async (text = '说明') => {
     const chooser = phone.page.waitForEvent('filechooser')
     await phone.top.getByText('上传附件').click()
-    await (await chooser).setFiles({ name: '说明.txt', mimeType: 'text/plain', buffer: Buffer.from('说明') })
+    await (await chooser).setFiles({ name: '说明.txt', mimeType: 'text/plain', buffer: Buffer.from(text) })
   }
+  await add('')
+  await phone.page.getByText('「说明.txt」是空文件，没有添加').waitFor()
   await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
   await add()
   await phone.page.getByText('空间已满').waitFor()

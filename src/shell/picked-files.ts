@@ -39,9 +39,11 @@ function pick(accept: string, multiple: boolean, camera: boolean): Promise<Picke
       const fitting = chosen.filter((file) => fits(file, accept))
       if (fitting.length < chosen.length)
         toast(`只能添加${accept.includes('image') ? '图片' : ''}${accept.includes('video') ? '视频' : ''}`)
-      if (!fitting.length) return reject(cancelled)
+      const filled = fitting.filter(({ size }) => size > 0)
+      if (filled.length < fitting.length) toast(`「${fitting.find(({ size }) => !size)!.name}」是空文件，没有添加`)
+      if (!filled.length) return reject(cancelled)
       // Many photos take a while to show: a tap may come in between.
-      setTimeout(() => resolve(fitting.map((file) => ({ file, name: file.name, size: file.size, path: URL.createObjectURL(file) }))))
+      setTimeout(() => resolve(filled.map((file) => ({ file, name: file.name, size: file.size, path: URL.createObjectURL(file) }))))
     }
     input.oncancel = () => {
       end()

@@ -1,3 +1,4 @@
+import { holds } from '@/utils/texts'
 import type { PickerPerson, PickerRecord } from './directory'
 
 export interface RecordRow {
@@ -19,6 +20,6 @@ export const heights: Record<PickerRow['type'], number> = { title: 76, node: 108
 export const placeOf = ({ depName, postName }: PickerPerson): string => [depName, postName].filter(Boolean).join('/')
 
 export function matches(record: PickerRecord, text: string): boolean {
-  if (record.kind !== 'staff') return record.name.includes(text)
-  return [record.name, record.depName, record.postName, record.orgName].some((it) => it.includes(text))
+  if (record.kind !== 'staff') return holds(record.name, text)
+  return [record.name, record.depName, record.postName, record.orgName].some((it) => holds(it, text))
 }

@@ -3,7 +3,7 @@ import { unveiled } from './http/endpoints'
 import { findPages } from './routes'
 import { onNetworkChange } from './shell/network'
 import { pages } from './shell/pages'
-import { isNative, system } from './shell/system'
+import { system } from './shell/system'
 import type { Store } from './store'
 import { ownerOf } from './store/own'
 import { offerCareMode } from './utils/large-text'
@@ -21,8 +21,7 @@ export function launch($d: HelperObject, store: Store): void {
     () => void ownFolder(store),
     { immediate: true },
   )
-  // Only phones end the app without a question.
-  if (isNative) void import('./typed/left-pages').then(({ keepTyped }) => keepTyped(store))
+  import('./typed/left-pages').then(({ keepTyped }) => keepTyped(store)).catch(console.error)
   const seconds = launchSeconds(Date.now(), system.startTime)
   if (seconds > 1) store.vNoobPhone = seconds
   void checkVersion(false, { doCheck: true, doAction: false })

@@ -5,6 +5,7 @@ import { makeRoomForKeyboard } from './shell/keyboard'
 import { launchLink, onLink } from './shell/links'
 import { dialog } from './shell/notices'
 import { leavingTyped, pages } from './shell/pages'
+import { parseAddress } from './shell/routes'
 import { linkedPage, restart, system, takeLink } from './shell/system'
 import { isTrial } from './shell/trial'
 import { currentIndexUrl } from './utils/modes'
@@ -18,6 +19,11 @@ const openToLinks = [
   '/pages/customized/vtq/index',
   '/pages/trading/factory-details/index',
 ]
+function isOpenToLinks(link: string): boolean {
+  const { route, query } = parseAddress(link)
+  // A shared record can only be read, by whom the server lets.
+  return openToLinks.includes(`/${route}`) || (route === 'pages/enterprise/form-page/index' && query.fromPage === 'shared')
+}
 
 /** Opens the page that the address asks for, else the entry page, which finds the first tab. */
 export async function openFirstPage(): Promise<void> {
@@ -29,10 +35,10 @@ export async function openFirstPage(): Promise<void> {
   onLink(openLink)
   const [path = ''] = link.split('?')
   // A link may also be put into the address of the open app.
-  addEventListener('hashchange', () => openToLinks.includes(location.hash.slice(1).split('?')[0]!) && restart())
-  const linked = openToLinks.includes(path) ? link : linkedPage.get()
+  addEventListener('hashchange', () => isOpenToLinks(location.hash.slice(1)) && restart())
+  const linked = isOpenToLinks(link) ? link : linkedPage.get()
   if (isTrial && path.startsWith('kit')) await openKit(path.slice(4))
-  else if (isTrial && !openToLinks.includes(path) && pages.has(path)) await pages.open(link)
+  else if (isTrial && !isOpenToLinks(link) && pages.has(path)) await pages.open(link)
   else if (pages.has(linked)) await openLinked(linked)
   else {
     await pages.open(entry)
@@ -44,7 +50,7 @@ export async function openFirstPage(): Promise<void> {
 
 /** A link that somebody taps while the app runs on a phone. One that brings a login must leave no page of the present one behind. */
 async function openLink(link: string): Promise<void> {
-  if (!openToLinks.includes(link.split('?')[0]!)) return
+  if (!isOpenToLinks(link)) return
   // The entry page is about to make place for the first tab.
   while ([undefined, entry].includes(pages.stack[0] && `/${pages.stack[0].route}`)) await new Promise((done) => setTimeout(done, 100))
   if (!link.includes('JWT=')) return void pages.open(link)

@@ -153,3 +153,21 @@ test('quotes of rows are missed row by row', () => {
   expect(missed.list).toEqual([])
   vi.unstubAllGlobals()
 })
+
+test('a field that is required since the form was opened can be filled in, and nothing that was typed is lost', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await phone.control('longForm', { fields: 2 })
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'inspection', functionId: 'inspection-create' })
+  const field = top.locator('.b-form').getByRole('textbox')
+  await field.nth(0).fill('正常')
+  await field.nth(1).fill('有异响')
+  await phone.control('longForm', { fields: 3 })
+  await button(phone, '保存').click()
+  const refusal = page.getByRole('dialog').filter({ hasText: '不能为空' })
+  await refusal.getByRole('button').click()
+  await field.nth(2).fill('已更换')
+  expect(await field.nth(1).inputValue()).toBe('有异响')
+  await button(phone, '保存').click()
+  await page.getByText('数据保存成功').waitFor()
+})

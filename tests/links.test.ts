@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
+import { button, proveNumber } from './steps'
 
 const kept = (phone: Phone) => phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData')!))
 const question = (phone: Phone) => phone.page.getByRole('alertdialog')
@@ -67,4 +68,37 @@ test('whoever is logged in by a link hears whose account it is', async () => {
   const { origin } = new URL(phone.page.url())
   await phone.page.goto(`${origin}/kolt_rest/test/repairs`)
   await phone.page.getByRole('status').getByText('已登录赵新的账号').waitFor()
+})
+
+const record = { bizId: 'crm', functionId: 'visit-create', systemid: 'velomirask' }
+const addressOf = (page: string, query: object) => `#${page}?${new URLSearchParams({ ...query })}`
+
+test.for([
+  {
+    what: 'a record',
+    path: addressOf('/pages/customized/vtq/index', { JWT: 'old', toPath: 'form-page', vmode: 'default', ...record }),
+    shows: '拜访目的',
+  },
+  {
+    what: 'the application of an enterprise',
+    path: addressOf('/pages/bcenterbiz/enterprise-settlement/index', { JWT: 'old' }),
+    shows: '提交申请',
+  },
+  { what: 'a shared record', path: addressOf('/pages/enterprise/form-page/index', { fromPage: 'shared', ...record }), shows: '拜访目的' },
+])('a link to $what whose login has run out leads there whoever is logged in, and others after an SMS', async ({ path, shows }) => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const { origin } = new URL(page.url())
+  await page.goto('about:blank')
+  await page.goto(`${origin}/${path}`)
+  await top.getByText(shows).first().waitFor()
+  expect(await kept(phone)).toMatchObject({ vUserInfo: { accountName: '李敏' } })
+
+  const other = await openPhone({ path, beside: phone })
+  await other.top.getByRole('heading', { name: '输入手机号' }).waitFor()
+  await other.top.getByRole('checkbox').click()
+  await other.top.getByLabel('手机号').fill('13800000001')
+  await button(other, '下一步').click()
+  await proveNumber(other, '13800000001')
+  await other.top.getByText(shows).first().waitFor()
 })

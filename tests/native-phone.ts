@@ -237,6 +237,27 @@ export async function openNative() {
   return { native, phone }
 }
 
+/** What the app has written down of what was typed. */
+export const keptTyping = ({ page }: Phone) =>
+  page.evaluate(async () => {
+    const done = <T>(request: IDBRequest<T>) => new Promise<T>((resolve) => (request.onsuccess = () => resolve(request.result)))
+    const db = await done(indexedDB.open('typed'))
+    const texts = await done(db.transaction('copies').objectStore('copies').getAll())
+    db.close()
+    return texts.join('')
+  })
+
+/** An empty battery: nothing tells the app that it ends. */
+export async function crash({ page }: Phone) {
+  await page.evaluate(() => {
+    for (const name of ['visibilitychange', 'pagehide', 'beforeunload'])
+      addEventListener(name, (event) => event.stopImmediatePropagation(), { capture: true })
+  })
+  const address = page.url()
+  await page.goto('about:blank')
+  await page.goto(address)
+}
+
 /** The phone ends the app while another one is in front of it; then somebody opens it again. */
 export async function endApp({ page, top }: Phone) {
   await page.evaluate(() => {

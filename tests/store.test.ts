@@ -70,8 +70,9 @@ test.for([
   { who: 'the same person in another enterprise, where it waits', account: 'a1', unit: 'u2', asked: false, kept: true },
   { who: 'somebody else', account: 'a2', unit: 'u1', asked: false, kept: false },
 ])('what was typed before the phone ended the app meets $who', async ({ account, unit, asked, kept }) => {
-  const left = [{ account: 'a1', unit: 'u1', at: Date.now(), pages: [] }]
-  localStorage.setItem('typedBefore', JSON.stringify(left))
+  const runs = new Map([['1', { account: 'a1', unit: 'u1', at: Date.now(), pages: [] }]])
+  const copies = { earlier: async () => new Map(runs), keep: async () => {}, drop: async (run: string) => void runs.delete(run) }
+  vi.doMock('../src/typed/copies', () => ({ Copies: { open: async () => copies } }))
   const store = await start()
   const [{ keepTyped }, { notices }, { pages }] = await Promise.all([
     import('../src/typed/left-pages'),
@@ -81,11 +82,11 @@ test.for([
   store.setStore('vUserInfo', { accountName: '', accountId: account })
   store.setStore('vCurrentUnit', { uniqueCode: unit })
   store.setStore('vJWT', 'token')
-  pages.stack.push({ row: { meta: { isTabBar: true } } } as (typeof pages.stack)[number])
+  pages.stack.push({ look: {}, row: { meta: { isTabBar: true } } } as (typeof pages.stack)[number])
   void keepTyped(store)
   await turn()
   expect(notices.dialogs.length > 0).toBe(asked)
-  expect(localStorage.getItem('typedBefore') !== null).toBe(kept)
+  expect(runs.size > 0).toBe(kept)
   store.setStore('vCurrentUnit', { uniqueCode: 'u1' })
   await turn()
   expect(notices.dialogs.length > 0).toBe(kept)

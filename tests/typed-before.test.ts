@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { repairer, rescuer } from '../src/components/rescue/roles'
-import { endApp, openNative } from './native-phone'
+import { crash, endApp, keptTyping, openNative } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, choose, confirmSheet, offerHours, says, sheet } from './steps'
+import { button, choose, confirmSheet, hold, offerHours, says, sheet } from './steps'
 
 async function goOn(phone: Phone) {
   await endApp(phone)
@@ -406,4 +406,69 @@ test.for(answering)('$what come back above the page that waits for them', async 
   await expect.poll(() => shown(phone)).toEqual(before)
   await button(phone, back).click()
   await next(phone)
+})
+
+test('what was typed outlives a crash, also while it is being sent, until it is stored', async () => {
+  const { phone } = await openNative()
+  const { page } = phone
+  const startAgain = async () => {
+    await crash(phone)
+    await phone.top.getByText('跳过').click()
+  }
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
+  await field(phone, '拜访目的').fill('年度回访')
+  await expect.poll(() => keptTyping(phone)).toContain('年度回访')
+  await startAgain()
+  await page.getByText('上次填写的内容还没有保存').waitFor()
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await expect.poll(() => field(phone, '拜访目的').inputValue()).toBe('年度回访')
+
+  await field(phone, '客户名称').fill('昆山恒泰模具有限公司')
+  const letGo = await hold(phone, /visit-create\/excuter/, { word: 'dataCreateFunctionSaveFormData' })
+  await button(phone, '保存').click()
+  await expect.poll(() => keptTyping(phone)).toContain('"wasSending":true')
+  await startAgain()
+  await page.getByText('上次填写的内容可能已经提交成功').waitFor()
+  letGo()
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await expect.poll(() => field(phone, '拜访目的').inputValue()).toBe('年度回访')
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
+  await expect.poll(() => keptTyping(phone)).toBe('')
+})
+
+test('whoever came by a link finds its page as he left it, when the phone has ended the tab of his browser', async () => {
+  const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
+  await phone.top.getByRole('button', { name: '增加' }).first().click()
+  await expect.poll(() => keptTyping(phone)).toContain('"num":1')
+  await crash(phone)
+  await phone.top.getByRole('button', { name: '已选1件商品' }).waitFor()
+})
+
+test('a new version of the app takes nothing away, and the browser does not ask about it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page } = phone
+  const asked: string[] = []
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.type())
+    void dialog.accept()
+  })
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
+  await field(phone, '拜访目的').click()
+  await field(phone, '拜访目的').fill('年度回访')
+  // Its code is no longer on the server.
+  await page.route('**', (call) => {
+    const kind = call.request().resourceType()
+    if (kind === 'script') return call.abort()
+    const isPage = kind === 'fetch' && new URL(call.request().url()).pathname === '/'
+    return isPage ? call.fulfill({ body: '<html></html>' }) : call.fallback()
+  })
+  const opening = phone.open('/pages/trading/factory-details/index').catch(() => {})
+  await page.getByRole('button', { name: '重新打开' }).waitFor()
+  await page.unrouteAll()
+  await page.getByRole('button', { name: '重新打开' }).click()
+  await opening
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await expect.poll(() => field(phone, '拜访目的').inputValue()).toBe('年度回访')
+  expect(asked).toEqual([])
 })

@@ -103,11 +103,13 @@ export const controls = {
   repairs: (world) => sharedLink(world, { ...repairs.list, outerChainMode: 'query' }),
   /** A shop's link to its reservations: `?search=1` looks for them. */
   reservations: (world, { search }) => sharedLink(world, { ...reservations.list, ...(search && { menuId: reservationSearch }) }),
-  /** An app whose form has so many required text fields: `{ fields }`. */
+  /** An app whose form has so many required text fields: `{ fields }`. The second time its form gets another number of them. */
   longForm: (world, { fields = '150' }) => {
     const { form, app } = longForm(Number(fields))
-    formsIn(world).push(form)
-    appsIn(world).push(app)
+    const forms = formsIn(world)
+    const known = forms.findIndex(({ biz }) => biz === form.biz)
+    if (known < 0) appsIn(world).push(app)
+    forms.splice(known < 0 ? forms.length : known, 1, form)
   },
   /** Lets locks run out: `{ minutes }`. */
   passTime: (world, { minutes }) => {

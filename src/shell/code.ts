@@ -31,6 +31,13 @@ async function isReplaced(): Promise<boolean> {
   return page !== '' && !own.every((address) => page.includes(address))
 }
 
+let keepAll = async () => false
+/** What was typed is written down, and comes back after the restart: nobody has to be asked whether he wants to leave. */
+export let isKept = false
+
+/** Runs before the app is loaded anew for a new version, and tells whether nothing that was typed gets lost. */
+export const beforeRestart = (keep: typeof keepAll): void => void (keepAll = keep)
+
 let isOffered = false
 
 async function offerRestart(): Promise<void> {
@@ -43,5 +50,7 @@ async function offerRestart(): Promise<void> {
     cancelText: '以后再说',
   })
   isOffered = false
-  if (accepted) restart()
+  if (!accepted) return
+  isKept = await keepAll().catch(() => false)
+  restart()
 }

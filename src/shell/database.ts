@@ -16,6 +16,10 @@ export class Database {
     return new Database(await settled(request))
   }
 
+  keys<T extends Key>(table: string): Promise<T[]> {
+    return settled(this.db.transaction(table).objectStore(table).getAllKeys()) as Promise<T[]>
+  }
+
   get<T>(table: string, key: Key): Promise<T | undefined> {
     return settled(this.db.transaction(table).objectStore(table).get(key))
   }
@@ -43,6 +47,31 @@ export class Database {
         else store.put(value, key)
       }
     })
+  }
+
+  /**
+   * Puts texts side by side in place of those that begin with the same key. Whoever types meanwhile isn't held up by the making of
+   * them, unless it is urgent; until all of them lie on the disk, where they outlive an empty battery, the former ones stand.
+   */
+  async replace(table: string, key: string[], texts: Iterable<string>, isUrgent = false): Promise<void> {
+    const transaction = this.db.transaction(table, 'readwrite', { durability: 'strict' })
+    const ended = new Promise<void>((done, fail) => {
+      transaction.oncomplete = () => done()
+      transaction.onabort = () => fail(transaction.error)
+    })
+    ended.catch(() => {})
+    const store = transaction.objectStore(table)
+    store.delete(IDBKeyRange.bound(key, [...key, []]))
+    let place = 0
+    let begun = performance.now()
+    for (const text of texts) {
+      const request = store.put(text, [...key, place++])
+      if (isUrgent || performance.now() - begun < 5) continue
+      await settled(request)
+      begun = performance.now()
+    }
+    transaction.commit()
+    return ended
   }
 
   clear(...tables: string[]): Promise<void> {

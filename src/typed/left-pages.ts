@@ -1,12 +1,13 @@
 import { nextTick } from 'vue'
+import { beforeRestart } from '@/shell/code'
 import { dialog, toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import type { Query } from '@/shell/routes'
-import { storage } from '@/shell/storage'
-import { onAppState } from '@/shell/system'
 import type { Store } from '@/store'
 import { datetime } from '@/utils/datetime'
+import { Copies } from './copies'
+import { onTyped } from './renewing'
 import { givers, partsOf, ways, type Typed, type Way } from './typed-before'
 import { untilHome } from '@/utils/until-home'
 
@@ -29,20 +30,28 @@ interface LeftPages {
   account?: string
   unit?: string
   at: number
+  /** The page on which all others lay; a link may have led there. */
+  lowest?: string
   pages: LeftPage[]
 }
 
-const key = 'typedBefore'
 /** What a page gets back as soon as its parts stand. */
 type Returning = Pick<LeftPage, 'typed' | 'above'>
 const returning = new WeakMap<Page, Returning>()
 
 /** The pages with something typed, from the lowest; with each of them the one that only answers it. */
-const leaveAll = () =>
-  pages.stack.reduceRight<LeftPage[]>((left, page) => {
+function leaveAll(): LeftPage[] {
+  // Whoever has left a page that is sending gets it back when that fails.
+  const waiting = pages.drawn.filter((page) => page.isSending && !pages.stack.includes(page))
+  return [...pages.stack, ...waiting].reduceRight<LeftPage[]>((left, page) => {
     const above = left[0]?.way ? left.shift() : undefined
     return [...leave(page, above), ...left]
   }, [])
+}
+
+/** Files that are not stored yet, or a page that can't be read back. */
+const losesSome = () =>
+  pages.drawn.some((page) => [...page.uploads].some((state) => state()) || (page.hasUnsaved && !partsOf(page).size && !ways.has(page)))
 
 function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
   const still: Returning = returning.get(page) ?? { typed: {} }
@@ -92,8 +101,11 @@ function giveBack(page: Page, left: Returning): void {
 
 async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<void> {
   const { route, query, told, typed, above, lacksFiles } = left
+  const [lowest, ...others] = pages.stack
+  // A link has led to it, and a reload again.
+  const stands = !others.length && lowest?.route === route && JSON.stringify(lowest.query) === JSON.stringify(query)
   if (reopen) await reopen()
-  else {
+  else if (!stands) {
     const line = await pages.open(`/${route}`, query, { wherever: true })
     for (const [name, payload] of told) line.emit(name, payload)
   }
@@ -110,37 +122,46 @@ async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<v
   if (lacksFiles) toast('有照片或文件还没有上传成功，请重新添加', 5000)
 }
 
-/** Keeps what is typed while the app is behind another one, and after an unexpected end offers it to whoever has typed it. */
+/** Keeps what is typed, and after an unexpected end offers it to whoever has typed it. */
 export async function keepTyped(store: Store): Promise<void> {
-  // An older app has kept no date, and not by parts.
-  const waiting = new Set([storage.get<LeftPages[]>(key) ?? []].flat().filter(({ at }) => at))
-  const keep = (more: LeftPages[] = []) => (waiting.size || more.length ? storage.set(key, [...waiting, ...more]) : storage.remove(key))
-  onAppState((active) => {
-    const typed = active ? [] : leaveAll()
+  const copies = await Copies.open<LeftPages>()
+  const earlier = await copies.earlier()
+  const keep = (isUrgent = false) => {
+    const typed = leaveAll()
     const { uniqueCode: unit } = pages.stack.find((page) => page.unit)?.unit ?? store.vCurrentUnit
-    keep(typed.length ? [{ account: store.vUserInfo.accountId, unit, at: Date.now(), pages: typed }] : [])
+    const left = { account: store.vUserInfo.accountId, unit, at: Date.now(), lowest: pages.stack[0]?.route, pages: typed }
+    return copies.keep(typed.length ? left : undefined, isUrgent)
+  }
+  onTyped(keep)
+  beforeRestart(async () => {
+    if (losesSome()) return false
+    await keep(true)
+    return true
   })
-  const offer = async (left: LeftPages) => {
+  const offer = async ([run, left]: [string, LeftPages]) => {
     const isOthers = () => left.account !== store.vUserInfo.accountId
     const isHere = () => isOthers() || !left.unit || left.unit === store.vCurrentUnit.uniqueCode
-    await untilHome(store, isHere)
-    const goesOn = !isOthers() && !(await dialog(questionAbout(left)))
+    await untilHome(store, isHere, left.lowest)
+    // Whoever came by a link finds its page as he has left it.
+    const isBack = !pages.stack[0]!.row.meta.isTabBar && !wasSending(left)
+    const goesOn = !isOthers() && (isBack || !(await dialog(questionAbout(left))))
     // The login may have ended meanwhile.
-    if (goesOn) await untilHome(store, isHere)
+    if (goesOn) await untilHome(store, isHere, left.lowest)
     // A page that could not be opened is offered once more at the next start.
     if (goesOn && !isOthers()) for (const page of left.pages) await comeBack(page)
-    waiting.delete(left)
-    keep()
+    await keep()
+    await copies.drop(run)
   }
-  await Promise.all([...waiting].map(offer))
+  await Promise.all([...earlier].map(offer))
 }
 
+const wasSending = ({ pages: left }: LeftPages) => left.some((page) => page.wasSending)
+
 /** The device's key answers no, which drops nothing. */
-function questionAbout({ at, pages: left }: LeftPages) {
+function questionAbout(left: LeftPages) {
+  const { at } = left
   const isToday = new Date(at).toDateString() === new Date().toDateString()
   const typed = `${isToday ? '上次' : datetime.formatDate2Str('M月d日', at)}填写的内容`
-  const content = left.some(({ wasSending }) => wasSending)
-    ? `${typed}可能已经提交成功，再次提交时会先核实。确定不再填写吗？`
-    : `${typed}还没有保存，确定不要了吗？`
+  const content = wasSending(left) ? `${typed}可能已经提交成功，再次提交时会先核实。确定不再填写吗？` : `${typed}还没有保存，确定不要了吗？`
   return { content, confirmText: '不需要了', cancelText: '继续填写' }
 }

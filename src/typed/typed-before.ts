@@ -37,8 +37,8 @@ export function partsOf(page: Page): Map<string, Typing> {
 }
 
 /**
- * To be called when a form stands that needs more than `keeps`. A phone may end the app while another one, often its camera, is
- * in front: then this form comes back filled in. What is kept lies open on the device, so no password may be part of it.
+ * To be called when a form stands that needs more than `keeps`. The app may end at any moment, most often behind the camera: then
+ * this form comes back filled in. What is kept lies open on the device, so no password may be part of it.
  * `write` answers `false` when what was typed is about something that is over; then nothing else of the page comes back.
  */
 export function outliveApp<Own extends object>(

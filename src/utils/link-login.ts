@@ -1,7 +1,7 @@
 import type { NextPage } from '@/pages/bcenterbiz/login/index/open'
 import type { ComponentCustomProperties } from 'vue'
 import { platform } from '@/http/common'
-import { CallError } from '@/http/envelope'
+import { CallError, refusalOf } from '@/http/envelope'
 import type { AccountInfo } from '@/http/groups/org'
 import { dialog, toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
@@ -13,12 +13,16 @@ interface Caller {
 }
 
 /**
- * Logs in with the token that a link from outside has brought. Nobody is logged out by a link without being asked:
- * whoever stays gets the home page, and this rejects.
+ * Logs in with the token that a link from outside has brought. One that has run out changes nothing: the page that the link leads to
+ * finds out whether somebody is logged in. Nobody is logged out by a link without being asked: whoever stays gets the home page, and
+ * this rejects.
  */
 export async function enterByLink({ $d, vJWT, vUserInfo }: Caller, token: string): Promise<void> {
   const fields = { principal: token, credentials: '', authtype: 3, rememberMe: true, encrypt: 0, t: Date.now() }
-  const account = await $d.api.org.authJWT(fields, [], { no500Tips: true, timeout: 10_000 })
+  const account = await $d.api.org.authJWT(fields, [], { no500Tips: true, notLogin: true, timeout: 10_000 }).catch((failure) => {
+    if (!refusalOf(failure)) throw failure
+  })
+  if (!account) return
   if (vJWT && account.accountId !== vUserInfo.accountId && !(await mayReplace(vUserInfo, account))) {
     await pages.relaunch(pages.home())
     throw new Error('The login of the link was declined')
@@ -52,11 +56,11 @@ export async function mayUseByLink(
   url: string,
 ): Promise<boolean> {
   try {
-    await $d.api.org.authinfo({}, [], { no500Tips: true, notLogin: true })
+    await $d.api.org.authinfo({ systemid: platform }, [], { no500Tips: true, notLogin: true })
     return true
   } catch (failure) {
     if (!(failure instanceof CallError) || failure.answer.code === undefined) return true
-    const routeAfterLogin: NextPage = { url, params: { ...$page.query, systemid: platform } }
+    const routeAfterLogin: NextPage = { url, params: $page.query }
     void $pages.redirect('/pages/bcenterbiz/login/index/index', { fromPage: 'outer_chain', routeAfterLogin })
     return false
   }

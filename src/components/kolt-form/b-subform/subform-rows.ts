@@ -35,6 +35,18 @@ export function withValues(row: SubformRow, values: FieldValue[]): { row: Subfor
   return { row: next, changed }
 }
 
+/** The row with a cell for each column: the form may have got new ones since it was left. */
+export function withColumns(row: SubformRow, columns: SubformColumn[]): SubformRow {
+  const [like] = cellsOf(row)
+  const missing = columns.filter(({ un }) => !row[un])
+  if (!like || !missing.length) return row
+  const cells = missing.map(({ un, default: start }) => [
+    un,
+    { ...like, un, changed: true, formElements: { un, sv: null, rv: null, ...start } },
+  ])
+  return { ...row, ...Object.fromEntries(cells) }
+}
+
 /** The next number of an auto-number column; nothing when the numbers have run out. */
 function nextNumber({ un, elementConfig, default: start }: SubformColumn, rows: SubformRow[]): string | undefined {
   if (elementConfig.el || !elementConfig.numbering_rule) return ''

@@ -23,7 +23,7 @@ import type { FieldValue, FormElementRecord, SubformRow, SubformRowValue, Subfor
 import { keysOf, quotedRows } from './answered-rows'
 import { namesOfLost, replacedCells, takeIds, takeNewer } from './newer-rows'
 import { followCell, followRow } from './row-follow-ups'
-import { keyOf, numbered, valuesOf, withValues } from './subform-rows'
+import { keyOf, numbered, valuesOf, withColumns, withValues } from './subform-rows'
 import { TableRows } from './table-rows'
 
 export interface OpenRow {
@@ -76,7 +76,7 @@ export class SubformTable implements FieldComponent {
   bringBack({ rows, deleted, broughtBy = [], unfollowed }: StandingRows): void {
     this.rows.deleted = deleted
     this.broughtBy = new Map(broughtBy)
-    this.rows.set(rows)
+    this.rows.set(rows.map((row) => withColumns(row, this.rows.columns)))
     for (const un of unfollowed?.columns ?? []) followCell(this.rows, this.rows.columnMap[un]!, unfollowed!.key, 'quote')
   }
 

@@ -2,9 +2,12 @@ import { defineComponent } from 'vue'
 import { asFormMode, getFuncActionTypeHandlerName, parseJson } from '@/components/kolt-form/formUtils'
 import type { ExtParam, FormDataRecord, FormDefinition, FormMode, FunctionRecord } from '@/components/kolt-form/types'
 import type { PageRouter, RecordLoadReply } from '@/http/groups/form'
+import { platform } from '@/http/common'
 import { quiet } from '@/http/endpoints'
 import { CallError, isExpired, refusalOf } from '@/http/envelope'
+import type { Query } from '@/shell/routes'
 import { begin } from '@/utils/begin'
+import { mayUseByLink } from '@/utils/link-login'
 import type { RecordPageParams } from './open'
 
 const modeOf = ({ handlerName }: FunctionRecord) => asFormMode(getFuncActionTypeHandlerName(handlerName))
@@ -13,6 +16,9 @@ export const commands: Record<FormMode, string> = {
   Update: 'dataUpdateFunctionShowFormDef',
   Show: 'dataShowFunctionFormDef',
 }
+
+/** Another platform has led to it, or somebody who shares it. */
+const isLinked = ({ fromPage }: Query) => fromPage === 'outer_chain' || fromPage === 'shared'
 
 /** Opens a record: who may see it, what its function does, its definition and its values. */
 export const openRecord = defineComponent({
@@ -68,6 +74,8 @@ export const openRecord = defineComponent({
         if (!fn) {
           const asked = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], { ...quiet, notLogin: true })
           const [mayOpen] = await Promise.all([this.mayOpen(bizId, functionId, fromPage), asked.catch(() => {})])
+          // The login takes the place of a linked page.
+          if (!mayOpen && isLinked(this.$page.query)) return false
           if (!mayOpen) return isNewest() && this.refuse(fromPage === 'IM' ? '' : '没有权限访问')
           fn = await asked
         }
@@ -85,8 +93,9 @@ export const openRecord = defineComponent({
         const query = { functionId, systemid: this.systemId || undefined }
         return (await this.$d.api.form.purviewCheckOne(query, [bizId], quiet)) === true
       }
+      if (isLinked(this.$page.query)) return mayUseByLink(this, '/pages/enterprise/form-page/index')
       try {
-        await this.$d.api.org.authinfo({ systemid: 'raruzovezer' }, [], { ...quiet, notLogin: true })
+        await this.$d.api.org.authinfo({ systemid: platform }, [], quiet)
         return true
       } catch (failure) {
         // Only an answer refuses; without one nobody knows.

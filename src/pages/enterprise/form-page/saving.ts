@@ -1,6 +1,7 @@
 import { defineComponent, markRaw } from 'vue'
 import type BForm from '@/components/kolt-form/b-form/b-form.vue'
-import { parseSubmitResult } from '@/components/kolt-form/formUtils'
+import { parseSubmitResult, sameValue } from '@/components/kolt-form/formUtils'
+import type { StandingForm } from '@/components/kolt-form/host'
 import type { FormDataRecord } from '@/components/kolt-form/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
 import { unheard, untold } from '@/http/endpoints'
@@ -11,10 +12,17 @@ import { showToast } from '@/shell/notices'
 import { dataLockMixin } from '@/static/mixins/dataLockMixin'
 import { afterSave } from '@/utils/after-save'
 import { changesOf, type Changes } from '@/typed/changes'
+import { outliveApp } from '@/typed/typed-before'
 import { sendOnce } from '@/sending/send-once'
 import { Delivery, orGone, type Post } from '@/components/kolt-form/delivery'
 import { commands, openRecord } from './record'
 import type { SentRecord } from '@/components/kolt-form/sent-record'
+
+/** A form as somebody has left it, and the record that he began with. */
+interface Left {
+  standing: StandingForm
+  record: Partial<FormDataRecord>
+}
 
 /** Sends what the user has entered, and goes where the function leads after it. */
 export const saveRecord = defineComponent({
@@ -30,6 +38,8 @@ export const saveRecord = defineComponent({
     isGone: false,
     delivery: undefined as Delivery | undefined,
     changes: undefined as Changes | undefined,
+    /** Comes back as soon as the form stands anew. */
+    left: undefined as Left | undefined,
   }),
   onLoad() {
     this.$page.on(bus, 'scanContent', () => this.noteTouch())
@@ -42,6 +52,29 @@ export const saveRecord = defineComponent({
     /** The form stands anew, filled with what is stored. */
     startAnew() {
       Object.assign(this, { done: false, isGone: false, changes: undefined, delivery: markRaw(new Delivery(this.post())) })
+      outliveApp(this.$page, this.leaveForm, this.goOnWith)
+      if (this.left) this.goOnWith(this.left)
+      this.left = undefined
+    },
+    leaveForm(): Left {
+      return { standing: this.form().states.standing(), record: this.form().record }
+    },
+    goOnWith({ standing, record }: Left) {
+      this.noteTouch()
+      this.form().states.bringBack(standing)
+      // What others have stored since is not his: he is asked. The form itself stays as it is.
+      if (record) this.form().record = markRaw(record)
+    },
+    /** The form itself may have changed since it was opened, and ask for what can't be filled in: then it stands anew, with what was typed. */
+    async renewForm() {
+      const { bizId, functionId } = this.extParam
+      const known = this.functionData!
+      const asked = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], unheard)
+      const [fn, answer] = await Promise.all([asked, this.fetchRecord(known)])
+      const isSame = sameValue([fn.config, answer.formDefinition], [known.config, this.formDefinition])
+      if (isSame || (this.isEdit !== 'New' && !answer.formData)) return
+      Object.assign(this, { left: markRaw(this.leaveForm()), keepForm: true })
+      this.takeRecord(fn, { ...answer, inPageAlert: undefined })
     },
     /** What stands there before the first touch was not typed. */
     noteTouch() {
@@ -134,11 +167,13 @@ export const saveRecord = defineComponent({
     async refused({ answer }: CallError, { record }: SentRecord) {
       const { frame } = this.$page
       let warning = ''
-      parseSubmitResult(answer, {
-        onConfirm: (text) => (warning = text),
-        onError: (text) => (text.includes('数据不存在') ? this.form().newer.tellGone() : frame?.toastError(text)),
-      })
-      if (!warning) return
+      let refusal = ''
+      parseSubmitResult(answer, { onConfirm: (text) => (warning = text), onError: (text) => (refusal = text) })
+      if (refusal.includes('数据不存在')) return this.form().newer.tellGone()
+      if (refusal) {
+        await this.renewForm().catch(() => {})
+        return void frame?.toastError(refusal)
+      }
       const newer = await this.delivery!.newerThan(record).catch((failure): undefined => {
         // Without an answer nobody knows whether it is newer: his sums may not go over it.
         if (!refusalOf(failure)) throw failure

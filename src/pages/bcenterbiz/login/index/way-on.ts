@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import { dEnv } from '@/edition'
 import { bus } from '@/shell/events'
+import { linkedPage } from '@/shell/system'
 import { goServiceCenter } from '@/utils/utils'
 import { currentIndexUrl } from '@/utils/modes'
 import type { NextPage } from './open'
@@ -24,7 +25,7 @@ export const wayOn = defineComponent({
     if (routeAfterLogin) this.routeAfterLogin = { from: fromPage === 'outer_chain' ? 'notOut' : 'out', ...JSON.parse(routeAfterLogin) }
   },
   methods: {
-    /** The page below is still as it was left; another person finds none of the first one's pages. */
+    /** The page below is still as it was left; another person finds none of the first one's pages, only where a link has led. */
     goOn(isOther: boolean) {
       if (this.afterLoginEmit) bus.emit(this.afterLoginEmit)
       const { stack } = this.$pages
@@ -33,7 +34,7 @@ export const wayOn = defineComponent({
       if (isHere && this.fromPage === 'IM' && below[0] && isOfChat(below[0].route)) return this.goToChat()
       bus.emit('account-login')
       const { params } = this.routeAfterLogin
-      if (isOther) void this.$pages.relaunch(this.nextUrl() || currentIndexUrl(), params)
+      if (isOther) void this.$pages.relaunch(this.nextUrl() || linkedPage.get() || currentIndexUrl(), params)
       else if (!isHere) return
       else if (below[0]?.route === servicePage) void this.leaveService(below[1]?.route)
       else if (this.nextUrl()) void this.$pages.redirect(this.nextUrl(), params)

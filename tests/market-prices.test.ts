@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { amountOf, money, unitPrice, type PriceRule, type PricedVariant } from '../src/components/market/prices'
+import { amountOf, money, pieceMoney, unitPrice, type PriceRule, type PricedVariant } from '../src/components/market/prices'
 
 const stage = (startQuantity: number | string, endQuantity: number | string, price: number | string) => ({
   startQuantity,
@@ -67,3 +67,11 @@ test.each([
   [undefined, '-'],
   ['', '-'],
 ])('%s reads %s', (value, text) => expect(money(value)).toBe(text))
+
+test.each([
+  [0.0362, '0.0362'],
+  ['0.500000', '0.50'],
+  ['12.34567891', '12.345679'],
+  [100, '100.00'],
+  ['', '-'],
+])('one piece for %j costs %s', (price, text) => expect(pieceMoney(price)).toBe(text))

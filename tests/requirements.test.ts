@@ -193,6 +193,16 @@ test('a provider is asked again after a consultation was cancelled; what has not
   await phone.top.getByText('待咨询').nth(1).waitFor()
 })
 
+test('an offer without an agreement is accepted after a question', async () => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
+  await phone.control('makeOffer', { bare: true })
+  await cards(phone, '设备维修').click()
+  await button(phone, '详情').first().click()
+  await button(phone, '确认合作').click()
+  await confirm(phone)
+  await phone.page.getByRole('button', { name: '立即前往' }).waitFor()
+})
+
 test('a contract is signed outside the app; the tick for one offer does not count for the next', async () => {
   const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
   await cards(phone, '设备维修').click()

@@ -166,13 +166,15 @@ const wanted = (world: World, id?: string) =>
   )
 
 export const controls = {
-  /** A provider makes an offer on a requirement (`{ demand }`) or on the newest; `signed` asks for a signature behind a link. */
-  makeOffer: (world, { demand: id, signed }) => {
+  /** A provider makes an offer on a requirement (`{ demand }`) or on the newest; `signed` asks for a signature behind a link, `bare` has no agreement. */
+  makeOffer: (world, { demand: id, signed, bare }) => {
     const demand = wanted(world, id)
     const niche =
       demand.niches.find(({ state }) => state === 'TO_BE_CONSULT' || state === 'CONSULT') ??
       askProvider(world, demand, found(fitting(catalogue(world).enterprises, demand)[0], '没有合适的服务商'))
-    const { order } = offerOn(world, demand, niche, { isSigned: Boolean(signed) && signed !== 'false' })
+    const offer = offerOn(world, demand, niche, { isSigned: Boolean(signed) && signed !== 'false' })
+    if (bare) offer.file = ''
+    const { order } = offer
     return { demand: demand.id, provider: niche.provider.name, offer: order.id, amount: order.amount }
   },
   /** The provider lowers the price of an offer (`{ offer }`) or of the newest, and sends it again. */

@@ -59,9 +59,14 @@ export function multiply(a: unknown, b: unknown): string {
   return write({ units: x.units * y.units, digits: x.digits + y.digits })
 }
 
-/** A number as people read it, with so many decimals at most. */
-export const shortened = (value: unknown, decimals: number): string =>
-  (numAdd.numToStr(value).split('.')[1]?.length ?? 0) > decimals ? String(Number(sumBigNumber(value, 0, decimals))) : String(value ?? '')
+/** So many a price for one piece has at most. */
+export const pieceDecimals = 6
+
+/** A price that was worked out, as people read it. */
+export const shortened = (value: unknown): string =>
+  (numAdd.numToStr(value).split('.')[1]?.length ?? 0) > pieceDecimals
+    ? String(Number(sumBigNumber(value, 0, pieceDecimals)))
+    : String(value ?? '')
 
 export const numAdd = {
   /** The number in the 15 characters that end at a place of an integer text. */

@@ -1,4 +1,4 @@
-import { multiply, sumBigNumber, sumColumn } from '@/utils/decimal'
+import { multiply, pieceDecimals, sumBigNumber, sumColumn } from '@/utils/decimal'
 
 /*
  * What a product costs. The row of a variant, the sum of the picker, the order and the sandbox all ask here,
@@ -26,6 +26,10 @@ export type PriceRule = 'FIXED' | 'RANGE' | 'LADDER'
 
 /** As it is written after the sign: with two decimals, "-" for none. */
 export const money = (value: Amount | null | undefined): string => ((value ?? '') === '' ? '-' : sumBigNumber(value, 0, 2))
+
+/** What one piece costs: small parts cost less than a cent. */
+export const pieceMoney = (value: Amount | null | undefined): string =>
+  (value ?? '') === '' ? '-' : sumBigNumber(value, 0, pieceDecimals).replace(/(\.\d{2}\d*?)0+$/, '$1')
 
 export const isOpenEnded = ({ endQuantity }: PriceStage): boolean => Number(endQuantity) === -1
 

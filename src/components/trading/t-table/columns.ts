@@ -34,7 +34,7 @@ export interface TTableColumn {
     canDelete?: boolean
     detailePageTitle?: string
   }
-  /** The most decimals that can be typed, and are shown; 0 for any number of them. */
+  /** Of a price: the most decimals that can be typed; what was worked out may have more. 0 for any number of them. */
   pointNum?: number
   /** What a confirmed number makes of itself and of the field `dependenTField`: "$price$ * $count$". The result goes to `triggerField`. */
   triggerFormula?: string
@@ -74,5 +74,5 @@ export const shownColumns = <Column extends TTableColumn>(titles: readonly Colum
 export function textOf(row: TableRecord, { field, editType, pointNum }: TTableColumn, dashes = false): string {
   const value = editType === 'select' ? row[field]?.value : row[field]
   if (dashes && !value) return '-'
-  return pointNum ? shortened(value, pointNum) : String(value ?? '')
+  return pointNum ? shortened(value) : String(value ?? '')
 }

@@ -1,7 +1,7 @@
 import type { SkuDetailVo, SpuDetailVo } from '@/http/groups/market'
 import type { OrderType } from '@/http/groups/order'
 import type { QuickAskParams } from '@/pages/bcenterbiz/mine/add-requirement/open'
-import { money, unitPrice } from '@/components/market/prices'
+import { pieceMoney, unitPrice } from '@/components/market/prices'
 
 export const isBought = ({ transactionType }: SpuDetailVo): boolean => transactionType?.key === 'CASH'
 export const isService = ({ type }: SpuDetailVo): boolean => type?.key === 'SERVICE'
@@ -18,17 +18,17 @@ export function pricesOf({ priceRuleType, skuDetailVoList = [] }: SpuDetailVo, s
   const key = priceRuleType?.key
   if (key === 'LADDER') {
     const prices = skuDetailVoList.flatMap((it) => it.ladderPricingVoList ?? []).map(({ unitPrice: price }) => Number(price))
-    return prices.length ? [money(Math.min(...prices)), money(Math.max(...prices))] : ['-']
+    return prices.length ? [pieceMoney(Math.min(...prices)), pieceMoney(Math.max(...prices))] : ['-']
   }
-  return key === 'RANGE' ? [money(sku?.startPrice), money(sku?.endPrice)] : [money(sku?.fixedPrice)]
+  return key === 'RANGE' ? [pieceMoney(sku?.startPrice), pieceMoney(sku?.endPrice)] : [pieceMoney(sku?.fixedPrice)]
 }
 
 /** What one piece of a variant costs while `chosen` of them are: at first as many as have to be bought. */
 export function rowPrices({ priceRuleType }: SpuDetailVo, sku: SkuDetailVo, chosen: number): string[] {
   const key = priceRuleType?.key
-  if (key === 'RANGE') return [money(sku.startPrice), money(sku.endPrice)]
+  if (key === 'RANGE') return [pieceMoney(sku.startPrice), pieceMoney(sku.endPrice)]
   const fewest = Math.max(1, Number(sku.ladderPricingVoList?.[0]?.startQuantity ?? 1))
-  return [money(unitPrice(key, sku, chosen || fewest))]
+  return [pieceMoney(unitPrice(key, sku, chosen || fewest))]
 }
 
 /** The enterprise that offers it; of what an expert offers it may be there, but empty. */

@@ -4,5 +4,5 @@ import { multiply, shortened } from '@/utils/decimal'
 export const otherPrice = (typed: 'unitPrice' | 'totalPrice', price: string, quantity: string | number): string | number =>
   price === '' ? '' : typed === 'unitPrice' ? Number(multiply(price, quantity)) : Number(price) / Number(quantity)
 
-/** What was worked out is shown with two decimals at most, what is typed as it stands. */
-export const shownPrice = (price: string | number): string => (typeof price === 'number' ? shortened(price, 2) : price)
+/** What was worked out is shown shortened, what is typed as it stands. */
+export const shownPrice = (price: string | number): string => (typeof price === 'number' ? shortened(price) : price)

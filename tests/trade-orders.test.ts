@@ -102,6 +102,17 @@ test('what was chosen to be paid stays chosen when the server refuses, and while
   expect(await chosen.count()).toBe(1)
 })
 
+test('an agreement that is no picture is opened by what the device has for it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/trading/order/index')
+  await phone.top.locator('.list-item').first().click()
+  await button(phone, '查看服务协议').click()
+  await button(phone, '打开文件').waitFor()
+  const opened = phone.page.context().waitForEvent('page')
+  await button(phone, '下载').click()
+  await opened
+})
+
 test('whoever shows the code of an order sees that a factory has taken it', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone

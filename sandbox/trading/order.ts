@@ -9,6 +9,7 @@ import type {
   TradingOrderRow,
 } from '../../src/http/groups/trading'
 import { found, refuse, type World } from '../frame'
+import { paper } from '../mail/papers'
 import type { Person } from '../people'
 import { openPayment, paymentOf } from '../payments'
 import { picture } from '../pictures'
@@ -72,6 +73,7 @@ export const patience = { ms: 30 * 60_000 }
 /** An order and the steps of its life, each of which refuses out of turn. */
 export class TradeOrder {
   status: TradeStatus = 1
+  private agreement?: string
   readonly created: string
   received?: string
   cancelled?: string
@@ -396,6 +398,7 @@ export class TradeOrder {
     this.dropLate()
     const { client, type, payType, settlePeriod, technologies, technologyCriterion, planIds } = this.about
     const { service, picking } = this
+    if (payType === 1) this.agreement ??= paper(this.world, '服务协议.pdf', ['Service agreement', `Order ${this.id}`])
     const firm = service && findFirm(this.world, service.id)
     const last = [...this.done.values()].map(({ time }) => time).toSorted()
     return {
@@ -410,6 +413,7 @@ export class TradeOrder {
       receiveDate: this.received,
       cancelDate: this.cancelled,
       technologyCriterion,
+      agreement: this.agreement,
       planIdList: planIds,
       invoiceInfo: this.invoice ?? null,
       enterpriseId: client.id,

@@ -6,7 +6,7 @@ import { wholePicture } from './space'
 export async function savePicture(address: string): Promise<boolean> {
   try {
     const { statusCode, file } = await download({ url: wholePicture(address) })
-    if (statusCode !== 200) return false
+    if (statusCode !== 200 || /^(application\/pdf|text\/)/.test(file.type)) return false
     const type = file.type.match(/^image\/(\w+)/)?.[1] ?? 'jpeg'
     await saveToAlbum(file, `${address.split('?')[0]!.split('/').at(-1)}.${type === 'jpeg' ? 'jpg' : type}`)
     return true

@@ -159,3 +159,20 @@ test('a payment stays known when the phone ends the app under the wallet', async
   await phone.control('pay', { id })
   await phone.top.getByText('乙方待提交成果').waitFor()
 })
+
+test('whoever has left the bill, too, reads in the order that his money has come', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await openTradeBill(phone)
+  await button(phone, '立即支付').click()
+  const id = await look(phone)
+  await page.goBack()
+  await unsure(phone)
+  await page.goBack()
+  await top.getByText('未支付订单', { exact: true }).waitFor()
+  await phone.control('pay', { id, state: 'Success' })
+  await top.getByText('支付成功，正在更新订单').waitFor()
+  expect(await top.getByText('未支付订单', { exact: true }).count()).toBe(0)
+  await phone.control('pay', { id })
+  await top.getByText('已支付').first().waitFor()
+})

@@ -25,6 +25,10 @@ test('a shop is found once the phone may tell where it is; its order, its rating
 
   const first = top.getByRole('article').first()
   await first.getByText('顺达汽修').waitFor()
+  // The panel stays below the map, however the phone is held.
+  await page.setViewportSize({ width: 844, height: 390 })
+  await expect.poll(async () => (await top.locator('.drag-panel').boundingBox())!.y).toBeGreaterThan(90)
+  await page.setViewportSize({ width: 390, height: 844 })
   const byGrade = button(phone, '评分最优')
   await phone.control('fault', { path: 'getMaintenanceShopList', code: 500, msg: '系统繁忙' })
   await byGrade.click()

@@ -32,6 +32,8 @@ interface Tap {
   y: number
   at: number
   target: Element
+  /** Where its target stood. */
+  box: DOMRect
   keys?: HTMLElement
   /** What stands at its place by now, and since when. */
   there: Element | null
@@ -39,8 +41,14 @@ interface Tap {
   isOver?: boolean
 }
 
+/** What was tapped can still be reached, but elsewhere: the page was scrolled. */
+function hasMoved({ target, box }: Tap): boolean {
+  const { left, top, width } = target.getBoundingClientRect()
+  return width > 0 && Math.hypot(left - box.left, top - box.top) >= distance && !target.closest('[inert]')
+}
+
 /** Something else has come to the place of a tap; what only says that it waits is nothing yet. */
-const isReplaced = ({ target, there }: Tap) => Boolean(there && there.role !== 'status' && !isSame(target, there))
+const isReplaced = (tap: Tap) => Boolean(tap.there && tap.there.role !== 'status' && !isSame(tap.target, tap.there) && !hasMoved(tap))
 
 function look(tap: Tap): void {
   const found = document.elementFromPoint(tap.x, tap.y)
@@ -84,7 +92,7 @@ export function ignoreEchoes(): void {
         return
       }
     }
-    const tap: Tap = { x, y, at, target, keys, there: target, since: at }
+    const tap: Tap = { x, y, at, target, box: target.getBoundingClientRect(), keys, there: target, since: at }
     last = tap
     requestAnimationFrame(() => watch(tap))
   }

@@ -146,7 +146,8 @@ export async function deliver<Given, Row extends { id?: unknown }>(
   const doubtful = settled === 'doubtful' ? before : undefined
 
   const sent: Sent = { kind, mark, at: Date.now(), from, given }
-  let isOut = false
+  /** The attempt that may have arrived although this one fails: a refusal may only mean that the one before has succeeded. */
+  let unclear = arrived || among ? doubtful : undefined
   try {
     const rows = among?.rows(sending.given).then(
       // A server that holds none yet may answer nothing.
@@ -159,17 +160,16 @@ export async function deliver<Given, Row extends { id?: unknown }>(
     // Until then the earlier one counts: what it has changed is no change by others.
     const others = sentBefore().filter((it) => it !== before)
     if (!repeatable || arrived || among) remember([...others, sent])
-    isOut = true
+    unclear &&= sent
     const answer = work(checked ?? read())
     sent.answer = answer.catch(() => {})
     await answer
   } catch (failure) {
+    // A look before it goes out can be lost, too.
+    const isLost = !asks && Boolean(sent.answer) && failure instanceof CallError && failure.isLost
     sent.answer = undefined
-    const isLost = isOut && failure instanceof CallError && failure.isLost
-    // A refusal may only mean that the attempt before this one has succeeded.
-    const mayHaveCome = isLost || Boolean(doubtful && (arrived || among))
-    const unclear = isOut ? sent : doubtful
-    if (!mayHaveCome || !unclear || asks || !(failure instanceof CallError) || failure instanceof Unanswered) {
+    if (isLost) unclear = sent
+    if (!unclear || !(failure instanceof CallError) || failure instanceof Unanswered) {
       forget(sent)
       throw failure
     }

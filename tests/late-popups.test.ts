@@ -37,7 +37,7 @@ function open() {
   )
   let answer = () => {}
   const held = new Promise<void>((done) => (answer = done))
-  const asked = () => held.finally(wishes.question())
+  const asked = () => wishes.during(held)
   const openAll = () => kinds.forEach((kind) => (shows[kind] = true))
   const arrive = async () => {
     answer()

@@ -39,8 +39,8 @@ function tap(path: string) {
 function ask(then: () => Promise<unknown> | void) {
   wishes.begin()
   let answer = () => {}
-  void new Promise<void>((done) => (answer = done))
-    .finally(wishes.question())
+  void wishes
+    .during(new Promise<void>((done) => (answer = done)))
     .then(then)
     .catch(() => {})
   return async () => {
@@ -131,7 +131,7 @@ test('what an answer leads to may go on: a page is closed, the next ones open, o
     await come('/b')
     await next
     let done = () => {}
-    const second = new Promise<void>((resolve) => (done = resolve)).finally(wishes.question())
+    const second = wishes.during(new Promise<void>((resolve) => (done = resolve)))
     again = async () => done()
     await second
     void pages.open('/c')

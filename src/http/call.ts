@@ -41,11 +41,10 @@ export function callRow(method: Method, row: EndpointEntry, args: unknown[], sto
   const timeout = settings.timeout ?? (typeof options.timeout === 'object' ? options.timeout.length : options.timeout)
   const ownSettings = { ...options, ...settings, timeout, baseUrl, page, no500Tips, ...readingOf(row) }
   const ask = () => (method === 'GET' ? get(path, all, options, ownSettings, store) : post(path, all, parameters, ownSettings))
-  return orAhead([method, path, all, parameters], options.ahead, ask)
-    .catch(async (failure) => {
-      throw await handleApiError(failure, ownSettings, (await network) === 'none')
-    })
-    .finally(wishes.question())
+  const answer = orAhead([method, path, all, parameters], options.ahead, ask).catch(async (failure) => {
+    throw await handleApiError(failure, ownSettings, (await network) === 'none')
+  })
+  return wishes.during(answer)
 }
 
 function addressWith(all: Parameters, baseUrl: string, path: string): string {

@@ -56,11 +56,14 @@ class Wishes {
   }
 
   /**
-   * An answer leads nobody on who has gone on meanwhile: what follows from it may open a page or a popup only as long as he has
-   * not turned to something else. To be called with the question, and its result with the answer; also by whoever waits for what
-   * somebody else has asked.
+   * Waits for an answer, which leads nobody on who has gone on meanwhile: what follows from it may open a page or a popup only as long
+   * as he has not turned to something else. So also waits whoever needs what somebody else has asked.
    */
-  question(): () => void {
+  during<Answer extends Promise<unknown> | undefined>(answer: Answer): Answer {
+    return answer?.finally(this.question()) as Answer
+  }
+
+  private question(): () => void {
     const wish = this.present
     const answer = () => {
       this.questions.delete(answer)

@@ -8,6 +8,6 @@ export function once<T>(ask: () => Promise<T>): () => Promise<T> {
       answer = undefined
       throw failure
     })
-    return answer.finally(wishes.question())
+    return wishes.during(answer)
   }
 }

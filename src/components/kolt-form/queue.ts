@@ -156,7 +156,7 @@ export class FormQueue {
   }
 
   private pause(): Promise<void> {
-    return new Promise<void>((done) => this.waiting.push(done)).finally(wishes.question())
+    return wishes.during(new Promise<void>((done) => this.waiting.push(done)))
   }
 
   private async next(): Promise<void> {

@@ -28,7 +28,7 @@ export class SimilarTexts {
 
   /** Waits until all searches have ended. */
   ended(): Promise<unknown> {
-    return this.searches.finally(wishes.question())
+    return wishes.during(this.searches)
   }
 
   /** Searches once more where there was no answer. */

@@ -66,7 +66,7 @@ export class ChosenQuotes implements FormQuotes {
   }
   async target(item: AnyElement): Promise<QuoteTarget | undefined> {
     const { form } = this
-    while (form.hasMapInGetLocation()) await new Promise<void>((done) => form.$page.after(200, done)).finally(wishes.question())
+    while (form.hasMapInGetLocation()) await wishes.during(new Promise<void>((done) => form.$page.after(200, done)))
     if (!(await form.idle())) return
     const { parentWidgetId } = item as Partial<SubformColumn>
     const [number] = parentWidgetId ? form.rowNumbers(parentWidgetId, rowKeyOf(item)) : []

@@ -90,10 +90,7 @@ export class InlineTable {
   async step(by: 1 | -1): Promise<void> {
     const { fields, scanned } = this.table.form as MainForm
     // A count that is typed belongs to the row that stands open.
-    await fields
-      .get(scanned?.[0] ?? '')
-      ?.settle?.()
-      .finally(wishes.question())
+    await wishes.during(fields.get(scanned?.[0] ?? '')?.settle?.())
     // Whoever goes on in the row that he sees is not led away from it.
     if (wishes.isPast()) return
     const at = this.openAt + by

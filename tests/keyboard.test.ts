@@ -59,6 +59,18 @@ test('a real keyboard types what the keys show; Enter confirms, unless "取消" 
   expect(heard.filter(([name]) => name === 'confirm')).toHaveLength(1)
 })
 
+test.each([
+  ['12,5', '12.5'],
+  ['1,200', '1200'],
+  ['3500，50', '3500.50'],
+  ['1,234,567.891', '1234567.89'],
+])('typed on a real keyboard, "%s" is %s', async (typed, number) => {
+  const { heard, key } = await openKeyboard({ decimals: 2 })
+  for (const name of [...typed, 'Enter'])
+    key('5').dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }))
+  expect(heard.at(-1)).toEqual(['confirm', number])
+})
+
 test('an identity card is typed on', async () => {
   const { heard, press, props } = await openKeyboard({ mode: 'card' })
   props.defaultVal = '3205'

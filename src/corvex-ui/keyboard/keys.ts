@@ -1,16 +1,19 @@
 import { randomArray } from '@/utils/texts'
+import { numberIn } from '../components/d-input/number'
 
 export type Key = number | string
 
 /**
- * The text with one more key, or nothing where it wouldn't stay well formed: one point with a digit before it, one "-" in front,
- * and at most so many decimals, if any number is given.
+ * The text with one more key, or nothing where it wouldn't stay well formed: one "-" in front, a digit before each point, and at most
+ * so many decimals, if any number is given. A real keyboard also has the comma, which only the whole text explains.
  */
 export function withKey(typed: string, key: Key, decimals = 0): string | undefined {
   if (key === '-') return typed ? undefined : '-'
-  if (key === '.') return typed.includes('.') ? undefined : `${/\d$/.test(typed) ? typed : `${typed}0`}.`
-  const [, fraction = ''] = typed.split('.')
-  return decimals && fraction.length >= decimals ? undefined : `${typed}${key}`
+  const isPoint = key === '.' || key === ','
+  const next = `${typed}${isPoint && !/\d$/.test(typed) ? '0' : ''}${key}`
+  if (!/[.,]/.test(next)) return next
+  const [, fraction = ''] = numberIn(next)?.split('.') ?? []
+  return numberIn(next) === undefined || (decimals && fraction.length > decimals) ? undefined : next
 }
 
 const digits: Key[] = [1, 2, 3, 4, 5, 6, 7, 8, 9]

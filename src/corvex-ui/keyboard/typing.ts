@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue'
+import { numberIn } from '../components/d-input/number'
 import { withKey, type Key } from './keys'
 
 /**
@@ -27,6 +28,10 @@ export const typing = defineComponent({
     /** A sign alone is nothing typed. */
     isTyped(): boolean {
       return !this.isGiven && !(this.isNumber && this.typed === '-')
+    },
+    /** What the typed text stands for. */
+    meant(): string {
+      return this.isNumber ? (numberIn(this.typed) ?? '') : this.typed
     },
   },
   watch: {

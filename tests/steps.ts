@@ -71,8 +71,8 @@ export async function typeNumber(phone: Phone, label: string, number: string) {
 }
 
 /** The phone as a handheld terminal; `scan` presses its trigger. */
-export async function openTerminal(as: string) {
-  const phone = await openPhone({ as })
+export async function openTerminal(as: string, more: Parameters<typeof openPhone>[0] = {}) {
+  const phone = await openPhone({ as, ...more })
   await phone.open('/pages/bcenterbiz/setting/setting-mode/index')
   await phone.top.getByRole('radio', { name: /PDA模式/ }).click()
   await phone.top.getByRole('button', { name: '确认' }).click()

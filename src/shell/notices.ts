@@ -7,6 +7,8 @@ export interface DialogOptions {
   confirmText?: string
   cancelText?: string
   showCancel?: boolean
+  /** Most people want the answer "no": it looks like the main button. */
+  isCancelMain?: boolean
 }
 
 export interface Veil {

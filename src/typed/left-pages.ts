@@ -163,5 +163,5 @@ function questionAbout(left: LeftPages) {
   const isToday = new Date(at).toDateString() === new Date().toDateString()
   const typed = `${isToday ? '上次' : datetime.formatDate2Str('M月d日', at)}填写的内容`
   const content = wasSending(left) ? `${typed}可能已经提交成功，再次提交时会先核实。确定不再填写吗？` : `${typed}还没有保存，确定不要了吗？`
-  return { content, confirmText: '不需要了', cancelText: '继续填写' }
+  return { content, confirmText: '不需要了', cancelText: '继续填写', isCancelMain: true }
 }

@@ -1,3 +1,4 @@
+import { isEmpty } from '../collected-values'
 import { notFormSysFields, parseJson } from '../formUtils'
 import type { AnyElement } from '../host'
 import type { FieldValue, SavedFormRecord } from '../types'
@@ -46,6 +47,13 @@ export function readScanFields(settings: unknown, listMap: Record<string, AnyEle
     }
   })
 }
+
+/** Where scanning begins: a form that was begun goes on, and nothing in it is written over. */
+export const firstToFill = (fields: ScanField[]): number =>
+  Math.max(
+    0,
+    fields.findIndex(({ subform, counter, content }) => subform || counter || isEmpty(content.formElements.rv)),
+  )
 
 /** The values with some of them replaced, or added. */
 export const replaced = (values: FieldValue[], by: FieldValue[]): FieldValue[] => [

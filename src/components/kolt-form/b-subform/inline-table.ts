@@ -2,6 +2,7 @@ import type { Page } from '@/shell/page'
 import { toast } from '@/shell/notices'
 import { wishes } from '@/shell/wishes'
 import { hasAllFiles } from '@/utils/uploads'
+import { spotOf } from '../giving'
 import type { MainForm, RowForm } from '../host'
 import type { FieldValue } from '../types'
 import { editorParam, type SubformEditorParam } from './row-editor'
@@ -26,6 +27,9 @@ export class InlineTable {
   get openAt(): number {
     const { openRow, rows } = this.table
     return this.param && openRow ? rows.indexOf(openRow.key) : -1
+  }
+  get openKey(): string | undefined {
+    return this.param && this.table.openRow?.key
   }
   get length(): number {
     return this.table.rows.list.length
@@ -64,11 +68,12 @@ export class InlineTable {
     const { openRow } = this.table
     if (openRow?.form) this.table.takeRow(openRow.key, openRow.form.values())
   }
-  /** Adds a row with these values at the end and opens it; `false` when there is none. */
+  /** Adds a row with these values, which somebody has given, at the end and opens it; `false` when there is none. */
   async append(values: FieldValue[]): Promise<boolean> {
-    const { rows } = this.table
+    const { rows, form } = this.table
     const row = this.mayLeaveRow() && rows.make(values)
     if (!row) return false
+    for (const { un } of values) form.giving.note(spotOf(un, keyOf(row)))
     const at = rows.list.length
     rows.set(numbered([...rows.list, row], at))
     return this.open(at, 'add')

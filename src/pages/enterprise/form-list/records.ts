@@ -37,6 +37,8 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     isStale: false,
     /** The record that the user has seen or saved last, and looks for in the list. */
     lastId: '',
+    /** A code that was scanned over a record that is stored, as its page was closing. */
+    heard: '',
 
     async reload(): Promise<void> {
       records.isStale = false
@@ -197,6 +199,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
   function open(params: RecordPageParams, viewer?: Viewer): Promise<Line | undefined> {
     return openRecord(params, {
       refresh: () => records.reload(),
+      scanned: (code) => (records.heard ||= code),
       saved(id) {
         // What follows is meant for the copy, not for the record that it was made of.
         if (!params.dataId) chosen.ids.clear()

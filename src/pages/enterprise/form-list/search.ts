@@ -38,10 +38,13 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
     get scans(): ListFunction | undefined {
       return host.vMode === 'PDA' ? menu.scans : undefined
     },
+    /** It is looked up in the field that the codes stand in. */
+    get isCode(): boolean {
+      return Boolean(search.text.trim() && search.scans && search.scans.actionName !== 'New')
+    },
     get query(): object {
       const words = search.text.trim()
-      const isCode = words && search.scans && search.scans.actionName !== 'New'
-      const asked = isCode
+      const asked = search.isCode
         ? { searchConditions: asSearch({ [menu.scannedField]: [condition('等于', words, 'STRING')] }) }
         : { searchConditions: search.conditions.text, context: searchWords(words) }
       const sortFiled = JSON.stringify(search.order)
@@ -55,11 +58,21 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
     },
     run(): void {
       stopWaiting()
-      const code = search.text.trim()
-      if (code && search.scans?.actionName === 'New')
-        return create({ extElements: [{ un: menu.scannedField, sv: code, rv: code, forPda: true }] })
       search.isNarrowed = Boolean(search.text.trim() || search.conditions.text || search.filter)
       find()
+    },
+    /** Nothing else than a code makes a new record; `false`: it is to be searched for. */
+    creates(): boolean {
+      const code = search.text.trim()
+      if (!code || search.scans?.actionName !== 'New') return false
+      stopWaiting()
+      create({ extElements: [{ un: menu.scannedField, sv: code, rv: code, forPda: true }] })
+      search.text = ''
+      return true
+    },
+    scan(code: string): void {
+      search.text = code
+      if (!search.creates()) search.run()
     },
     /** Searches while the user types. Whole codes and what would drop the conditions wait for the search key. */
     type(text: string): void {
@@ -70,6 +83,7 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
     },
     searchByKey(): void {
       hideKeyboard()
+      if (search.creates()) return
       search.conditions.drop()
       search.run()
     },

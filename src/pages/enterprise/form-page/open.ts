@@ -41,6 +41,8 @@ export interface RecordNews {
   /** What the opener shows may be older than what is stored. */
   refresh: () => void
   saved: (dataId?: string) => void
+  /** A code that is meant for the opener: the record is stored, and its page about to close. */
+  scanned: (code: string) => void
 }
 
 /**

@@ -34,6 +34,8 @@ export const saveRecord = defineComponent({
     isSent: false,
     /** What stands here is stored, and there is nothing more to do with it. */
     done: false,
+    /** It only says so before it closes. */
+    isClosing: false,
     /** Somebody has deleted the record: what was typed can only be copied. */
     isGone: false,
     delivery: undefined as Delivery | undefined,
@@ -42,7 +44,10 @@ export const saveRecord = defineComponent({
     left: undefined as Left | undefined,
   }),
   onLoad() {
-    this.$page.on(bus, 'scanContent', () => this.noteTouch())
+    this.$page.on(bus, 'scanContent', (code: string) => {
+      if (this.isClosing) this.$page.opener.emit('scanned', code)
+      else this.noteTouch()
+    })
     this.$page.unsaved.add(() => !this.saving && Boolean(this.changes?.made()))
   },
   methods: {
@@ -214,7 +219,10 @@ export const saveRecord = defineComponent({
         frame?.toast('数据保存成功')
         // What stands in the form is stored; without its new version it could not be saved again.
         if (!(await this.reload())) Object.assign(this, { state: 'failed', invalidMsg: '数据已保存，但没有重新加载成功' })
-      } else frame?.toast({ title: '数据保存成功', type: 'success', duration: 1000, callback: close })
+      } else {
+        this.isClosing = true
+        frame?.toast({ title: '数据保存成功', type: 'success', duration: 1000, callback: close })
+      }
       return true
     },
   },

@@ -1,0 +1,169 @@
+import { expect, test } from 'vitest'
+import type { Phone } from './phone'
+import { button, hold, openRecord, openTerminal, says, saysNoMore } from './steps'
+
+const list = '/pages/enterprise/form-list/index'
+const listOf = (id: string) => ({ bizId: 'terminal', pageId: `${id}-page`, menuId: `${id}-menu`, functionId: `${id}-list` })
+const page = '/pages/enterprise/form-page/index'
+const field = ({ top }: Phone, label: string) => top.getByLabel(label, { exact: true })
+const value = (phone: Phone, label: string) => field(phone, label).inputValue()
+const [crate, gauge] = ['6921500300317', '6921500300303']
+
+/** Closes the panel and reads what the fields of the form hold. */
+async function finish(phone: Phone, ...labels: string[]) {
+  await button(phone, '完成').click()
+  await button(phone, '保存').waitFor()
+  return Promise.all(labels.map((label) => field(phone, label).evaluate((it: HTMLInputElement) => it.value ?? it.textContent!.trim())))
+}
+
+test('codes that are scanned while the first is checked go where they belong; what is full is written over only by choice', async () => {
+  const { phone, top, scan, page: screen } = await openTerminal('李敏')
+  await phone.open(page, { bizId: 'terminal', functionId: 'move-create' })
+  await button(phone, '开始扫码').click()
+  await field(phone, '商品条码：').waitFor()
+  const letGo = await hold(phone, '**/pda/**')
+  await scan(crate)
+  await field(phone, '数量：').click()
+  await screen.keyboard.type('7')
+  await scan('A-01-01')
+  await scan('B-02-02')
+  letGo()
+  await says(phone, '已经是最后一个')
+  expect(await value(phone, '新货位：')).toBe('B-02-02')
+  await saysNoMore(phone, '已经是最后一个')
+
+  await scan(gauge)
+  await says(phone, '已经是最后一个')
+  expect(await value(phone, '新货位：')).toBe('B-02-02')
+  await field(phone, '新货位：').click()
+  await scan('B-02-03')
+  await expect.poll(() => value(phone, '新货位：')).toBe('B-02-03')
+  await button(phone, '上一个').click()
+  await field(phone, '原货位：').waitFor()
+  expect(await finish(phone, '商品条码', '原货位', '新货位')).toEqual([crate, 'A-01-01', 'B-02-03'])
+  await top.locator('.form-row', { hasText: '数量' }).getByText('7', { exact: true }).waitFor()
+})
+
+test('a piece has its number and its box in one row, and 追加 counts as it stood at the scan', async () => {
+  const { phone, top, scan } = await openTerminal('李敏')
+  await phone.open(page, { bizId: 'terminal', functionId: 'piece-create' })
+  await button(phone, '开始扫码').click()
+  const append = top.getByRole('switch', { name: '追加' })
+  await append.dblclick()
+  expect(await append.getAttribute('aria-checked')).toBe('true')
+  await scan('SN-1')
+  await scan('BX-1')
+  await says(phone, '已经是最后一个')
+  await saysNoMore(phone, '已经是最后一个')
+  await scan('SN-2')
+  await says(phone, '已经是最后一个')
+  await button(phone, '上一个').click()
+  await field(phone, '序列号：').waitFor()
+  await scan('SN-2')
+  await append.click()
+  await scan('BX-1')
+  await top.getByText('序列号 2/2').waitFor()
+  await button(phone, '完成').click()
+  const rows = top.locator('tbody tr')
+  await rows.nth(1).waitFor()
+  expect((await rows.allInnerTexts()).map((row) => row.split(/\s+/).slice(-2))).toEqual([
+    ['SN-1', 'BX-1'],
+    ['SN-2', 'BX-1'],
+  ])
+})
+
+test('a receipt goes on with its goods, counts what is typed, and gives way to the next order', async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  await phone.open(list, listOf('receipt'))
+  await top.locator('article').first().waitFor()
+  await scan('CG-1')
+  await button(phone, '开始扫码').click()
+  await top.getByRole('switch', { name: '追加' }).click()
+  await scan(crate)
+  await top.getByText('收货明细 1/1').waitFor()
+  // On the row's own keys, without 确认.
+  await button(phone, '数量').click()
+  await button(phone, '5').last().click()
+  await scan(crate)
+  await expect.poll(() => value(phone, '数量：')).toBe('6')
+  // Of a damaged label.
+  await field(phone, '条码：').click()
+  await screen.keyboard.type(gauge)
+  await button(phone, '完成').click()
+  const rows = top.locator('tbody tr')
+  await rows.nth(1).waitFor()
+  expect((await rows.allInnerTexts()).map((row) => row.split(/\s+/).slice(-2))).toEqual([
+    [crate, '6'],
+    [gauge, '1'],
+  ])
+  expect(await value(phone, '采购单号')).toBe('CG-1')
+
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
+  await scan('CG-2')
+  await expect.poll(() => value(phone, '采购单号')).toBe('CG-2')
+  // Nobody asks for a third one by looking through the list.
+  await screen.goBack()
+  await top.locator('article', { hasText: 'CG-1' }).first().waitFor()
+  await top.getByRole('navigation', { name: '排序' }).getByText('收货日期').click()
+  await screen.waitForTimeout(500)
+  expect(await screen.locator('.form-page').count()).toBe(0)
+})
+
+test('goods that are scanned into a receipt from yesterday leave its order alone', async () => {
+  const { phone, top, scan } = await openTerminal('李敏')
+  await openRecord(phone, 'terminal', 'receipt-edit')
+  await button(phone, '开始扫码').click()
+  await top.getByText('收货明细 1/1').waitFor()
+  await scan('6921500300100')
+  await expect.poll(() => value(phone, '数量：')).toBe('13')
+  await button(phone, '完成').click()
+  await expect.poll(() => value(phone, '采购单号')).toBe('CG-20261201-0001')
+})
+
+test('a scanned code closes a project once that is confirmed; a question keeps the list as it is', async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  await phone.open(list, listOf('project'))
+  const second = top.locator('article', { hasText: 'XM-2' })
+  await second.waitFor()
+  await scan('XM-2')
+  const question = screen.getByRole('alertdialog')
+  await question.getByText('确认关闭项目').waitFor()
+  await scan('XM-3')
+  await question.getByRole('button', { name: '确认' }).click()
+  await second.getByText('已关闭').waitFor()
+  expect(await question.count()).toBe(0)
+  expect(await top.locator('article', { hasText: 'XM-3' }).innerText()).toContain('进行中')
+})
+
+test('a terminal that types its codes is heard without a tap, and once where it tells them as well', async () => {
+  const { phone, top, page: screen } = await openTerminal('李敏')
+  await openRecord(phone, 'terminal', 'receipt-edit')
+  await button(phone, '开始扫码').click()
+  await top.getByText('收货明细 1/1').waitFor()
+  const types = async (code: string) => {
+    await screen.keyboard.type(code)
+    await screen.keyboard.press('Enter')
+  }
+  const counts = (count: string) => expect.poll(() => value(phone, '数量：')).toBe(count)
+  const code = '6921500300100'
+  await types(code)
+  await counts('13')
+  await types(code)
+  await counts('14')
+  // All within one moment, however busy the machine is.
+  await screen.evaluate((text) => {
+    const { handheldScanner } = (window as unknown as { bridges: { handheldScanner: { play(text: string): void } } }).bridges
+    const input = document.querySelector<HTMLInputElement>('.b-pda input')!
+    handheldScanner.play(text)
+    input.value = text
+    input.dispatchEvent(new Event('input'))
+    input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }))
+  }, code)
+  await counts('15')
+  await field(phone, '数量：').click()
+  await types(code)
+  await says(phone, '数量最多7位，没有填入')
+  await types(code)
+  await counts('16')
+})

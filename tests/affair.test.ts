@@ -66,6 +66,23 @@ test('what was typed into the form is not given up by a transfer without a quest
   await phone.top.getByText('流程转交成功：是否需要继续处理下一条待办事项？').waitFor()
 })
 
+test('an approval takes nothing of the form along: nothing can be filled in there, and nothing that is missing holds it up', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.control('startAffair', { as: '周岚', flow: '出差申请' })
+  await openTodo(phone, /出差申请.*部门主管审批/)
+  await phone.top.getByText('批准金额', { exact: true }).waitFor()
+  expect(
+    await phone.top
+      .locator('.b-form')
+      .getByRole('button', { name: /主管核定|清空/ })
+      .count(),
+  ).toBe(0)
+  await approve(phone)
+  await phone.top.getByText(/^卫思琪/).click()
+  await button(phone, '确定').click()
+  await phone.top.getByText(/^操作成功/).waitFor()
+})
+
 test('whoever goes back while a decision is on its way hears of it, and it leaves the list', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openTodo(phone, leave)

@@ -34,6 +34,10 @@ test('what is filled in comes back when the record is read', async () => {
     for (const colour of ['红色', '紫色']) await top.getByText(colour, { exact: true }).click()
     await button(phone, '确定').click()
   })
+  // What is no longer offered can still be taken away; no maximum is none.
+  await top.getByRole('button', { name: /电气部分/ }).click()
+  await top.getByRole('button', { name: /传动部分/ }).click()
+  await top.getByRole('button', { name: '其他原因已停用' }).click()
   await top.getByLabel('手机号码').fill('12')
   // What is said about a field moves the next one from under the finger.
   await pick('证件有效期至', () => page.getByRole('dialog').getByText('取消', { exact: true }).click())
@@ -71,7 +75,8 @@ test('what is filled in comes back when the record is read', async () => {
     '13912345678',
     '32050119900307104X',
   ])
-  expect(await top.locator('.b-options .on').allInnerTexts()).toEqual(['小号', '已完成'])
+  const chosen = await top.locator('.b-options .on').allInnerTexts()
+  expect(chosen.map((text) => text.slice(-4))).toEqual(['小号', '已完成', '电气部分', '传动部分'])
   // A row of steps turns to the present one without moving the page.
   expect(await top.locator('.page-scroll').evaluate(({ scrollTop }) => scrollTop)).toBe(0)
 })

@@ -71,6 +71,25 @@ test('the cross of a tag closes it, and is no tap on the tag', () => {
   expect(heard).toEqual(['close', 'click'])
 })
 
+test.each([
+  [{ max: 12.5 }, '2.25', 2, '2.', '请输入整数'],
+  [{ max: 12.5 }, '13', 12, '12', undefined],
+  [{ max: 12.5, decimals: true }, '2.25', 2.25, '2.25', undefined],
+  [{ max: 12.5, decimals: true }, '0.5', 0.5, '0.5', undefined],
+  [{ max: 12.5, decimals: true }, '13', 12.5, '12.5', undefined],
+])('a count with %o, in which %s is typed', async (limits, typed, count, shown, told) => {
+  Object.assign(notices, { toast: undefined })
+  const props = reactive<Record<string, unknown>>({ ...limits, onInput: (value: number) => (props.value = value) })
+  const { page } = mount({ render: () => h(DNumberBox, props) })
+  const field = page.layer.parentElement!.querySelector('input')!
+  for (let end = 1; end <= typed.length; end++) {
+    field.value = field.value.length < end ? field.value + typed[end - 1]! : typed.slice(0, end)
+    field.dispatchEvent(new Event('input'))
+    await nextTick()
+  }
+  expect([props.value ?? 1, field.value, notices.toast?.title]).toEqual([count, shown, told])
+})
+
 test('a count follows a limit that falls; what is typed beyond it is told', async () => {
   const told = vi.fn()
   const props = reactive<Record<string, unknown>>({

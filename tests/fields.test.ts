@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { limits, shownText, storedText } from '../src/components/kolt-form/b-calendar-date/dates'
 import { formatNumber, inHalves, numberRules } from '../src/components/kolt-form/b-number/number'
 import { filesOf, filesValue, storedPictures } from '../src/components/kolt-form/media'
+import { ConvertMoneyToChinese } from '../src/components/kolt-form/formUtils'
+import { textRules } from '../src/components/kolt-form/textRules'
 import { branchesOf, choiceValue, positionsOf, withChosen } from '../src/components/kolt-form/choices'
 
 const half = '四舍五入（1.54≈1.5，1.55≈1.6）'
@@ -37,6 +39,15 @@ test('trailing zeros go, stars come in halves, an empty optional number passes',
   expect([3.74, 3.8, 3.1, 4].map(inHalves)).toEqual([3.5, 4, 3, 4])
   const [rule] = numberRules({ elementConfig: { range: '大于0' }, funcInfo: { notNull: false } })
   expect(['', '0', '0.1'].map((value) => rule!.validator!(rule, value))).toEqual([true, false, true])
+})
+
+test('a field for digits takes the amount that it has written out itself, and no other Chinese', () => {
+  const [rule] = textRules({
+    elementConfig: { range_all_char: '数字,字母', range_num_uppercase: '阿拉伯数字转大写金额' },
+    funcInfo: { notNull: false },
+  })
+  const passes = ['1205.3', ConvertMoneyToChinese('1205.3'), '壹仟元整', '约1千'].map((text) => rule!.validator!(rule, text))
+  expect(passes).toEqual([true, true, false, false])
 })
 
 test.each([

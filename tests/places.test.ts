@@ -159,6 +159,20 @@ test('a place that can only be located is located again by a tap on what was not
   await phone.top.locator('.mini-map').getByText('苏州市').first().waitFor()
 })
 
+test('a place that the form gives can not be emptied; a form of nothing but places looks like any other', async () => {
+  const phone = await openPhone({ as: '李敏', ...inSuzhou })
+  await open(phone, 'meeting-create')
+  const rows = phone.top.locator('.b-map-pickup')
+  await rows.last().getByRole('button', { name: '清空' }).waitFor()
+  expect(await rows.first().getByRole('button', { name: '清空' }).count()).toBe(0)
+  expect(
+    await rows
+      .first()
+      .locator('.field-value')
+      .evaluate((it) => getComputedStyle(it).textAlign),
+  ).toBe('start')
+})
+
 test('a chosen place keeps its name when the map was touched before, and a typed one when an address comes late', async () => {
   const phone = await openPhone({ as: '李敏', ...inSuzhou })
   await open(phone, 'patrol-create')

@@ -161,6 +161,19 @@ test('a number that is typed takes the place of the old one and is summed up at 
   expect((await ordersOf(phone)).length).toBe(before)
 })
 
+test('what is sold by weight can be had in parts of a ton', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open(page, { id: 'mg44' })
+  await button(phone, '立即购买').click()
+  await variant(phone, '低密度').getByLabel('数量').fill('2.3')
+  await variant(phone, '高密度').getByLabel('数量').fill('0.4')
+  await variant(phone, '低密度').getByLabel('减少').click()
+  await phone.top.getByText('合计 1.7 吨').waitFor()
+  await button(phone, '确认').click()
+  await phone.top.getByText('订单详情').waitFor()
+  expect((await ordersOf(phone))[0]).toMatchObject({ name: '发泡聚乙烯颗粒', amount: 1.3 * 9800 + 0.4 * 11564 })
+})
+
 test('nothing is ordered whose price is not known', async () => {
   const phone = await openPhone({ as: '李敏' })
   const before = (await ordersOf(phone)).length

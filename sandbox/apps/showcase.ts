@@ -11,6 +11,12 @@ import { stock, units } from './stock'
 
 const colours = f.options('colour', ['红色', '橙色', '黄色', '绿色', '蓝色', '紫色'])
 const sizes = f.options('size', ['小号', '中号', '大号'])
+const causes = f.options('cause', [
+  '操作人员未按照作业指导书的要求进行日常点检和保养：电气部分',
+  '操作人员未按照作业指导书的要求进行日常点检和保养：液压部分',
+  '操作人员未按照作业指导书的要求进行日常点检和保养：传动部分',
+  '其他原因',
+])
 const steps = f.options('step', ['待受理', '处理中', '已完成'])
 const regions = f.options('region', {
   江苏省: { 苏州市: ['姑苏区', '吴中区', '工业园区'], 无锡市: ['滨湖区', '梁溪区'], 南京市: ['玄武区', '鼓楼区'] },
@@ -49,7 +55,7 @@ export const everything = form(
     texts: head('文本'),
     name: f.text('单行文本', { required: true, length: '30', des: '最多 30 个字' }),
     digits: f.text('只能输入数字和字母', { range_all_char: '数字,字母', ...half }),
-    capital: f.text('金额大写', { range_num_uppercase: '阿拉伯数字转大写金额', ...half }),
+    capital: f.text('金额大写', { range_all_char: '数字', range_num_uppercase: '阿拉伯数字转大写金额', ...half }),
     mail: f.email('邮箱', half),
     officeMail: f.email('企业邮箱', { value_range: '@qilan.cn,@chenghu.com', ...half }),
     mobile: f.phone('手机号码', half),
@@ -84,6 +90,13 @@ export const everything = form(
     size: f.choice('平铺单选', sizes, { mode: '平铺模式', start: () => '中号' }),
     step: f.choice('状态流', steps, { mode: '状态流模式-保留状态', start: () => '待受理' }),
     region: f.cascade('级联选择', regions),
+    cause: f.choice('长选项单选', causes),
+    causes: f.choice('长选项多选', causes, {
+      mode: '平铺模式',
+      select_number: '',
+      // The last one was offered when the samples were made.
+      options_value: { enumId: causes.id, enumKeys: ['1', '2', '3'] },
+    }),
     choicesEnd: head('以上是选择'),
 
     times: head('时间'),
@@ -258,6 +271,7 @@ export const everything = form(
         size: '大号',
         step: ['待受理', '处理中', '已完成'][i],
         region: '江苏省/苏州市/工业园区',
+        causes: '其他原因',
         at: moment(-i, '10:30'),
         day: day(-i),
         time: '08:30:00',
@@ -434,13 +448,30 @@ export const patrols = form(
   },
 )
 
-export const forms = [everything, deliveries, patrols]
+/** Whoever makes the form says where people meet; they only add where they are. */
+export const meetings = form(
+  'meeting',
+  '集合签到',
+  {
+    where: f.place('集合地点', { defaultv: '指定位置', locked: '是', required: true, start: () => spotOf('苏州', 0) }),
+    here: f.place('签到位置', { defaultv: '当前位置' }),
+  },
+  {
+    biz: 'showcase',
+    icon: 'flag',
+    functions: { ...reading, create: { kind: 'Create', name: '签到' }, edit: { kind: 'Update', name: '编辑' }, ...removing },
+    columns: ['where', 'here'],
+    samples: () => [{ where: spotOf('苏州', 0), here: spotOf('苏州', 1) }],
+  },
+)
+
+export const forms = [everything, deliveries, patrols, meetings]
 
 export const app: SampleApp = {
   id: 'showcase',
   name: '表单示例',
   icon: picture('logo', 'squares-four', '表单示例'),
   units: ['velomirask'],
-  menus: [menuOf(everything), menuOf(deliveries), menuOf(patrols, { create: true })],
+  menus: [menuOf(everything), menuOf(deliveries), menuOf(patrols, { create: true }), menuOf(meetings)],
   pdaPage: everything.list.pageId,
 }

@@ -20,13 +20,14 @@ export const travels = form(
     until: f.date('返回日期', { required: true, width: 50, start: () => day(5) }),
     companions: f.staff('同行人员', { format: '多个' }),
     advance: f.number('预支金额', { number_units: '元', range: '大于等于0', start: () => 0 }),
+    granted: f.number('批准金额', { required: true, number_units: '元', hint: '由主管核定' }),
     ticket: f.text('车票与住宿', { length: '200', hint: '行政人员填写' }),
     report: f.text('出差总结', { length: '500', hint: '返回后填写' }),
   },
   {
     biz: 'office',
     icon: 'airplane',
-    functions: { ...reading, create: { ...starting, hides: ['ticket', 'report'] } },
+    functions: { ...reading, create: { ...starting, hides: ['granted', 'ticket', 'report'] } },
     columns: ['purpose', 'applicant', 'city', 'from', 'until', 'advance'],
     search: ['applicant', 'city', 'from'],
     extra: { imGroup: true, imMeet: true },
@@ -39,6 +40,7 @@ export const travels = form(
         from: day(i - 4),
         until: day(i - 2),
         advance: pick([3000, 1500, 0, 800], i),
+        granted: i < 4 || i === 7 ? pick([3000, 1500, 0, 800], i) : undefined,
         ticket: i < 4 || i === 7 ? '往返高铁二等座，全季酒店两晚' : undefined,
         report: i < 4 ? '按计划完成，问题已逐项关闭。' : undefined,
       })),
@@ -49,7 +51,7 @@ export const travels = form(
 export const travel = flow(
   travels,
   [
-    approve('travel-head', '部门主管审批', superior),
+    approve('travel-head', '部门主管审批', superior, { fields: ['granted'] }),
     fork(
       'travel-ready',
       { title: '行程', road: [work('travel-ticket', '预订车票与住宿', members('人力行政部'), { fields: ['ticket'] })] },

@@ -71,6 +71,7 @@ export function toProduct(id: string, row: string, partName: string, seller: Ent
   const image = picture(trade === 'service' ? 'scene' : 'goods', icon, name)
   const spec = specs.length ? specs : trade === 'service' ? ['服务方式:标准服务/加急服务'] : ['规格:标准']
   const { specifications, variants } = toVariants(id, spec, price, rule, trade, image)
+  if (unit === '吨') for (const variant of variants) variant.quantity /= 8
   const sold = Math.round(spread(seed) * (price < 100 ? 5200 : 640))
   const categories = [shelf.menu, shelf.id, part.id]
   for (const category of categories) seller.categories.add(category)

@@ -1,5 +1,6 @@
-import { amountOf, unitPrice } from '../../src/components/market/prices'
+import { amountOf, isDivisible, unitPrice } from '../../src/components/market/prices'
 import type { CooperationGoods, SkuDetailVo } from '../../src/http/groups/market'
+import { sumColumn } from '../../src/utils/decimal'
 import { refuse, type World } from '../frame'
 import { findVariant, type Enterprise, type Expert, type Product } from '../market/catalogue'
 import type { Person } from '../people'
@@ -53,13 +54,15 @@ export function purchase(world: World, buyer: Person, choice: { skuId: string; q
   if (new Set(choice.map(({ skuId }) => skuId)).size < choice.length) refuse('商品规格重复')
   if (product.detail.transactionType.key !== 'CASH') refuse('该商品需咨询后购买')
   for (const { variant, quantity } of lines) {
-    if (!Number.isInteger(quantity) || quantity < 1) refuse('购买数量不正确')
+    const isWhole = Number.isInteger(quantity) || isDivisible(product.detail.skuDetailVoList)
+    if (!isWhole || !(quantity > 0)) refuse('购买数量不正确')
     if (quantity > variant.quantity)
       refuse(variant.quantity ? `库存不足，仅剩 ${variant.quantity} ${product.detail.unit.name}` : '商品已售罄')
   }
   const goods = lines.map(({ variant, quantity }) => goodsOf(product, variant, quantity))
   const move = (way: 1 | -1) => {
-    if (product.trade === 'goods') for (const { variant, quantity } of lines) variant.quantity += way * quantity
+    if (product.trade === 'goods')
+      for (const { variant, quantity } of lines) variant.quantity = Number(sumColumn([variant.quantity, way * quantity]))
   }
   move(-1)
   return {

@@ -25,8 +25,8 @@ export function branchesOf(config: ElementConfig): EnumNode[] {
 
 type Field = Pick<AnyElement, 'elementName' | 'elementConfig'>
 
-/** How many options of its list a field takes. */
-export const mostChoices = ({ elementConfig }: Field): number => parseInt(elementConfig.select_number, 10) || 1
+/** How many options of its list a field takes; any number where none is set. */
+export const mostChoices = ({ elementConfig }: Field): number => parseInt(elementConfig.select_number, 10) || Infinity
 
 /** Beside persons a field may take parts of the organisation. */
 export const takesMixed = ({ elementName, elementConfig }: Field): boolean =>

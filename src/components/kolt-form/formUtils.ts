@@ -1,5 +1,5 @@
 import { chinaNow } from '@/shell/clock'
-import type { FieldValue, FormMode, SubformRow } from './types'
+import type { ElementConfig, FieldValue, FormMode, SubformRow } from './types'
 
 const systemFields = new Set(['gmt_create', 'sys_id', 'form_id', 'id', 'gmt_modified', 'form_fk', 'data_state', 'version', 'main_form_id'])
 const pluginTypes = new Set(['pda_plugin', 'print_plugin', 'barcode_plugin', 'payment_plugin'])
@@ -142,6 +142,12 @@ export function retAutoNumber(
 
 const digits = '零壹贰叁肆伍陆柒捌玖'
 const places = ['元', '拾', '佰', '仟', '万', '拾', '佰', '仟', '亿', '拾', '佰', '仟', '万', '拾', '佰', '仟']
+
+/** A text field that writes amounts out once it is left. */
+export const writesOut = ({ range_num_uppercase }: ElementConfig): boolean => range_num_uppercase === '阿拉伯数字转大写金额'
+
+/** Holds nothing but the characters of written amounts. */
+export const isWrittenOut = (text: string): boolean => /^[零壹贰叁肆伍陆柒捌玖拾佰仟万亿元角分厘]+$/.test(text)
 
 /** "105" → "壹佰零伍元"; what is no amount comes back as it is. */
 export function ConvertMoneyToChinese(amount: string | number | null | undefined): string {

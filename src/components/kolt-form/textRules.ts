@@ -1,4 +1,5 @@
 import { identityCodeValid, test as checks } from '@/utils/checks'
+import { isWrittenOut, writesOut } from './formUtils'
 import type { FieldRule } from './host'
 import type { ElementConfig } from './types'
 
@@ -28,7 +29,7 @@ export function textRules(item: RuleSource): FieldRule[] {
       message: `不能输入${name}`,
       trigger: both,
       isForm: true,
-      validator: (_, value) => !classes[name]!.test(String(value ?? '')),
+      validator: (_, value) => !classes[name]!.test(String(value ?? '')) || (writesOut(item.elementConfig) && isWrittenOut(String(value))),
     })),
   ]
 }

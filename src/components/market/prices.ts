@@ -37,6 +37,15 @@ export const isOpenEnded = ({ endQuantity }: PriceStage): boolean => Number(endQ
 export const stageFor = (stages: readonly PriceStage[] | null | undefined, count: number): PriceStage | undefined =>
   stages?.findLast((stage) => count >= Number(stage.startQuantity) && (isOpenEnded(stage) || count <= Number(stage.endQuantity)))
 
+/** Sold by weight or length: there, half a piece can be had as well. */
+export const isDivisible = (variants: readonly (PricedVariant & { quantity?: Amount | null })[]): boolean =>
+  variants
+    .flatMap(({ quantity, ladderPricingVoList }) => [
+      quantity,
+      ...(ladderPricingVoList ?? []).flatMap((it) => [it.startQuantity, it.endQuantity]),
+    ])
+    .some((amount) => Number(amount ?? 0) % 1)
+
 /** The first stage begins later: so few can't be bought. */
 export const isTooFew = ({ ladderPricingVoList: stages }: PricedVariant, count: number): boolean =>
   Boolean(stages?.length && stages.every(({ startQuantity }) => count < Number(startQuantity)))

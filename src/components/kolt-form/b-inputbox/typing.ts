@@ -1,4 +1,4 @@
-import { ConvertMoneyToChinese } from '@/components/kolt-form/formUtils'
+import { ConvertMoneyToChinese, writesOut } from '@/components/kolt-form/formUtils'
 import type { AnyElement, FieldRule, FormHost } from '@/components/kolt-form/host'
 import { trim } from '@/utils/texts'
 
@@ -51,7 +51,7 @@ export function typeInto(item: AnyElement, form: FormHost, { maxlength, keys, ti
       const value = tidy && typed ? tidy(String(typed)) : typed
       if (value !== typed) set(value)
       ;(event.target as HTMLTextAreaElement).value = value ?? ''
-      if (item.elementConfig.range_num_uppercase === '阿拉伯数字转大写金额') {
+      if (writesOut(item.elementConfig)) {
         const text = ConvertMoneyToChinese(value)
         if (text !== (value ?? '')) set(text)
       }

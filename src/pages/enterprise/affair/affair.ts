@@ -61,6 +61,12 @@ export const asNewFile = (file: StoredFile, size: number, { accountName, attribu
   logo: attributes?.mainIdentity?.orgPerson?.logoResource ?? '',
 })
 
+/** What no step would take along can't be filled in. */
+function isFilledIn(ids: Ids, { nextNodeInfo }: AffairItem): boolean {
+  const type = Number(nextNodeInfo?.currentNodeType)
+  return !isOver(ids) && type !== NodeType.approval && type !== NodeType.notice
+}
+
 /** One affair on its page: what the server says of it, and what the user adds. */
 export function affairOf(host: Host, ids: Ids) {
   const { api } = host.$d
@@ -159,7 +165,7 @@ export function affairOf(host: Host, ids: Ids) {
     const functionData = known
       ? { ...known, config: JSON.stringify(parseJson(known.config, {})) }
       : await api.form.getFormFunctionData<FunctionRecord>({}, [ids.bizId, formInfoVo.authorityId], quiet)
-    const mode = known ? asFormMode(getFuncActionTypeHandlerName(known.handlerName)) : 'Show'
+    const mode = known && isFilledIn(ids, item) ? asFormMode(getFuncActionTypeHandlerName(known.handlerName)) : 'Show'
     const isEdit = mode === 'New' && formData?.identityId ? 'Update' : mode
     if (isEdit !== 'New') host.$page.access.authCode = __SETTINGS__.sharedAuthCode
 

@@ -27,9 +27,10 @@ export function stepsOf(host: Host, affair: Affair, leave: () => void) {
     async begin(step: Step): Promise<void> {
       if (step.type !== StepType.forward) return open(step)
       steps.checking = step.type
+      const isApproval = affair.nodeType === NodeType.approval
       try {
-        const form = await checkedForm()
-        if (form) await askWhoIsNext({ ...step, form: affair.nodeType === NodeType.approval ? undefined : form })
+        const form = isApproval ? undefined : await checkedForm()
+        if (form || isApproval) await askWhoIsNext({ ...step, form })
       } catch (failure) {
         tellFailure(failure)
       }
@@ -61,7 +62,6 @@ export function stepsOf(host: Host, affair: Affair, leave: () => void) {
       return void form.showInvalid()
     }
     const record = form.getFormData()
-    if (affair.nodeType === NodeType.approval) return record
     const { functionId } = affair.pageInfo.value!.form.extParam
     const fields = { bizId: ids.bizId, formData: JSON.stringify(record), functionId, acture: 'formDataValid', proceed: false }
     await orRefusal($page, api.form.saveForm(fields, [ids.bizId, functionId], quiet), { leave, form })

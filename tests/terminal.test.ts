@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Phone } from './phone'
-import { button, hold, openRecord, openTerminal, says, saysNoMore } from './steps'
+import { button, hold, openRecord, openTerminal, pause, says, saysNoMore } from './steps'
 
 const list = '/pages/enterprise/form-list/index'
 const listOf = (id: string) => ({ bizId: 'terminal', pageId: `${id}-page`, menuId: `${id}-menu`, functionId: `${id}-list` })
@@ -73,33 +73,36 @@ test('a piece has its number and its box in one row, and 追加 counts as it sto
 })
 
 test('a receipt goes on with its goods, counts what is typed, and gives way to the next order', async () => {
-  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  const { phone, top, page: screen, scan } = await openTerminal('李敏', { line: 'slow' })
   await phone.open(list, listOf('receipt'))
   await top.locator('article').first().waitFor()
   await scan('CG-1')
   await button(phone, '开始扫码').click()
-  await top.getByRole('switch', { name: '追加' }).click()
+  const append = top.getByRole('switch', { name: '追加' })
+  await append.click()
   await scan(crate)
-  await top.getByText('收货明细 1/1').waitFor()
+  await scan(gauge)
+  await pause(phone)
+  await append.click()
+  await top.getByText('收货明细 2/2').waitFor()
   // On the row's own keys, without 确认.
   await button(phone, '数量').click()
   await button(phone, '5').last().click()
-  await scan(crate)
+  await scan(gauge)
   await expect.poll(() => value(phone, '数量：')).toBe('6')
   // Of a damaged label.
   await field(phone, '条码：').click()
-  await screen.keyboard.type(gauge)
+  await screen.keyboard.type(crate)
   await button(phone, '完成').click()
   const rows = top.locator('tbody tr')
   await rows.nth(1).waitFor()
   expect((await rows.allInnerTexts()).map((row) => row.split(/\s+/).slice(-2))).toEqual([
-    [crate, '6'],
-    [gauge, '1'],
+    [crate, '2'],
+    [gauge, '6'],
   ])
   expect(await value(phone, '采购单号')).toBe('CG-1')
 
   await button(phone, '保存').click()
-  await says(phone, '数据保存成功')
   await scan('CG-2')
   await expect.poll(() => value(phone, '采购单号')).toBe('CG-2')
   // Nobody asks for a third one by looking through the list.

@@ -72,7 +72,10 @@ export const receipts = form(
   'receipt',
   '收货单',
   {
-    scanner: scanner([{ fieldName: 'order' }, { fieldName: 'goods.code', relationFieldName: 'goods.count', isSole: true }]),
+    scanner: scanner([
+      { fieldName: 'order' },
+      { fieldName: 'goods.code', relationFieldName: 'goods.count', isSole: true, formula: '存在于库存' },
+    ]),
     order: f.text('采购单号', { required: true }),
     arrived: f.date('收货日期', { start: () => day() }),
     goods: f.rows('收货明细', { code: f.text('条码', { required: true }), count: f.number('数量', { data_rule: '0', required: true }) }),

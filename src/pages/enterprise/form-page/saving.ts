@@ -36,6 +36,8 @@ export const saveRecord = defineComponent({
     done: false,
     /** It only says so before it closes. */
     isClosing: false,
+    /** What was scanned while the record was on its way. */
+    nextCode: '',
     /** Somebody has deleted the record: what was typed can only be copied. */
     isGone: false,
     delivery: undefined as Delivery | undefined,
@@ -44,13 +46,16 @@ export const saveRecord = defineComponent({
     left: undefined as Left | undefined,
   }),
   onLoad() {
-    this.$page.on(bus, 'scanContent', (code: string) => {
-      if (this.isClosing) this.$page.opener.emit('scanned', code)
-      else this.noteTouch()
-    })
+    this.$page.on(bus, 'scanContent', this.hearCode)
     this.$page.unsaved.add(() => !this.saving && Boolean(this.changes?.made()))
   },
   methods: {
+    /** Whoever has tapped 保存 and scans on means the next record. */
+    hearCode(code: string) {
+      if (this.isClosing) this.$page.opener.emit('scanned', code)
+      else if (this.saving) this.nextCode ||= code
+      else this.noteTouch()
+    },
     form(): InstanceType<typeof BForm> {
       return this.$refs.form as InstanceType<typeof BForm>
     },
@@ -146,7 +151,7 @@ export const saveRecord = defineComponent({
     /** `proceed`: the user has read the server's warnings. */
     async save(proceed = false) {
       if (this.saving || this.done || this.isGone) return
-      this.saving = true
+      Object.assign(this, { saving: true, nextCode: '' })
       let reply: RecordSaveReply | undefined
       // The delivery looks after lost answers.
       await sendOnce(this.$page, async () => (reply = await this.send(proceed)), { repeatable: true })
@@ -221,6 +226,7 @@ export const saveRecord = defineComponent({
         if (!(await this.reload())) Object.assign(this, { state: 'failed', invalidMsg: '数据已保存，但没有重新加载成功' })
       } else {
         this.isClosing = true
+        if (this.nextCode) this.hearCode(this.nextCode)
         frame?.toast({ title: '数据保存成功', type: 'success', duration: 1000, callback: close })
       }
       return true

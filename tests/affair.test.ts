@@ -403,7 +403,7 @@ test('a draft is saved with the sums that are still on their way', async () => {
   const draft = phone.page.waitForRequest((request) => request.method() === 'POST' && request.url().includes('bpmDraftss'))
   answer()
   const { formElements } = JSON.parse(new URLSearchParams((await draft).postData()!).get('formData')!)
-  expect(formElements).toContainEqual({ un: 'number2', sv: '0.00', rv: '0.00' })
+  expect(formElements).toContainEqual({ un: 'number4', sv: '0.00', rv: '0.00' })
 })
 
 test('a draft that could not be found again after its first save is still the same one', async () => {
@@ -534,7 +534,7 @@ test('whoever goes on without waiting on a slow line starts one affair, with all
     const data = new URLSearchParams(request.postData() ?? '')
     if (data.get('acture') !== 'dataCreateFunctionSaveBpmData') return
     const { formElements } = JSON.parse(data.get('formDataJson')!) as FormDataRecord
-    sent.push({ opinion: data.get('opinion'), total: formElements.find(({ un }) => un === 'number2')?.rv })
+    sent.push({ opinion: data.get('opinion'), total: formElements.find(({ un }) => un === 'number4')?.rv })
   })
   await phone.open('/pages/enterprise/affair/manage', { state: 1, bizId: 'office', functionId: 'expense-start' })
   await tap(top.getByLabel('报销事由'))

@@ -45,8 +45,11 @@ test.each([
     [60, 60],
     ['100%', '100%'],
   ],
-])('fields of widths %j share their rows', (widths, shares) => {
-  const items = widths.map((_, i) => ({ un: `f${i}`, funcInfo: { canShow: true } }) as FormElementRecord)
+  // A third one would leave no room for a number in yuan.
+  [[25, 25, 25, 25], ['50%', '50%', '50%', '50%'], '元'],
+])('fields of widths %j share their rows', (widths, shares, number_units = '无') => {
+  const item = (un: string) => ({ un, elementName: 'number', elementConfig: { number_units }, funcInfo: { canShow: true } })
+  const items = widths.map((_, i) => item(`f${i}`) as unknown as FormElementRecord)
   initLayoutArr(Object.fromEntries(widths.map((width, i) => [`f${i}`, String(width)])), items)
   expect(items.map(({ funcInfo }) => funcInfo.widthRate)).toEqual(shares)
 })

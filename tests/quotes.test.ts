@@ -285,6 +285,23 @@ test('cards under a field: what is ticked fills the form at once, and the ticks 
   }
 })
 
+test('a place that is chosen from cards leaves them as they are; stars count as any number', async () => {
+  const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
+  const { top } = phone
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'parcel-create' })
+  const card = top.locator('.quote-mode-one-single .front')
+  const first = await card.innerText()
+  await card.click()
+  // From there it is no way at all.
+  await expect.poll(() => card.innerText()).toBe(first.replace(/[\d.]+km/, '0.00km'))
+  expect(first).not.toContain('0.00km')
+  expect(await card.getAttribute('aria-checked')).toBe('true')
+  const { x, width } = (await top.locator('.quote-main').boundingBox())!
+  expect(x + width).toBeLessThanOrEqual(390)
+  await top.getByRole('radio').nth(3).click({ position: { x: 26, y: 14 } })
+  await top.locator('.form-row', { hasText: '服务奖励' }).getByText('40.00').waitFor()
+})
+
 test('a card asks before it replaces rows that it has not brought', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'showcase', 'everything-edit')

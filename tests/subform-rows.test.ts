@@ -4,6 +4,7 @@ import { quotedRows } from '../src/components/kolt-form/b-subform/answered-rows'
 import { carryDown } from '../src/components/kolt-form/b-subform/carrying'
 import { valuesOf } from '../src/components/kolt-form/b-subform/subform-rows'
 import { SubformTable } from '../src/components/kolt-form/b-subform/subform-table'
+import { linkNumbers } from '../src/components/kolt-form/formula'
 import { Giving } from '../src/components/kolt-form/giving'
 import { MissedQuotes } from '../src/components/kolt-form/missed'
 import type { SubformRow } from '../src/components/kolt-form/types'
@@ -15,7 +16,7 @@ const row = (number: number, name: string, id = '') => ({
 })
 
 /** A table with the rows A, B and C, of which A is stored; `name` sets off a quote and a computation, and a formula may link the numbers. */
-function openTable(formula: Record<string, string> = {}) {
+function openTable(formula: Record<string, string> = {}, numberElements: unknown[] = []) {
   const numbers = ['count', 'price', 'sum']
   const columns = ['id', 'row_no', 'name', ...numbers].map((un) => ({
     un,
@@ -44,7 +45,7 @@ function openTable(formula: Record<string, string> = {}) {
     fields: new Map(),
     missed: new MissedQuotes(),
     giving: new Giving(),
-    numberElements: [],
+    numberElements,
     calculateArray: [{ elementConfig: formula }],
     isShow: () => false,
     addQuote: vi.fn(),
@@ -222,6 +223,36 @@ test.each([
   const selectDatas = [{ formElements: [value('id', 'a1'), value('row_no', 1), value('price', 10), value('sum', null)] }]
   table.reRenderSubform({ selectDatas }, 'quote', { question: sent, quote: { ...quote, updateSubDatas: { subform1: [0] } } })
   expect([table.rows.list[0].price.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual([price, sum])
+})
+
+test.each([
+  ['the sum of a row', 7, [10, 70], '', [10, '80.00']],
+  ['not what somebody has typed otherwise', 7, [10, 75], '', [10, 75]],
+  ['the price that was made of a typed sum', 7, [14.29, 100], 'price', ['12.50', 100]],
+  ['a price that nobody could work out before', null, [null, 100], '', ['12.50', 100]],
+  ['nothing where nothing stands', 7, [null, null], '', [null, null]],
+])('a rate of the form changes %s, also while the row is open', (_, before, [price, sum], made, after) => {
+  const config = {
+    ...sums,
+    main_formula: '{"text":"$明细.price$*$主表.rate$"}',
+    minor_formula: '{"text":"$明细.sum$/$主表.rate$"}',
+  }
+  const rate = { un: 'rate', elementName: 'number', showName: 'rate', elementConfig: {}, formElements: value('rate', before) }
+  const { table, parent } = openTable(config, linkNumbers([rate as any], '主表', [{ elementConfig: config } as any]))
+  for (const un of ['price', 'sum']) Object.assign(table.rows.columnMap[un], { needComputed: true, elementConfig: { data_rule: '2' } })
+  const own = [value('price', price), value('sum', sum)]
+  table.takeRow('keyA', own)
+  const takeAnswer = vi.fn()
+  table.openRow = { key: 'keyB', form: { takeAnswer, values: () => own, unfollowed: () => [] } }
+  if (made) for (const key of ['keyA', 'keyB']) parent.giving.note(`${key} ${made}`, true)
+  // What outlives the app knows with which rate its rows were worked out.
+  const standing = table.standing()
+  rate.formElements = value('rate', 8)
+  table.bringBack(standing)
+  table.followNumber(rate)
+  expect([table.rows.list[0].price, table.rows.list[0].sum].map(({ formElements }) => formElements.rv)).toEqual(after)
+  expect(takeAnswer.mock.calls[0]![0]).toEqual([value('price', after[0]), value('sum', after[1])].filter(({ sv }, i) => sv !== own[i]!.sv))
+  expect(parent.pageComputed.mock.calls.map(([, key]) => key)).toEqual(String(after) === String([price, sum]) ? [] : ['keyA'])
 })
 
 test('a sum follows what two people have changed of its row, unless somebody has typed it', () => {

@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, openRecord, typeNumber } from './steps'
+import { button, confirmSheet, openRecord, typeNumber } from './steps'
 
 /** The purchase with three lines: a motor, a coupling and a controller. */
 async function openPurchase(phone: Phone) {
@@ -96,6 +96,33 @@ test('two prices that a formula links follow what was entered last, and the tota
   await asked
   await save('348.40')
   await expect.poll(() => top.locator('tbody tr', { hasText: '元4.42' }).count()).toBe(2)
+})
+
+test('amounts in rows follow the rate of the form, and so does the total that is stored', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'office', functionId: 'expense-create' })
+  await top.getByLabel('报销事由').fill('德国展会')
+  for (const [label, amount] of [
+    ['外币金额', '100'],
+    ['金额', '50'],
+  ] as const) {
+    await button(phone, '添加').click()
+    await top.getByLabel('费用类型').click()
+    await confirmSheet(phone)
+    await typeNumber(phone, label, amount)
+    await button(phone, '保存').click()
+    await top.locator('tbody').getByText(`${amount}.00`).first().waitFor()
+  }
+  await expect.poll(() => total(phone)).toBe('150.00')
+  await typeNumber(phone, '汇率', '7.8')
+  await button(phone, '保存').click()
+  await page.getByText('数据保存成功').waitFor()
+  await openRecord(phone, 'office', 'expense-show')
+  // What was typed in yuan stays.
+  await expect.poll(() => total(phone)).toBe('830.00')
+  const amounts = (await top.locator('tbody tr').allInnerTexts()).map((row) => row.match(/[\d.]+\t[^\t]*(?=\t[^\t]*$)/)![0])
+  expect(amounts).toEqual(['100.00\t元780.00', '6.41\t元50.00'])
 })
 
 test('what is typed while a total is worked out stays, also where the answer has the whole record', async () => {

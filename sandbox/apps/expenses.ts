@@ -14,16 +14,26 @@ export const expenses = form(
   {
     ...applicant(),
     subject: f.text('报销事由', { required: true, length: '100' }),
+    rate: f.number('汇率', { data_rule: '4', range: '大于0', start: () => 1, des: '外币费用按此汇率折算' }),
     lines: f.rows(
       '费用明细',
       {
         kind: f.choice('费用类型', kinds, { required: true }),
         date: f.date('发生日期', { start: () => day() }),
-        amount: f.number('金额', { required: true, number_units: '元', range: '大于0' }),
+        foreign: f.number('外币金额', { width: 50 }),
+        amount: f.number('金额', { width: 50, required: true, number_units: '元', range: '大于0' }),
         remark: f.text('说明'),
       },
       { required: true },
     ),
+    exchange: f.element('calculate_plugin', '外币折算', {
+      names: (un) => ({
+        main_variable: un('lines.amount'),
+        minor_variable: un('lines.foreign'),
+        main_formula: f.formula('$费用明细.外币金额$ * $主表.汇率$'),
+        minor_formula: f.formula('$费用明细.金额$ / $主表.汇率$'),
+      }),
+    }),
     total: f.number('合计金额', {
       number_units: '元',
       from: ['lines.amount'],
@@ -41,14 +51,14 @@ export const expenses = form(
     extra: { imGroup: true, imMeet: true },
     samples: ({ unit }) =>
       Array.from({ length: countIn(unit.id) }, (_, i) => {
-        const lines = pick([['交通费', '住宿费', '餐饮费'], ['办公用品'], ['其他', '交通费']], i).map((kind, n) => ({
-          kind,
-          date: day(i - 20 + n),
-          amount: 86 + ((i * 137 + n * 211) % 900),
-        }))
+        const lines = pick([['交通费', '住宿费', '餐饮费'], ['办公用品'], ['其他', '交通费']], i).map((kind, n) => {
+          const amount = 86 + ((i * 137 + n * 211) % 900)
+          return { kind, date: day(i - 20 + n), foreign: amount, amount }
+        })
         const isChecked = i < 4 || i % 4 === 0 || i % 4 === 3
         return {
           ...applying(unit.id, i + 2),
+          rate: 1,
           subject: pick(['宁波客户拜访差旅费', '车间劳保用品报销', '展会布展费用'], i),
           lines,
           approved: isChecked ? lines.reduce((sum, { amount }) => sum + amount, 0) : undefined,

@@ -24,8 +24,6 @@ const regions = f.options('region', {
   上海市: ['浦东新区', '徐汇区', '闵行区'],
 })
 
-/** A formula names fields by the titles that stand in the form. */
-const formula = (text: string) => JSON.stringify({ text })
 const head = (title: string) => f.element('segment_line', title)
 const half = { width: 50 }
 
@@ -76,8 +74,8 @@ export const everything = form(
       names: (un) => ({
         main_variable: un('gross'),
         minor_variable: un('net'),
-        main_formula: formula('$主表.不含税金额$ * 1.13'),
-        minor_formula: formula('$主表.含税金额$ / 1.13'),
+        main_formula: f.formula('$主表.不含税金额$ * 1.13'),
+        minor_formula: f.formula('$主表.含税金额$ / 1.13'),
       }),
     }),
     rate: f.number('折扣', { number_units: '%', data_rule: '1', range: '自定义', range_general_scope: '0至100', labelBeside: true }),
@@ -159,8 +157,8 @@ export const everything = form(
       names: (un) => ({
         main_variable: un('rows.gross'),
         minor_variable: un('rows.price'),
-        main_formula: formula('$明细表.单价$ * 1.13'),
-        minor_formula: formula('$明细表.含税单价$ / 1.13'),
+        main_formula: f.formula('$明细表.单价$ * 1.13'),
+        minor_formula: f.formula('$明细表.含税单价$ / 1.13'),
       }),
     }),
     total: f.number('明细合计', { number_units: '元', from: ['rows.amount'], compute: (...amounts) => amounts.reduce((a, b) => a + b, 0) }),
@@ -416,6 +414,39 @@ export const deliveries = form(
   },
 )
 
+/** A map at the top of the form, with cards to choose from below it; numbers with units that are to share a row. */
+export const parcels = form(
+  'parcel',
+  '网点寄件',
+  {
+    place: f.place('寄件网点', { required: true, map_model: '缩略模式', defaultv: '当前位置' }),
+    shop: f.text('网点名称', { readOnly: true }),
+    weight: f.number('重量', { number_units: '千克', width: 33 }),
+    size: f.number('体积', { number_units: '立方米', width: 33 }),
+    price: f.number('运费', { number_units: '元', width: 33 }),
+    score: f.number('服务评分', { data_rule: '1', range: '自定义', range_general_scope: '0至5', range_star_data: true }),
+    bonus: f.number('服务奖励', { number_units: '元', from: ['score'], compute: (score) => score * 10 }),
+  },
+  {
+    biz: 'showcase',
+    icon: 'package',
+    functions: { ...reading, create: { kind: 'Create', name: '新增寄件' }, edit: { kind: 'Update', name: '编辑' }, ...removing },
+    columns: ['shop', 'weight', 'price', 'score'],
+    search: ['shop'],
+    samples: () => [
+      { place: spotOf('苏州', 1), shop: '昆山恒泰模具有限公司', weight: 1234.56, size: 1234.56, price: 12345.67, score: 4.5 },
+    ],
+  },
+)
+quote(
+  parcels,
+  'place',
+  suppliers,
+  'cards',
+  { place: 'address', shop: 'name' },
+  { tile: ['', 'name', 'address', 'score', 'phone', ['kind']] },
+)
+
 /** Opens the big map at once for a new record. */
 export const patrols = form(
   'patrol',
@@ -465,13 +496,13 @@ export const meetings = form(
   },
 )
 
-export const forms = [everything, deliveries, patrols, meetings]
+export const forms = [everything, deliveries, parcels, patrols, meetings]
 
 export const app: SampleApp = {
   id: 'showcase',
   name: '表单示例',
   icon: picture('logo', 'squares-four', '表单示例'),
   units: ['velomirask'],
-  menus: [menuOf(everything), menuOf(deliveries), menuOf(patrols, { create: true }), menuOf(meetings)],
+  menus: [menuOf(everything), menuOf(deliveries), menuOf(parcels), menuOf(patrols, { create: true }), menuOf(meetings)],
   pdaPage: everything.list.pageId,
 }

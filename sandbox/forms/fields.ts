@@ -247,6 +247,8 @@ export const video = (title: string, more: More<string> = {}) =>
 // What holds no value, and rows
 /** Plug-ins and fixed elements. */
 export const element = (elementName: string, title: string, more: More<undefined> = {}) => field<undefined>(elementName, title, more, same)
+/** A formula names fields by the titles that stand in the form. */
+export const formula = (text: string) => JSON.stringify({ text })
 
 type RowsOf<F extends Fields> = { [K in keyof F]?: F[K] extends Field<infer V> ? V : never }[]
 export const rows = <F extends Fields>(title: string, fields: F, more: More<RowsOf<F>> = {}): Field<RowsOf<F>> & { fields: F } => ({

@@ -98,9 +98,9 @@ export const followUps = defineComponent({
       else return hasAllFiles(this.$page) && this.similar.hasChosen()
       return false
     },
-    startDependents(item: AnyElement, since?: number): void {
+    startDependents(item: AnyElement, since?: number, quote?: FillingQuote): void {
       if (item.needComputed) this.host.pageComputed(item, undefined, false, since)
-      if (item.triOtherWigQ) this.host.quotes.renew(item.triOtherWigQ)
+      if (item.triOtherWigQ) this.host.quotes.renew(item.triOtherWigQ, quote)
     },
     /** After the form has written the value: goes on from there, but never in a circle. */
     continueQuoteComputed(item: AnyElement, origin?: WriteOrigin, { question, quote, mayFill }: WriteExtra = {}): void {
@@ -111,7 +111,8 @@ export const followUps = defineComponent({
       if (startsQuote && item.quoteInfo?.type === 'Auto' && quote?.fireUn !== fieldKey(item as SubformColumn)) {
         this.host.addQuote(item, undefined, since)
       }
-      if (origin === 'quote' || origin === 'fuzzyQuote' || origin === 'fireComputed' || origin === 'pda') this.startDependents(item, since)
+      if (origin === 'quote' || origin === 'fuzzyQuote' || origin === 'fireComputed' || origin === 'pda')
+        this.startDependents(item, since, quote)
       this.calculate(item, mayFill)
     },
 
@@ -156,7 +157,7 @@ export const followUps = defineComponent({
       const single = values.filter((value) => !tables.includes(value))
       const changes = changesIn(single, this.listMap, { fields: this.listMap, sent: question?.values, isKept })
       const brought = new Set(changes.map(({ un }) => un))
-      const mayFill = (un: string) => !brought.has(un) && !giving.isOwnSince(spotOf(un, row), since)
+      const mayFill = extra.mayFill ?? ((un: string) => !brought.has(un) && !giving.isOwnSince(spotOf(un, row), since))
       for (const { un, sv, rv } of changes) this.updateVal(un, sv, rv, origin, { ...extra, mayFill })
       for (const { un, rv } of tables) if (!isKept(un)) this.updateVal(un, null, rv, origin, extra)
       if (origin !== 'quote') return
@@ -209,7 +210,10 @@ export const followUps = defineComponent({
       return isStored && !isEmpty(item.formElements.sv)
     },
 
-    /** Fills the number fields that a formula links with this one: they set off what is computed from them, but no further formula. */
+    /**
+     * Fills the number fields that a formula links with this one: they set off what is computed from them, but no further formula
+     * beside them. Rows follow every number of the form.
+     */
     calculate(item: AnyElement, mayFill = (_un: string): boolean => true): string[] {
       const filled: string[] = []
       for (const { target, text } of linkedValues(item, this.numberElements)) {
@@ -217,6 +221,7 @@ export const followUps = defineComponent({
         this.updateVal(target.un, text, text, 'fireComputed', { mayFill: () => false })
         filled.push(target.un)
       }
+      for (const field of this.fields.values()) field.followNumber?.(item)
       return filled
     },
   },

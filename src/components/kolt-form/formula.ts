@@ -1,8 +1,9 @@
 import { evaluate } from '@/utils/arithmetic'
+import { isEmpty } from './collected-values'
 import { parseJson } from './formUtils'
 import type { AnyElement } from './host'
 import { fieldKey } from './rights'
-import type { CalculateConfig, FormElementRecord, SubformColumn } from './types'
+import type { CalculateConfig, FieldValue, FormElementRecord, SubformColumn } from './types'
 
 /** Puts the shown values into the places that a formula names between "$" and evaluates it; a value counts as one number. */
 export function evaluateFormula(formula: string, values: { name: string; value: unknown }[]): number | undefined {
@@ -46,23 +47,67 @@ export function linkNumbers(items: AnyElement[], owner: string, plugins: FormEle
   return [...linked]
 }
 
-/** What a changed number makes of the fields that formulas link with it, one after the other. */
+type Numbers = (field: AnyElement) => unknown
+
+/** A formula, and the field that it fills. */
+interface Link {
+  formula: string
+  target?: AnyElement
+}
+
+/** The formulas that a number takes part in: those that follow its change, each with the way back. */
+function linksOf(item: AnyElement, fields: AnyElement[]): [Link, Link][] {
+  const key = fieldKey(item as SubformColumn)
+  const find = (variable: string) => fields.find((field) => fieldKey(field as SubformColumn) === variable)
+  return (item.calculate ?? []).map((config) => {
+    const main = { formula: config.main_formula, target: find(config.main_variable) }
+    const minor = { formula: config.minor_formula, target: find(config.minor_variable) }
+    return key === config.main_variable ? [minor, main] : [main, minor]
+  })
+}
+
+function resultOf({ formula, target }: Link, fields: AnyElement[], valueOf: Numbers): string | undefined {
+  const values = fields.map((field) => ({ name: field.calculateName ?? '', value: valueOf(field) }))
+  const result = target && evaluateFormula(formulaText(formula), values)
+  return result === undefined ? undefined : toDecimals(result, Number(target!.elementConfig.data_rule))
+}
+
+/** What a changed number makes of the fields beside it that formulas link with it, one after the other. */
 export function* linkedValues(
   item: AnyElement,
   fields: AnyElement[],
-  valueOf: (field: AnyElement) => unknown = ({ formElements }) => formElements.rv,
+  valueOf: Numbers = ({ formElements }) => formElements.rv,
 ): Generator<{ target: AnyElement; text: string }> {
-  const key = fieldKey(item as SubformColumn)
-  // The form around a row may have a field of the same name.
-  const beside = fields.filter((field) => (field as SubformColumn).parentWidgetId === (item as SubformColumn).parentWidgetId)
-  for (const config of item.calculate ?? []) {
-    const isMain = key === config.main_variable
-    const targetKey = isMain ? config.minor_variable : config.main_variable
-    const target = beside.find((field) => fieldKey(field as SubformColumn) === targetKey)
-    const result = evaluateFormula(
-      formulaText(isMain ? config.minor_formula : config.main_formula),
-      fields.map((field) => ({ name: field.calculateName ?? '', value: valueOf(field) })),
-    )
-    if (target && result !== undefined) yield { target, text: toDecimals(result, Number(target.elementConfig.data_rule)) }
+  const parentOf = (field: AnyElement) => (field as SubformColumn).parentWidgetId
+  for (const [link] of linksOf(item, fields)) {
+    const { target } = link
+    if (!target || parentOf(target) !== parentOf(item)) continue
+    const text = resultOf(link, fields, valueOf)
+    if (text !== undefined) yield { target, text }
   }
+}
+
+/**
+ * What a changed number of the form makes of a row in it. Of two values that formulas link, the one follows that fits its formula with
+ * the number as it was before, and first of all the one that a formula has made; anything else was typed.
+ */
+export function followingValues(
+  item: AnyElement,
+  fields: AnyElement[],
+  valueOf: Numbers,
+  valueBefore: Numbers,
+  isMade: (un: string) => boolean,
+): FieldValue[] {
+  const isMadeIn = ({ target }: Link) => Boolean(target && isMade(target.un))
+  const fits = (link: Link) => {
+    if (!link.target || !('isChild' in link.target)) return false
+    const [value, text] = [valueOf(link.target), resultOf(link, fields, valueBefore)]
+    return isEmpty(value) ? text === undefined : Number(value) === Number(text)
+  }
+  return linksOf(item, fields).flatMap(([link, back]) => {
+    if ([link, back].every(({ target }) => target && isEmpty(valueOf(target)))) return []
+    const following = (isMadeIn(back) && !isMadeIn(link) ? [back, link] : [link, back]).find(fits)
+    const text = following && resultOf(following, fields, valueOf)
+    return text === undefined ? [] : { un: following!.target!.un, sv: text, rv: text }
+  })
 }

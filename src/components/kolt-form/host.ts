@@ -148,8 +148,8 @@ export interface FormQuotes {
   target(item: AnyElement): Promise<QuoteTarget | undefined>
   /** Takes over what the user has chosen for a field, unless he has chosen something else by then; answers why the server refused. */
   take(item: AnyElement, functionId: string, chosen: QuoteEntry[], isWanted?: () => boolean): Promise<string>
-  /** Other records suit these fields now: what was chosen from the former ones goes. */
-  renew(names: string[]): void
+  /** Other records suit these fields now: what was chosen from the former ones goes. A choice from the cards of a field leaves them there. */
+  renew(names: string[], quote?: FillingQuote): void
 }
 
 /** The form of a record, around those of its rows. */
@@ -194,6 +194,8 @@ export interface StandingRows {
   deleted: string[]
   /** Which quotes have brought rows, by their keys. */
   broughtBy?: [key: string, functionId: string | undefined][]
+  /** The numbers of the form with which they were worked out, by their names. */
+  numbers?: [un: string, value: unknown][]
   /** The cells of the open row whose value has set off nothing yet. */
   unfollowed?: { key: string; columns: string[] }
 }
@@ -218,6 +220,8 @@ export interface FieldComponent {
   getFormData?(options: CollectOptions): SubformValue
   reRenderSubform?(value: AnsweredRows | null | undefined, origin?: WriteOrigin, extra?: WriteExtra): void
   getRowNoByRowNoId?(rowNoId: string): number | undefined
+  /** A number of the form has changed. */
+  followNumber?(item: AnyElement): void
   sentRows?(): SentRow[]
   /** How many rows would be lost that this quote, from outside the table, has not brought itself. */
   ownRows?(quote: FillingQuote): number
@@ -242,6 +246,7 @@ export interface FieldComponent {
   empty?(row?: string, column?: string): void
   refreshData?(): Promise<void>
   clearQuoteData?(): void
+  renewDistances?(): Promise<void>
   clearChosen?(): void
   /** Waits until all that was scanned has arrived. */
   settle?(): Promise<void>

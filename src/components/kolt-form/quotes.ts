@@ -1,6 +1,6 @@
 import { toRaw } from 'vue'
 import { parseJson } from './formUtils'
-import type { AnyElement, FormHost } from './host'
+import type { AnyElement, FillingQuote, FormHost } from './host'
 import { fieldKey } from './rights'
 import type { FieldValue, QuoteFunctionRecord, QuoteInfo } from './types'
 
@@ -24,6 +24,10 @@ export const hasCards = ({ quoteInfo }: AnyElement, form: FormHost): boolean =>
 
 /** Under this name a form finds the quote cards of a field among its `fields`. */
 export const cardsKey = (item: AnyElement): string => `quote-${fieldKey(item)}`
+
+/** Whether a quote has brought what was chosen from the cards of this field. */
+export const isChosenFrom = (item: AnyElement, quote?: FillingQuote): boolean =>
+  quote?.functionId === item.quoteInfo?.functionId && quote?.fireUn === fieldKey(item)
 
 /** What a field has taken over from its own cards stays when they offer other records; what further sources have filled does not. */
 export const sourcesBesideCards = ({ quoteInfo }: AnyElement): QuoteInfo['quoteArr'] =>

@@ -59,6 +59,10 @@ export const fieldKey = (item: { un: string; parentWidgetId?: string }): string 
 /** Under this name the scanner finds a sub-form among the `fields` of the form. */
 export const inlineKey = (subform: string): string => `inline-${subform}`
 
+/** A number with its unit needs half a row at least. */
+const needsRoom = ({ elementName, elementConfig: { number_units: units } }: FormElementRecord): boolean =>
+  elementName === 'number' && Boolean(units) && units !== '无'
+
 type Rated = Pick<FormElementRecord, 'un' | 'elementName' | 'quoteInfo'> & { parentWidgetId?: string }
 
 export function functionInfo(item: Rated, rights: FunctionRights, isShow: boolean): FieldRights {
@@ -110,7 +114,8 @@ export function initLayoutArr(widthRate: Record<string, string>, items: (FormEle
   for (const item of items) {
     if (!item.funcInfo.canShow || !notFormSysFields(item.un)) continue
     const width = item.un === miniMapUn ? 100 : parseInt(widthRate[fieldKey(item as SubformColumn)] ?? '100') || 100
-    if (width === 100 || sum + width > 100) {
+    const isFull = Number(rows.at(-1)?.length) > 1 && [...rows.at(-1)!, item].some(needsRoom)
+    if (width === 100 || sum + width > 100 || isFull) {
       rows.push([item])
       sum = width
     } else {

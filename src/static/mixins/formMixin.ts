@@ -53,10 +53,13 @@ export const formMixin = defineComponent({
     pushRules(un: string, rules: FieldRule[]): void {
       this.rules[un] = rules
     },
-    /** A value that was stored before may be older than the rules, or masked. */
+    /** A value that was stored before may be older than the rules. One that the server has masked nobody has typed. */
     isEntered(un: string): boolean {
-      const { changed, wasChanged } = (this.listMap[un] ?? {}) as Partial<SubformColumn>
-      return Boolean(this.isNew() || this.extParam.bpmDraft || changed || wasChanged)
+      const { changed, wasChanged, formElements } = (this.listMap[un] ?? {}) as Partial<SubformColumn>
+      const isMasked = (value: unknown) => typeof value === 'string' && value.includes('*')
+      if (isMasked(formElements?.rv) && !isMasked(formElements!.sv)) return false
+      if (changed || wasChanged) return true
+      return this.extParam.bpmDraft ? !isMasked(formElements?.rv) : this.isNew()
     },
     /** Without a trigger every rule counts. */
     checkField(un: string, trigger: Trigger | '' = '', forSave = false): string {

@@ -1,6 +1,6 @@
-import type { AnyElement, FormQuotes } from '@/components/kolt-form/host'
+import type { AnyElement, FillingQuote, FormQuotes } from '@/components/kolt-form/host'
 import { holdsFiles } from '@/components/kolt-form/media'
-import { cardsKey, hasCards, sourcesBesideCards } from '@/components/kolt-form/quotes'
+import { cardsKey, hasCards, isChosenFrom, sourcesBesideCards } from '@/components/kolt-form/quotes'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { SubformColumn } from '@/components/kolt-form/types'
 import type { QuoteEntry } from '@/components/quote/entries'
@@ -128,10 +128,14 @@ export class ChosenQuotes implements FormQuotes {
     if (isCurrent()) form.convertQuoteData(answer, quote, question)
     return true
   }
-  renew(names: string[]): void {
+  renew(names: string[], quote?: FillingQuote): void {
     const { form } = this
     for (const item of names.map((un) => form.listMap[un]).filter((it) => it !== undefined)) {
       const cards = form.fields.get(cardsKey(item))
+      if (isChosenFrom(item, quote)) {
+        void cards?.renewDistances?.()
+        continue
+      }
       cards?.clearQuoteData?.()
       void this.clear(item, sourcesBesideCards(item))
       void cards?.refreshData?.()

@@ -1,6 +1,6 @@
 import { toast } from '@/shell/notices'
-import type { AnyElement, FormHost, FormQuotes } from '../host'
-import { cardsKey, sourcesBesideCards } from '../quotes'
+import type { AnyElement, FillingQuote, FormHost, FormQuotes } from '../host'
+import { cardsKey, isChosenFrom, sourcesBesideCards } from '../quotes'
 import type { SubformColumn } from '../types'
 
 /** Quotes that the user runs in a row: the form around it asks for them. */
@@ -30,10 +30,14 @@ export class RowQuotes implements FormQuotes {
     return isLocating
   }
   /** An entry names the sub-form and behind a "-" its column; the others belong to the form around it. */
-  renew(names: string[]): void {
+  renew(names: string[], quote?: FillingQuote): void {
     const columns = Object.values(this.row.listMap) as SubformColumn[]
     for (const item of columns.filter(({ un, parentWidgetId }) => names.includes(`${parentWidgetId}-${un}`))) {
       const cards = this.row.fields.get(cardsKey(item))
+      if (isChosenFrom(item, quote)) {
+        void cards?.renewDistances?.()
+        continue
+      }
       cards?.clearQuoteData?.()
       this.outer.clear(item, sourcesBesideCards(item))
       void cards?.refreshData?.()

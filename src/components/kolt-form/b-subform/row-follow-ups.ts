@@ -16,11 +16,11 @@ export function followCell(
   origin: WriteOrigin,
   { question, quote, mayFill }: WriteExtra = {},
 ): void {
-  if (column.quoteInfo?.type === 'Auto') {
+  if (column.quoteInfo?.type === 'Auto' && origin !== 'fireComputed') {
     if (quote?.fireUn === fieldKey(column)) return
     rows.form.addQuote(column, key, question?.since(key))
   }
-  if (origin === 'quote' && column.needComputed) rows.form.pageComputed(column, key, false, question?.since(key))
+  if (origin !== 'computed' && column.needComputed) rows.form.pageComputed(column, key, false, question?.since(key))
   calculateRow(rows, column, key, mayFill)
 }
 

@@ -2,9 +2,12 @@ import { shallowReactive } from 'vue'
 import { toast } from '@/shell/notices'
 import { changesIn } from '../changes'
 import { collectSubform, type CollectOptions } from '../collected-values'
+import { followingValues } from '../formula'
+import { sameValue } from '../formUtils'
 import { spotOf } from '../giving'
 import type {
   AnsweredRows,
+  AnyElement,
   FieldComponent,
   FillingQuote,
   FormHost,
@@ -40,12 +43,15 @@ export class SubformTable implements FieldComponent {
   quoted = new Map<string, FieldValue[]>()
   /** Rows that stand as a quote from outside has brought them, by their keys. */
   broughtBy = new Map<string, string | undefined>()
+  /** The numbers of the form with which the rows have been worked out, by their names. */
+  numbers: Map<string, unknown>
 
   constructor(
     readonly item: FormElementRecord,
     readonly form: FormHost,
   ) {
     this.rows = shallowReactive(new TableRows(item, form))
+    this.numbers = this.numbersNow()
   }
 
   openForm(): RowForm | undefined {
@@ -71,9 +77,10 @@ export class SubformTable implements FieldComponent {
   standing(): StandingRows {
     const { openRow, rows } = this
     const unfollowed = openRow?.form && { key: openRow.key, columns: openRow.form.unfollowed() }
-    return { rows: this.currentRows(), deleted: rows.deleted, broughtBy: [...this.broughtBy], unfollowed }
+    return { rows: this.currentRows(), deleted: rows.deleted, broughtBy: [...this.broughtBy], numbers: [...this.numbers], unfollowed }
   }
-  bringBack({ rows, deleted, broughtBy = [], unfollowed }: StandingRows): void {
+  bringBack({ rows, deleted, broughtBy = [], numbers, unfollowed }: StandingRows): void {
+    this.numbers = numbers ? new Map(numbers) : this.numbersNow()
     this.rows.deleted = deleted
     this.broughtBy = new Map(broughtBy)
     this.rows.set(rows.map((row) => withColumns(row, this.rows.columns)))
@@ -208,9 +215,29 @@ export class SubformTable implements FieldComponent {
         noteQuoted(rows.find(key)![column.un]!.formElements)
         if (!column.elementConfig.el) noteFilled(quote.functionId, fieldKey(column))
       }
-      const mayFill = (un: string) => !brought.has(`${key} ${un}`) && !giving.isOwnSince(spotOf(un, key), sinceOf(key))
+      const isOpen = (un: string) => !brought.has(`${key} ${un}`) && !giving.isOwnSince(spotOf(un, key), sinceOf(key))
+      const mayFill = extra.mayFill ?? isOpen
       if (column.quoteInfo || column.needComputed || column.calculate) followCell(rows, column, key, origin, { ...extra, mayFill })
     }
+  }
+
+  numbersNow(): Map<string, unknown> {
+    return new Map(this.form.numberElements.map(({ un, formElements }) => [un, formElements.rv]))
+  }
+  followNumber(item: AnyElement): void {
+    const { rows, form, numbers } = this
+    const before = new Map(numbers)
+    const { rv } = item.formElements
+    if (!numbers.has(item.un) || sameValue(numbers.get(item.un), rv)) return
+    numbers.set(item.un, rv)
+    const follow = (row: SubformRow): [string, FieldValue[]] => {
+      const key = keyOf(row)
+      const isMade = (un: string) => form.giving.isMade(spotOf(un, key))
+      const valueIn = (field: AnyElement) => ('isChild' in field ? row[field.un] : field)?.formElements.rv
+      const valueBefore = (field: AnyElement) => ('isChild' in field ? valueIn(field) : before.get(field.un))
+      return [key, followingValues(item, rows.numberElements, valueIn, valueBefore, isMade)]
+    }
+    this.writeRows(new Map(this.currentRows().map(follow)), 'fireComputed', { mayFill: () => false })
   }
 
   takeIds(ids: Map<string, string>): void {

@@ -298,7 +298,10 @@ test('a place that is chosen from cards leaves them as they are; stars count as 
   expect(await card.getAttribute('aria-checked')).toBe('true')
   const { x, width } = (await top.locator('.quote-main').boundingBox())!
   expect(x + width).toBeLessThanOrEqual(390)
-  await top.getByRole('radio').nth(3).click({ position: { x: 26, y: 14 } })
+  await top
+    .getByRole('radio')
+    .nth(3)
+    .click({ position: { x: 26, y: 14 } })
   await top.locator('.form-row', { hasText: '服务奖励' }).getByText('40.00').waitFor()
 })
 

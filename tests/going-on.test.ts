@@ -39,6 +39,8 @@ test('a choice whose options are slow opens once, and not at all for whoever has
     return answer
   }
   const open = await choose(2)
+  // Who only moves the focus has turned to nothing yet.
+  for (const key of ['Tab', 'Tab', 'Shift']) await phone.page.keyboard.press(key)
   open()
   await phone.top.getByRole('heading', { name: '指定企业' }).waitFor()
   await phone.page.waitForTimeout(1500)

@@ -10,8 +10,13 @@ const score = (event: KeyboardEvent) => {
   event.target!.dispatchEvent(new MouseEvent('click', { bubbles: true, clientX: right - 1, clientY: top + height / 2 }))
 }
 
-/** Each star is told by its number, and the keyboard gives it. */
+/** Each star is told by its number, and the keyboard gives it, where one can be given. */
 dress(Rate, (element) => {
   element.onkeydown = score
-  element.querySelectorAll('[role=radio]').forEach((star, i) => star.setAttribute('aria-label', `${i + 1} 星`))
+  element.tabIndex = -1
+  const isRead = element.matches('.van-rate--readonly')
+  element.querySelectorAll<HTMLElement>('[role=radio]').forEach((star, i) => {
+    star.ariaLabel = `${i + 1} 星`
+    star.tabIndex = isRead ? -1 : 0
+  })
 })

@@ -343,6 +343,34 @@ test('what is typed while a form is checked is not taken; of a start without an 
   await says(phone, '操作成功')
 })
 
+test('a field that is required since an affair was opened can be filled in, and nothing that was typed is lost', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  // The form was another one when it was opened.
+  const opened = /functions\/leave-start\/excuter.*dataCreateFunctionShowBpmDef/
+  await page.route(opened, async (call) => {
+      const response = await call.fetch()
+      const answer = await response.json()
+      const { formDefinition } = answer.data
+      formDefinition.formElements = formDefinition.formElements.filter((it: object) => !JSON.stringify(it).includes('请假事由'))
+      await call.fulfill({ response, json: answer })
+  }, { times: 1 }) // prettier-ignore
+  await phone.open('/pages/enterprise/affair/manage', newLeave)
+  await typeNumber(phone, '请假天数', '3')
+  const kind = top.getByRole('button', { name: '年假' })
+  await kind.click()
+  await button(phone, '发起').click()
+  const refusal = page.getByRole('dialog').filter({ hasText: '「请假事由」不能为空' })
+  await refusal.getByRole('button').click()
+  await top.getByLabel('请假事由').fill('陪家人体检')
+  expect(await top.getByLabel('请假天数').innerText()).toContain('3')
+  await button(phone, '发起').click()
+  await top.getByRole('textbox', { name: '留言' }).waitFor()
+  await pause(phone)
+  await button(phone, '确定').click()
+  await says(phone, '操作成功')
+})
+
 test('a revocation whose answer got lost is found, and the list below shows it', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.control('startAffair', { as: '李敏', flow: '请假申请' })
@@ -472,7 +500,6 @@ test('a draft that was sent off on another phone is not started a second time wi
   await expect.poll(async () => (await drafts()).length).toBe(1)
   await phone.page.getByText('操作成功').waitFor({ state: 'detached' })
 
-  await forget()
   const sent: (string | null)[] = []
   phone.page.on('request', (request) => {
     const data = new URLSearchParams(request.postData() ?? '')
@@ -486,6 +513,7 @@ test('a draft that was sent off on another phone is not started a second time wi
     await phone.page.getByRole('button', { name: answer }).click()
   }
   await start('取消')
+  await forget()
   await start('再次发起')
   await says(phone, '操作成功')
   expect(sent).toEqual([null])

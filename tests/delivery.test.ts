@@ -4,7 +4,7 @@ import type { FormDataRecord, SavedFormRecord, SubformRowValue } from '../src/co
 import { CallError } from '../src/http/envelope'
 import { answerDialog, notices } from '../src/shell/notices'
 import { Delivery, type Post } from '../src/components/kolt-form/delivery'
-import type { SentRecord } from '../src/components/kolt-form/sent-record'
+import { holds, storedRows, type SentRecord } from '../src/components/kolt-form/sent-record'
 
 const cell = (un: string, value: unknown) => ({ un, sv: value, rv: value })
 type Row = [key: string, name?: string, id?: string]
@@ -85,4 +85,23 @@ test('a new record is found by what the user gave, whatever the server has set; 
   rows.unshift({ ...twin, id: 'new', formElements: [...twin.formElements, time('09:01')] })
   const later = { ...visit, record: { ...visit.record, formElements: [...visit.record.formElements.slice(0, -1), time('09:05')] } }
   expect([await delivery().send(later, false), save.mock.calls.length]).toEqual([{ formData: [{ id: 'new' }] }, 1])
+})
+
+test('a new row that was stored without an answer is found below the one that somebody else has added since', async () => {
+  const wanted = sent('A', [['k1', '轴承'], ['k2', '手套', 'id2']]) // prettier-ignore
+  const now = stored(3, 'A', [['', '气缸', 'id3'], ['', '轴承', 'id1'], ['', '手套', 'id2']]) // prettier-ignore
+  const save = vi.fn<Post['save']>(lost)
+  const delivery = new Delivery({ kind: 'record', save, fetch: async () => now })
+  expect([await delivery.send(wanted, false), save.mock.calls.length]).toEqual([{ formData: [{ id: 'r' }] }, 1])
+  expect([...storedRows(wanted, now)]).toEqual([['k1', 'id1']])
+})
+
+test('a draft in which only rows differ is another one', () => {
+  const draft = (...names: string[]) => {
+    const selectDatas = names.map((name, i) => toRow(['', name], i))
+    const rv = { insertDatas: [], updateDatas: [], deleteDatas: [], selectDatas }
+    return { formElements: [cell('title', 'A'), { un: 'lines', sv: null, rv }], version: null, hasQfPaymentPlugin: false }
+  }
+  const own = draft('轴承', '手套')
+  expect([own, draft('轴承', '气缸'), draft('轴承', '手套', '气缸'), draft('轴承')].map((it) => holds(it, own, true))).toEqual([true, false, false, false]) // prettier-ignore
 })

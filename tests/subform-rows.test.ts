@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { quotedRows } from '../src/components/kolt-form/b-subform/answered-rows'
+import { keysOf, quotedRows } from '../src/components/kolt-form/b-subform/answered-rows'
 import { carryDown } from '../src/components/kolt-form/b-subform/carrying'
 import { valuesOf } from '../src/components/kolt-form/b-subform/subform-rows'
 import { SubformTable } from '../src/components/kolt-form/b-subform/subform-table'
@@ -265,4 +265,25 @@ test('a sum follows what two people have changed of its row, unless somebody has
     return table.rows.list[0].sum.formElements.rv
   }
   expect([sum(false), sum(true)]).toEqual(['72', 60])
+})
+
+/** Rows by their names: those with capitals are stored, and have them as ids. */
+const answered = (names: string, fresh: (name: string) => string = () => '') =>
+  [...names].map((name, i) => row(i + 1, name, name === name.toUpperCase() ? name : fresh(name)))
+test.each([
+  ['a new row', 'ABn', 'ABn', 'ABn'],
+  ['a new row below one that others have added, and one that they have deleted', 'ABn', 'CAn', '-An'],
+  ['new rows between stored ones', 'nAmB', 'nACmB', 'nA-mB'],
+])('an answer fills the row that was asked about, with an id for the time being or without: %s', (_, sent, answer, found) => {
+  const rows = new Map(answered(sent).map(({ formElements }, i) => [i + 1, { key: sent[i]!, number: i + 1, values: formElements }]))
+  const places = [...answer].map((__, i) => i + 1)
+  expect(
+    keysOf(answered(answer), places, rows)
+      .map((key) => key ?? '-')
+      .join(''),
+  ).toBe(found)
+  // Where a row of others stands beside it, nobody can tell which of them is the new one.
+  const isClear = !answer.includes('Cm')
+  const keys = keysOf(answered(answer, (name) => `tmp-${name}`), places, rows).map((key) => key ?? '-').join('') // prettier-ignore
+  expect(keys).toBe(isClear ? found : 'nA--B')
 })

@@ -30,17 +30,32 @@ export function givenOf({ record, fixed = [] }: SentRecord): SavedFormRecord {
 const agree = (stored: Values, given: Values): boolean =>
   given.every(({ un, sv, rv }) => isSame({ sv, rv }, { sv: valueOf(stored, un)?.sv, rv: valueOf(stored, un)?.rv }))
 
-/** Tells whether a record has all that the user gave. */
-export function holds(stored: FormDataRecord, { formElements }: SavedFormRecord): boolean {
+/** As which stored row each given one stands there, if it does. Others may have added some above it, so its number tells nothing. */
+function storedAs(stored: SubformRowValue[], given: SubformRowValue[]): (SubformRowValue | undefined)[] {
+  const known = new Set(given.map(idOf).filter(Boolean))
+  const byId = new Map(stored.map((row) => [idOf(row), row]))
+  const added = stored.filter((row) => !known.has(idOf(row)))
+  return given.map((row) => {
+    const values = row.formElements.filter(({ un }) => un !== 'id' && un !== 'row_no')
+    const isIt = (it?: SubformRowValue) => it && agree(it.formElements, values)
+    const id = idOf(row)
+    if (id) return isIt(byId.get(id)) ? byId.get(id) : undefined
+    const place = added.findIndex(isIt)
+    return place < 0 ? undefined : added.splice(place, 1)[0]
+  })
+}
+
+/** Tells whether a record has all that the user gave. `isWhole`: he gave all of its rows, as in a draft. */
+export function holds(stored: Pick<FormDataRecord, 'formElements'>, { formElements }: SavedFormRecord, isWhole = false): boolean {
   const own = formElements.filter((value) => !isSubform(value))
   return (
     agree(stored.formElements, own) &&
     formElements.filter(isSubform).every(({ un, rv }) => {
       const rows = rowsOf(stored, un)
       const gone = rv.deleteDatas.map(idOf)
-      const has = (sent: SubformRowValue) =>
-        rows.some((row) => numberOf(row) === numberOf(sent) && agree(row.formElements, sent.formElements))
-      return !rows.some((row) => gone.includes(idOf(row))) && [...rv.insertDatas, ...rv.updateDatas].every(has)
+      const given = [...rv.insertDatas, ...rv.updateDatas, ...rv.selectDatas]
+      if (isWhole && rows.length !== given.length) return false
+      return !rows.some((row) => gone.includes(idOf(row))) && storedAs(rows, given).every(Boolean)
     })
   )
 }
@@ -50,14 +65,14 @@ const keyOf = ({ rows }: SentRecord, un: string, row: SubformRowValue) =>
 
 /** The ids that new rows have got, by their keys in the form. */
 export function storedRows(sent: SentRecord, stored: FormDataRecord): Map<string, string> {
-  const tables = sent.record.formElements.filter(isSubform)
+  const tables = givenOf(sent).formElements.filter(isSubform)
   return new Map(
-    tables.flatMap(({ un, rv }) =>
-      rv.insertDatas.flatMap((row): [string, string][] => {
-        const known = rowsOf(stored, un).find((it) => numberOf(it) === numberOf(row))
-        return known ? [[keyOf(sent, un, row), idOf(known)]] : []
-      }),
-    ),
+    tables.flatMap(({ un, rv }) => {
+      const given = [...rv.updateDatas, ...rv.insertDatas]
+      return storedAs(rowsOf(stored, un), given).flatMap((row, i): [string, string][] =>
+        row && !idOf(given[i]!) ? [[keyOf(sent, un, given[i]!), idOf(row)]] : [],
+      )
+    }),
   )
 }
 

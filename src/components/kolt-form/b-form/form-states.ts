@@ -1,11 +1,30 @@
 import { begin } from '@/utils/begin'
+import { markRaw } from 'vue'
+import { sameValue } from '../formUtils'
 import type { AnyElement, FormBefore, StandingForm } from '../host'
 import { noteQuoted, wasQuoted } from '../quotes'
-import type { serverValues } from './serverValues'
+import type { FormDataRecord, FormDefinition, FunctionRecord } from '../types'
+import type { RecordForm } from './newer-record'
+
+/** A form as somebody has left it, and the record that he began with. */
+export interface LeftForm {
+  standing: StandingForm
+  record: Partial<FormDataRecord>
+}
+
+/** The form as it is defined by now, and what shows that one. */
+interface DefinedForm {
+  functionData: FunctionRecord
+  formDefinition?: FormDefinition
+  show: () => void
+}
 
 /** The form as it stands, to go back to while it is open, or to outlive the app. */
 export class FormStates {
-  constructor(private readonly form: InstanceType<typeof serverValues>) {}
+  /** Comes back as soon as the form stands anew. */
+  private left?: LeftForm
+
+  constructor(private readonly form: RecordForm) {}
 
   private of(items: AnyElement[]): StandingForm {
     const { fields, missed, giving } = this.form
@@ -78,5 +97,29 @@ export class FormStates {
       form.seen.set(item.un, NaN)
       form.fieldLeft(item)
     }
+  }
+
+  leave(): LeftForm {
+    return { standing: this.standing(), record: this.form.record }
+  }
+  goOnWith({ standing, record }: LeftForm): void {
+    this.bringBack(standing)
+    // What others have stored since is not his: he is asked. The form itself stays as it is.
+    if (record) this.form.record = markRaw(record)
+  }
+  /** The form may have changed since it was opened, and ask for what can't be filled in: then it is shown anew, with what was typed. */
+  async renew(read: () => Promise<DefinedForm | undefined>): Promise<void> {
+    const { functionData, formDefinition } = this.form
+    const now = await read()
+    if (!now || sameValue([now.functionData.config, now.formDefinition], [functionData.config, formDefinition])) return
+    this.left = this.leave()
+    now.show()
+  }
+  /** To be called when the form stands; `true`: it was shown anew. */
+  comeBack(goOnWith: (left: LeftForm) => void): boolean {
+    const { left } = this
+    this.left = undefined
+    if (left) goOnWith(left)
+    return Boolean(left)
   }
 }

@@ -7,11 +7,15 @@ import { spotOf } from '../giving'
 import type { FieldComponent, Replaced } from '../host'
 import { rowsOf } from '../record-values'
 import { afterSave, rowVersions, storedRows, type SentRecord } from '../sent-record'
-import type { FieldValue, FormDataRecord } from '../types'
+import type { FieldValue, FormDataRecord, FormDefinition, FunctionRecord } from '../types'
 import type { serverValues } from './serverValues'
 
 /** `readStored` reads the record as it is stored now; `undefined` when it is gone. */
-export type RecordForm = InstanceType<typeof serverValues> & { readStored?: () => Promise<FormDataRecord | undefined> }
+export type RecordForm = InstanceType<typeof serverValues> & {
+  readStored?: () => Promise<FormDataRecord | undefined>
+  formDefinition: Partial<FormDefinition>
+  functionData: Partial<FunctionRecord>
+}
 
 /** What others have made of the record: a newer state of it, or nothing any more. */
 interface News {

@@ -89,6 +89,8 @@ export function affairOf(host: Host, ids: Ids) {
     newFiles: [] as NewFile[],
     /** Of the draft that holds what was saved last. */
     draftId: ids.state === AffairState.draft ? (ids.id ?? '') : '',
+    /** The one before it was sent off or deleted elsewhere. */
+    wasDraftLost: false,
     /** Saved as a draft whose id is not known yet. */
     lastDraft: undefined as DraftFields | undefined,
     /** Its id is being looked up. */
@@ -204,6 +206,14 @@ export function affairOf(host: Host, ids: Ids) {
       },
     })
   }
-  return Object.assign(affair, { added: markRaw(added), read: load })
+
+  /** The form as it is defined by now takes the place of the one that was opened. */
+  const renewForm = () =>
+    affair.form!.form().states.renew(async () => {
+      const info = await load()
+      const show = () => void (affair.pageInfo.value = info)
+      return { functionData: info.form.functionData, formDefinition: info.formDefinition, show }
+    })
+  return Object.assign(affair, { added: markRaw(added), read: load, renewForm })
 }
 export type Affair = ReturnType<typeof affairOf>

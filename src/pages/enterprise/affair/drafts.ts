@@ -49,7 +49,7 @@ function isAlike({ bpmDefId, ext }: AffairDraft, given: DraftFields): boolean {
   if (ext?.level && levelOf(ext.level) !== given.level) return false
   return bpmDefId === given.bpmDefId && (ext?.opinion ?? '') === given.opinion && files === given.bpmFiles
 }
-const hasForm = ({ data }: StoredDraft, { formData }: DraftFields) => holds(data, JSON.parse(formData))
+const hasForm = ({ data }: StoredDraft, { formData }: DraftFields) => holds(data, JSON.parse(formData), true)
 
 const isDraft = async ({ $d: { api } }: Host, row: AffairDraft, given: DraftFields): Promise<boolean> =>
   isAlike(row, given) && hasForm(await api.affair.getBpmDraftss([row.id], unheard), given)
@@ -98,23 +98,26 @@ async function mayReplace(now: StoredDraft, affair: Affair): Promise<boolean> {
   return true
 }
 
+/** Whoever saves another one in its place may not know yet that the affair has been started. */
+const noDraft = { draftId: '', wasDraftLost: true }
+
 async function checkDraft(host: Host, affair: Affair): Promise<false | void> {
   const now = await draftNow(host, affair)
-  if (!now) affair.draftId = ''
+  if (!now) Object.assign(affair, noDraft)
   else if (!(await mayReplace(now, affair))) return false
 }
 
 /** An affair whose draft is gone has mostly been started with it. */
 export async function checkStart(host: Host, affair: Affair, { draftId: _, ...given }: Given): Promise<Given | false | void> {
   await nameDraft(host, affair).catch(() => {})
-  const { draftId } = affair
-  if (!draftId) return
-  const now = await draftNow(host, affair)
+  const now = affair.draftId ? await draftNow(host, affair) : undefined
+  if (affair.draftId && !now) Object.assign(affair, noDraft)
+  if (now && !(await mayReplace(now, affair))) return false
+  const content = '原来的草稿已不存在，可能已在其他设备上发起。确定要再发起一次吗？'
+  if (affair.wasDraftLost && !(await dialog({ content, confirmText: '再次发起' }))) return false
+  affair.wasDraftLost = false
   // It goes once the affair is started.
-  if (now) return (await mayReplace(now, affair)) && { ...given, draftId }
-  if (!(await dialog({ content: '草稿已不存在，可能已在其他设备上发起。确定要再发起一次吗？', confirmText: '再次发起' }))) return false
-  affair.draftId = ''
-  return given
+  return now ? { ...given, draftId: affair.draftId } : given
 }
 
 function draftSending(host: Host, affair: Affair): SendOptions<DraftFields, AffairDraft> {

@@ -1,4 +1,3 @@
-import { markRaw } from 'vue'
 import { outliveApp } from '@/typed/typed-before'
 import type { Affair, Host } from './affair'
 import type { Steps } from './steps'
@@ -11,13 +10,11 @@ export function outlive({ $page }: Pick<Host, '$page'>, affair: Affair, steps: S
     const added = { message, newFiles, emergencyDegree, draftFrom, ownDraft }
     const begun = steps.isOpen ? steps.current : undefined
     const step = begun && { title: begun.title, type: begun.type }
-    return { standing: host.form().states.standing(), record: host.form().record, added, step }
+    return { ...host.form().states.leave(), added, step }
   }
-  outliveApp($page, read, ({ standing, record, added, step }) => {
+  outliveApp($page, read, ({ added, step, ...left }) => {
     host.noteTouch()
-    host.form().states.bringBack(standing)
-    // What others have stored since is not his: it is taken over once the server refuses the old state.
-    if (record) host.form().record = markRaw(record)
+    host.form().states.goOnWith(left)
     Object.assign(affair, added)
     // The list that knows the next one is gone.
     affair.ids.hasMoreTodo = false

@@ -6,7 +6,7 @@ import { CallError } from '@/http/envelope'
 import type { NodeGroup } from '@/http/groups/affair'
 import { dialog } from '@/shell/notices'
 import type { Page } from '@/shell/page'
-import type { Affair, FormOnPage, Host, PageInfo } from './affair'
+import type { Affair, Host, PageInfo } from './affair'
 import { StepType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
 import type { Given } from './lookups'
@@ -77,35 +77,39 @@ interface AfterRefusal {
   goOn?: () => void
   /** The affair is out of the user's hands. */
   leave?: () => void
-  /** The form that was sent. */
-  form?: FormOnPage
+  /** Its form was sent. */
+  affair?: Affair
 }
 
 /**
  * Shows why the server has refused something, on the page where it was sent from, and passes the refusal on as told.
  * Warnings can be read and overridden, unless the record has changed: then the form says so, and shows what has become of it.
  */
-export async function orRefusal<T>(page: Page, work: Promise<T>, { goOn, leave, form }: AfterRefusal): Promise<T> {
+export async function orRefusal<T>(page: Page, work: Promise<T>, { goOn, leave, affair }: AfterRefusal): Promise<T> {
   try {
     return await work
   } catch (failure) {
     if (!(failure instanceof CallError) || failure.told || failure.answer.code === undefined) throw failure
     // To go on over a warning would also go over what could not be read.
     const isUnknown = () => Promise.reject(new CallError({ code: 500, msg: '没有收到服务器的答复，请重试' }))
-    if (await form?.catchUp().catch(isUnknown)) throw new CallError(failure.answer, true)
+    if (await affair?.form?.catchUp().catch(isUnknown)) throw new CallError(failure.answer, true)
     const { frame } = page
     page.comeBack()
     const contentStyle = { textAlign: 'left', wordBreak: 'break-all' } as const
+    let refusal = ''
     parseSubmitResult(failure.answer, {
       onConfirm: (content) =>
         frame?.showConfirm(
           { content, contentStyle, confirmText: '继续', cancelText: '暂不提交', confirm: goOn, showConfirmButton: !!goOn },
           true,
         ),
-      onError: (content) => {
-        frame?.showConfirm({ content, contentStyle, showConfirmButton: false, cancelCb: isGone(content) ? leave : undefined }, true)
-      },
+      onError: (content) => (refusal = content),
     })
+    if (refusal) {
+      const cancelCb = isGone(refusal) ? leave : undefined
+      if (!cancelCb) await affair?.renewForm().catch(() => {})
+      frame?.showConfirm({ content: refusal, contentStyle, showConfirmButton: false, cancelCb }, true)
+    }
     throw new CallError(failure.answer, true)
   }
 }

@@ -64,7 +64,7 @@ export function stepsOf(host: Host, affair: Affair, leave: () => void) {
     const record = form.getFormData()
     const { functionId } = affair.pageInfo.value!.form.extParam
     const fields = { bizId: ids.bizId, formData: JSON.stringify(record), functionId, acture: 'formDataValid', proceed: false }
-    await orRefusal($page, api.form.saveForm(fields, [ids.bizId, functionId], quiet), { leave, form })
+    await orRefusal($page, api.form.saveForm(fields, [ids.bizId, functionId], quiet), { leave, affair })
     return record
   }
 

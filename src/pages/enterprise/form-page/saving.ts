@@ -1,7 +1,7 @@
 import { defineComponent, markRaw } from 'vue'
 import type BForm from '@/components/kolt-form/b-form/b-form.vue'
-import { parseSubmitResult, sameValue } from '@/components/kolt-form/formUtils'
-import type { StandingForm } from '@/components/kolt-form/host'
+import type { LeftForm } from '@/components/kolt-form/b-form/form-states'
+import { parseSubmitResult } from '@/components/kolt-form/formUtils'
 import type { FormDataRecord } from '@/components/kolt-form/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
 import { unheard, untold } from '@/http/endpoints'
@@ -17,12 +17,6 @@ import { sendOnce } from '@/sending/send-once'
 import { Delivery, orGone, type Post } from '@/components/kolt-form/delivery'
 import { commands, openRecord } from './record'
 import type { SentRecord } from '@/components/kolt-form/sent-record'
-
-/** A form as somebody has left it, and the record that he began with. */
-interface Left {
-  standing: StandingForm
-  record: Partial<FormDataRecord>
-}
 
 /** Sends what the user has entered, and goes where the function leads after it. */
 export const saveRecord = defineComponent({
@@ -42,8 +36,6 @@ export const saveRecord = defineComponent({
     isGone: false,
     delivery: undefined as Delivery | undefined,
     changes: undefined as Changes | undefined,
-    /** Comes back as soon as the form stands anew. */
-    left: undefined as Left | undefined,
   }),
   onLoad() {
     this.$page.on(bus, 'scanContent', this.hearCode)
@@ -62,29 +54,25 @@ export const saveRecord = defineComponent({
     /** The form stands anew, filled with what is stored. */
     startAnew() {
       Object.assign(this, { done: false, isGone: false, changes: undefined, delivery: markRaw(new Delivery(this.post())) })
-      outliveApp(this.$page, this.leaveForm, this.goOnWith)
-      if (this.left) this.goOnWith(this.left)
-      this.left = undefined
+      outliveApp(this.$page, () => this.form().states.leave(), this.goOnWith)
+      this.form().states.comeBack(this.goOnWith)
     },
-    leaveForm(): Left {
-      return { standing: this.form().states.standing(), record: this.form().record }
-    },
-    goOnWith({ standing, record }: Left) {
+    goOnWith(left: LeftForm) {
       this.noteTouch()
-      this.form().states.bringBack(standing)
-      // What others have stored since is not his: he is asked. The form itself stays as it is.
-      if (record) this.form().record = markRaw(record)
+      this.form().states.goOnWith(left)
     },
-    /** The form itself may have changed since it was opened, and ask for what can't be filled in: then it stands anew, with what was typed. */
-    async renewForm() {
-      const { bizId, functionId } = this.extParam
-      const known = this.functionData!
-      const asked = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], unheard)
-      const [fn, answer] = await Promise.all([asked, this.fetchRecord(known)])
-      const isSame = sameValue([fn.config, answer.formDefinition], [known.config, this.formDefinition])
-      if (isSame || (this.isEdit !== 'New' && !answer.formData)) return
-      Object.assign(this, { left: markRaw(this.leaveForm()), keepForm: true })
-      this.takeRecord(fn, { ...answer, inPageAlert: undefined })
+    renewForm(): Promise<void> {
+      return this.form().states.renew(async () => {
+        const { bizId, functionId } = this.extParam
+        const asked = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], unheard)
+        const [functionData, answer] = await Promise.all([asked, this.fetchRecord(this.functionData!)])
+        if (this.isEdit !== 'New' && !answer.formData) return
+        const show = () => {
+          this.keepForm = true
+          this.takeRecord(functionData, { ...answer, inPageAlert: undefined })
+        }
+        return { functionData, formDefinition: answer.formDefinition, show }
+      })
     },
     /** What stands there before the first touch was not typed. */
     noteTouch() {

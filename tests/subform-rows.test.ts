@@ -106,6 +106,10 @@ test('rows that others have added are none of those that were sent, wherever the
   const sent = ask().rows.subform1
   expect(quotedRows([row(1, 'A3', 'a1'), theirs(2), row(3, 'B3')], filled, 'subform1', sent).isMisplaced).toBe(true)
   expect(quotedRows([row(1, 'A3', 'a1'), row(2, 'B3'), theirs(3)], filled, 'subform1', sent).isMisplaced).toBe(false)
+  // Places may come as texts.
+  const around = { updateSubDatas: { subform1: ['0', '2'] }, insertSubDatas: { subform1: ['1'] } } as any
+  const answer = [row(1, 'A3', 'a1'), row(2, 'new'), row(3, 'B3'), row(4, 'C3')]
+  expect(quotedRows(answer, around, 'subform1', sent).isMisplaced).toBe(false)
 })
 
 test('an answer without rows for the table may say so with null', () => {

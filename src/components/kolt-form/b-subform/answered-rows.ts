@@ -53,7 +53,7 @@ interface QuotedRows {
 type Places = Pick<FillingQuote, 'insertSubDatas' | 'updateSubDatas'>
 
 export function quotedRows(answer: SubformRowValue[], quote: Places, table: string, sent: SentRow[]): QuotedRows {
-  const inserted = new Set(quote.insertSubDatas?.[table])
+  const inserted = new Set(quote.insertSubDatas?.[table]?.map(Number))
   const standing = answer.filter((_, place) => !inserted.has(place))
   const found = keysOf(standing, [...standing.keys()], new Map(sent.entries()))
   const meant = sent.map(({ key }) => key)

@@ -29,7 +29,12 @@ export function paymentOf(world: World, id: string | undefined): Payment | undef
 export function openPayment(world: World, order: Omit<Payment, 'state' | 'isBooked'>, isPaid = false): Payment {
   const known = payments(world).get(order.id)
   if (known && known.state !== 'Waiting') return known
-  const payment: Payment = { ...order, state: isPaid ? 'Success' : 'Waiting', isBooked: isPaid }
+  // It stays the same one: its money may be on its way.
+  const payment: Payment = Object.assign(known ?? {}, {
+    ...order,
+    state: isPaid ? ('Success' as const) : ('Waiting' as const),
+    isBooked: isPaid,
+  })
   payments(world).set(payment.id, payment)
   return payment
 }

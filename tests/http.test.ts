@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import { addressOf } from '../src/chat/addresses'
 import { http } from '../src/http/client'
-import { asJson } from '../src/http/endpoints'
+import { asJson, unheard } from '../src/http/endpoints'
 import { CallError, readEnvelope } from '../src/http/envelope'
 import { installInterceptors } from '../src/http/interceptors'
 import { createApi } from '../src/http/registry'
@@ -355,6 +355,9 @@ test('a refusal that ends the page ends the page that asked, not the one the use
   await pages.open('/pages/common/tips')
   await vi.advanceTimersByTimeAsync(1500)
   pages.back('bar')
+  answers = [{ code: 405, msg: '没有权限' }]
+  await api.form.getPageData({}, 'b,p', unheard).catch(() => {})
+  await vi.advanceTimersByTimeAsync(1500)
   expect(opened().slice(1)).toEqual([form])
   answers = [{ code: 405, msg: '没有权限' }]
   await api.form.getPageData({}, 'b,p').catch(() => {})

@@ -160,6 +160,20 @@ test('a payment stays known when the phone ends the app under the wallet', async
   await phone.top.getByText('乙方待提交成果').waitFor()
 })
 
+test('whoever has left the order, too, reads in the list that his money has come', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await openMarketOrder(phone)
+  await button(phone, '支付').click()
+  const id = await look(phone)
+  await page.goBack()
+  await unsure(phone)
+  await page.goBack()
+  await top.locator('.kolt-paging [aria-busy=false]').waitFor()
+  await phone.control('pay', { id })
+  await top.getByRole('button', { name: /^机床年度保养\s*进行中/ }).waitFor()
+})
+
 test('whoever has left the bill, too, reads in the order that his money has come', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone

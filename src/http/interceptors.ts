@@ -9,12 +9,12 @@ import { tidy } from './tidy'
 const gone: ServerEnvelope = { code: 500, msg: '数据不存在', data: null }
 
 /** Whether the user has heard of it; a code without a rule is left to the caller. */
-function tell({ code, msg }: ServerEnvelope, { no500Tips, toErrPage, errMode, autoBack }: CallSettings, page?: Page): boolean {
+function tell({ code, msg }: ServerEnvelope, { no500Tips, notLogin, toErrPage, errMode, autoBack }: CallSettings, page?: Page): boolean {
   if (code === 500 && toErrPage) {
     if (page?.isTop) void pages.redirect('/pages/common/tips', { msg, mode: errMode, autoBack })
     return true
   }
-  if (code !== 405 && (no500Tips || (code !== 400 && code !== 500))) return false
+  if (code === 405 ? notLogin : no500Tips || (code !== 400 && code !== 500)) return false
   toast(msg)
   if (code === 405) page?.after(1500, () => page.isTop && page.leave())
   return true

@@ -58,5 +58,10 @@ export type PaymentState = '' | 'unsure' | 'paid'
 
 export function stateOf(begun: readonly BegunPayment[]): PaymentState {
   if (begun.some(({ isPaid }) => isPaid)) return 'paid'
-  return begun.some(({ byCode, seenAt }) => !byCode && Date.now() - seenAt < 120_000) ? 'unsure' : ''
+  return begun.some((it) => !it.byCode && isRecent(it)) ? 'unsure' : ''
 }
+
+const isRecent = ({ seenAt }: BegunPayment) => Date.now() - seenAt < 120_000
+
+/** Money may be on its way, or its order may still have to hear of it. */
+export const isMoneyDue = (person: Person): boolean => begunPayments(person).all().some(isRecent)

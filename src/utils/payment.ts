@@ -10,8 +10,8 @@ import { begunPayments, stateOf, type BegunPayment, type PaymentState, type Trad
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo'>
 
 const states: Record<string, string> = { SUCCEED: '已支付', CANCEL: '已取消' }
-/** Why there is nothing to pay any more. */
-export const stateText = ({ tradeStatus }: PaymentInfo): string => `当前订单${states[tradeStatus] ?? ''}`
+/** Why nothing can be paid, as far as the platform says it. */
+export const stateText = ({ tradeStatus }: PaymentInfo): string => `当前订单${states[tradeStatus] ?? '暂时无法支付'}`
 
 export interface FollowedPayment {
   readonly state: PaymentState
@@ -45,9 +45,11 @@ export const payment = {
     let info: PaymentInfo | undefined
     const ask = async () => {
       info = order && (await read(order))
-      if (info && info.tradeStatus !== 'CANCEL') return
-      order = await create()
-      info = order.tradeId ? await read(order) : undefined
+      // One of which the platform says nothing may have been paid.
+      if (!order || info?.tradeStatus === 'CANCEL') {
+        order = await create()
+        info = order.tradeId ? await read(order) : undefined
+      }
       if (!info) toast('未获取到交易单id')
     }
     const isKnown = await sendOnce($page, ask, { about: 'pay', repeatable: true })

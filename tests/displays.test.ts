@@ -128,6 +128,8 @@ test('a count follows a limit that falls; what is typed beyond it is told', asyn
 test.each([
   ['12,5', '12.5'],
   ['3500，50', '3500.50'],
+  ['+50', '50'],
+  ['–¥50', '-50'],
   ['0,125', '0.125'],
   ['3500,125', '3500.125'],
   ['1,200', '1200'],

@@ -1,4 +1,4 @@
-const written = /^([-−]?)([1-9]\d{0,2}(?:[, ]\d{3})+|\d*)(?:[.,。](\d*))?$/
+const written = /^([-−–]?)([1-9]\d{0,2}(?:[, ]\d{3})+|\d*)(?:[.,。](\d*))?$/
 
 /**
  * The number that a typed or pasted text stands for; "" as long as it has no digit, and nothing where it is no single number.
@@ -9,7 +9,8 @@ export function numberIn(typed: string): string | undefined {
     .normalize('NFKC')
     .replace(/\p{Cf}/gu, '')
     .trim()
-    .replace(/^([-−]?)\s*¥\s*|\s*元$/g, '$1')
+    .replace(/^\+/, '')
+    .replace(/^([-−–]?)\s*¥\s*|\s*元$/g, '$1')
   const [text, sign, whole = '', fraction] = written.exec(bare) ?? []
   if (text === undefined) return undefined
   if (!whole && !fraction) return ''

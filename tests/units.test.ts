@@ -8,10 +8,18 @@ const at = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
 const save = { path: at('customer-create'), command: 'dataCreateFunctionSaveFormData' }
 const name = '昆山恒力紧固件有限公司'
 
+/** Where 李敏 keeps the books, and a colleague of hers there. */
+const units = {
+  澄湖: ['velomirask', '王强'],
+  青禾: ['dranokeliv', '韦佳'],
+  宁波东海: ['partner001', '钱立新'],
+}
+
 /** How often the customer stands in the list of each enterprise, as one of its people sees it. */
-const counts = (phone: Phone) =>
+const counts = (phone: Phone, among = ['澄湖', '青禾']) =>
   Promise.all(
-    Object.entries({ velomirask: '王强', dranokeliv: '韦佳' }).map(async ([systemid, as]) => {
+    among.map(async (unit) => {
+      const [systemid, as] = units[unit as keyof typeof units]
       const list = { as, systemid, path: at('customer-list'), acture: 'getFormDataList', pageSize: 99 }
       const { aaData } = await phone.control<Required<ListReply>>('act', list)
       return aaData.filter((row) => JSON.stringify(row).includes(name)).length
@@ -30,23 +38,27 @@ async function fill(phone: Phone) {
 
 async function switchTo(phone: Phone, unit: string) {
   await phone.top.getByRole('button', { name: '切换组织' }).click()
-  await phone.top.getByText(unit).click()
+  await phone.top.getByRole('radio', { name: unit }).click()
   await says(phone, '已切换')
   await phone.page.goBack()
   await phone.top.getByRole('button', { name: '切换组织' }).filter({ hasText: unit }).waitFor()
 }
 
-test('what is saved on a slow line stands in the enterprise in which it was written, though another one is current by then', async () => {
+test('what a bookkeeper saves in one enterprise after the other on a slow line stands in the one in which it was written', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await fill(phone)
+  await phone.control('hire', { name: '李敏', unit: 'partner001' })
+  await phone.restart()
   // The save itself goes out only after it.
   const answer = await hold(phone, `**${at('customer-list')}*`)
-  await button(phone, '保存').click()
-  await phone.page.goBack()
-  await switchTo(phone, '青禾')
+  const all = Object.keys(units)
+  for (const unit of all) {
+    await switchTo(phone, unit)
+    await fill(phone)
+    await button(phone, '保存').click()
+    await phone.page.goBack()
+  }
   answer()
-  await says(phone, '数据保存成功')
-  expect(await counts(phone)).toEqual([1, 0])
+  await expect.poll(() => counts(phone, all)).toEqual([1, 1, 1])
 })
 
 test('the same customer in another enterprise is no proof of a save that never arrived; the form comes back, names its own, and goes there', async () => {

@@ -190,6 +190,13 @@ export const controls = {
     asked.state = 'approved'
     seat(world, person, asked.unit, departments.find(({ id }) => id === post.department)!.id, post.id)
   },
+  /** An enterprise takes somebody on: `{ name: '李敏', unit: 'partner001' }`. */
+  hire: (world, { name, unit }) => {
+    const { units, posts } = people(world)
+    const { id } = found(units.find(({ uniqueCode }) => uniqueCode === unit))
+    const post = found(posts.find((it) => it.unit === id))
+    seat(world, personNamed(world, name), id, post.department, post.id)
+  },
   /** An enterprise no longer knows somebody: `{ name: '李敏', unit: 'velomirask' }`. */
   expel: (world, { name, unit }) => {
     const known = people(world)

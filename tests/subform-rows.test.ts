@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import { serverValues } from '../src/components/kolt-form/b-form/serverValues'
 import { keysOf, quotedRows } from '../src/components/kolt-form/b-subform/answered-rows'
 import { carryDown } from '../src/components/kolt-form/b-subform/carrying'
 import { valuesOf } from '../src/components/kolt-form/b-subform/subform-rows'
@@ -8,6 +9,9 @@ import { linkNumbers } from '../src/components/kolt-form/formula'
 import { Giving } from '../src/components/kolt-form/giving'
 import { MissedQuotes } from '../src/components/kolt-form/missed'
 import type { SubformRow } from '../src/components/kolt-form/types'
+import { mount } from './mount'
+
+afterEach(() => void vi.useRealTimers())
 
 const value = (un: string, text: unknown) => ({ un, sv: text, rv: text })
 const row = (number: number, name: string, id = '') => ({
@@ -233,9 +237,10 @@ test.each([
   ['the sum of a row', 7, [10, 70], '', [10, '80.00']],
   ['not what somebody has typed otherwise', 7, [10, 75], '', [10, 75]],
   ['the price that was made of a typed sum', 7, [14.29, 100], 'price', ['12.50', 100]],
+  ['the price to a sum that was typed before there was a rate', 7, [14.29, 100], '', ['12.50', 100], 'sum'],
   ['a price that nobody could work out before', null, [null, 100], '', ['12.50', 100]],
   ['nothing where nothing stands', 7, [null, null], '', [null, null]],
-])('a rate of the form changes %s, also while the row is open', (_, before, [price, sum], made, after) => {
+])('a rate of the form changes %s, also while the row is open', (_, before, [price, sum], made, after, typed = '') => {
   const config = {
     ...sums,
     main_formula: '{"text":"$明细.price$*$主表.rate$"}',
@@ -248,7 +253,7 @@ test.each([
   table.takeRow('keyA', own)
   const takeAnswer = vi.fn()
   table.openRow = { key: 'keyB', form: { takeAnswer, values: () => own, unfollowed: () => [] } }
-  if (made) for (const key of ['keyA', 'keyB']) parent.giving.note(`${key} ${made}`, true)
+  for (const un of [made, typed].filter(Boolean)) for (const key of ['keyA', 'keyB']) parent.giving.note(`${key} ${un}`, un === made)
   // What outlives the app knows with which rate its rows were worked out.
   const standing = table.standing()
   rate.formElements = value('rate', 8)
@@ -257,6 +262,35 @@ test.each([
   expect([table.rows.list[0].price, table.rows.list[0].sum].map(({ formElements }) => formElements.rv)).toEqual(after)
   expect(takeAnswer.mock.calls[0]![0]).toEqual([value('price', after[0]), value('sum', after[1])].filter(({ sv }, i) => sv !== own[i]!.sv))
   expect(parent.pageComputed.mock.calls.map(([, key]) => key)).toEqual(String(after) === String([price, sum]) ? [] : ['keyA'])
+})
+
+test.each([
+  ['price', 2, [10, '20.00']],
+  ['sum', 6, [60, '60.00']],
+])('rows follow a total of their %s, but in a circle only a few times', async (summed, times, after) => {
+  const config = {
+    ...sums,
+    main_formula: '{"text":"$明细.price$+$主表.total$"}',
+    minor_formula: '{"text":"$明细.sum$-$主表.total$"}',
+  }
+  const total = { un: 'total', elementName: 'number', showName: 'total', elementConfig: {}, funcInfo: {}, formElements: value('total', 0) }
+  const { vm } = mount({ mixins: [serverValues], render: () => null } as any, { extParam: { isEdit: 'New' } })
+  Object.assign(vm, { list: [total], listMap: { total }, calculateArray: [{ elementConfig: config }] })
+  vm.numberElements = linkNumbers(vm.list, '主表', vm.calculateArray)
+  const table = new SubformTable(openTable(config).table.item, vm) as any
+  vm.fields.set('subform1', table)
+  Object.assign(table.rows.columnMap.sum, { needComputed: true, elementConfig: { data_rule: '2' } })
+  const saveForm = vi.fn(async () => {
+    const sum = Number(table.rows.list[0][summed].formElements.rv)
+    return { formData: { formElements: [value('total', sum)] } }
+  })
+  vm.$d.api = { form: { saveForm } }
+  vi.useFakeTimers()
+  table.takeRow('keyA', [value('price', 10), value('sum', 10)])
+  vm.pageComputed(table.rows.columnMap.sum, 'keyA')
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect([vm.listMap.total.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual(after)
+  expect(saveForm).toHaveBeenCalledTimes(times)
 })
 
 test('a sum follows what two people have changed of its row, unless somebody has typed it', () => {

@@ -89,16 +89,16 @@ export function* linkedValues(
 
 /**
  * What a changed number of the form makes of a row in it. Of two values that formulas link, the one follows that fits its formula with
- * the number as it was before, and first of all the one that a formula has made; anything else was typed.
+ * the number as it was before, and of both the one that is less somebody's own; anything else was typed.
  */
 export function followingValues(
   item: AnyElement,
   fields: AnyElement[],
   valueOf: Numbers,
   valueBefore: Numbers,
-  isMade: (un: string) => boolean,
+  ownOf: (un: string) => number,
 ): FieldValue[] {
-  const isMadeIn = ({ target }: Link) => Boolean(target && isMade(target.un))
+  const ownIn = ({ target }: Link) => (target ? ownOf(target.un) : 0)
   const fits = (link: Link) => {
     if (!link.target || !('isChild' in link.target)) return false
     const [value, text] = [valueOf(link.target), resultOf(link, fields, valueBefore)]
@@ -106,7 +106,7 @@ export function followingValues(
   }
   return linksOf(item, fields).flatMap(([link, back]) => {
     if ([link, back].every(({ target }) => target && isEmpty(valueOf(target)))) return []
-    const following = (isMadeIn(back) && !isMadeIn(link) ? [back, link] : [link, back]).find(fits)
+    const following = (ownIn(back) < ownIn(link) ? [back, link] : [link, back]).find(fits)
     const text = following && resultOf(following, fields, valueOf)
     return text === undefined ? [] : { un: following!.target!.un, sv: text, rv: text }
   })

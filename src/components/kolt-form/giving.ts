@@ -34,6 +34,12 @@ export class Giving {
     return Boolean(this.gifts.get(spot)?.[2])
   }
 
+  /** Whether what stands there is his own: 1 if he has given it, -1 if a formula has made it, 0 if it was there or came otherwise. */
+  ownOf(spot: string): number {
+    const gift = this.gifts.get(spot)
+    return gift ? (gift[2] ? -1 : 1) : 0
+  }
+
   standing(): Gift[] {
     return [...this.gifts.values()]
   }

@@ -99,6 +99,8 @@ export interface FormHost {
   failures: Record<string, string>
   similar: SimilarTexts
   giving: Giving
+  /** How many answers, each one set off by the one before, have led to what is being written. */
+  round: number
   /** Quotes that have brought nothing yet. */
   missed: MissedQuotes
   options: Pick<OptionLists, 'loads' | 'missing' | 'load'>

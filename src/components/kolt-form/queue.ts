@@ -1,5 +1,8 @@
 import { wishes } from '@/shell/wishes'
 
+/** How many answers, each one set off by the one before, have led to a task: none to what somebody has set off himself. */
+export const roundOf = (tasks: { round?: number }[]): number => Math.min(...tasks.map(({ round = 0 }) => round))
+
 /** A field, or rows of one, from which the server computes other fields. */
 export interface ComputeTask {
   un: string
@@ -9,6 +12,7 @@ export interface ComputeTask {
   rowsDeleted: boolean
   /** When somebody has last set it off. */
   since?: number
+  round?: number
 }
 
 /** Records of another form that the server takes over into this one. */
@@ -20,6 +24,7 @@ export interface AutoQuoteTask {
   rows: string[]
   /** When somebody has set it off, by the keys of the rows; "" stands for the form. */
   since?: Record<string, number>
+  round?: number
   /** Somebody else tells the user when it fails. */
   isQuiet?: boolean
 }
@@ -91,6 +96,7 @@ export class FormQueue {
       queued.rows = [...new Set([...queued.rows, ...task.rows])]
       queued.rowsDeleted ||= task.rowsDeleted
       queued.since = Math.max(queued.since ?? 0, task.since ?? 0)
+      queued.round = roundOf([queued, task])
     } else this.computing.push(task)
     this.wake()
   }
@@ -100,9 +106,10 @@ export class FormQueue {
       task.subformId ? it.functionId === task.functionId && it.subformId === task.subformId : it.triggerUn === task.triggerUn
     const queued = this.quoting.find(isAlike)
     // What is asked anew for a row, or for the form, counts from now on.
-    if (queued)
-      Object.assign(queued, task, { rows: [...new Set([...queued.rows, ...task.rows])], since: { ...queued.since, ...task.since } })
-    else this.quoting.push(task)
+    if (queued) {
+      const rows = [...new Set([...queued.rows, ...task.rows])]
+      Object.assign(queued, task, { rows, since: { ...queued.since, ...task.since }, round: roundOf([queued, task]) })
+    } else this.quoting.push(task)
     this.wake()
   }
 

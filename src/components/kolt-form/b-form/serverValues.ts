@@ -5,7 +5,7 @@ import { parseJson } from '@/components/kolt-form/formUtils'
 import { Giving, rowOf, spotOf } from '@/components/kolt-form/giving'
 import type { AnyElement, FillingQuote, MainForm, Question, SentRow } from '@/components/kolt-form/host'
 import { filledFields, MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
-import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
+import { FormQueue, roundOf, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
 import { rowsOf } from '@/components/kolt-form/record-values'
 import { fieldKey } from '@/components/kolt-form/rights'
@@ -48,6 +48,7 @@ export const serverValues = defineComponent({
     /** Counts how often the form went back to an earlier state: answers for the one that it has left come too late. */
     reverts: 0,
     hasLogin: false,
+    round: 0,
   }),
   created() {
     this.hasLogin = Boolean(this.vJWT)
@@ -105,7 +106,17 @@ export const serverValues = defineComponent({
     pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted = false, since?: number): void {
       const subformId = (item as Partial<SubformColumn>).parentWidgetId
       const rows = rowNoId ? [rowNoId] : rowKeyOf(item)
-      this.queue.addComputed({ un: fieldKey(item as SubformColumn), subformId, rows, rowsDeleted, since: since ?? this.giving.now })
+      const { giving, round } = this
+      this.queue.addComputed({ un: fieldKey(item as SubformColumn), subformId, rows, rowsDeleted, since: since ?? giving.now, round })
+    },
+    /** Writes the answer to these tasks: what it sets off is one round further. */
+    answered(tasks: (ComputeTask | AutoQuoteTask)[], write: () => void): void {
+      this.round = roundOf(tasks) + 1
+      try {
+        write()
+      } finally {
+        this.round = 0
+      }
     },
     /** Works out anew all that the server computes. */
     computeAll(): void {
@@ -142,7 +153,7 @@ export const serverValues = defineComponent({
           throw failure
         })
       if (reverts !== this.reverts) return
-      this.takeAnswer(answer?.formData?.formElements ?? [], 'computed', { question })
+      this.answered(tasks, () => this.takeAnswer(answer?.formData?.formElements ?? [], 'computed', { question }))
     },
     rowNumbers(subformUn: string, rows: string[]): number[] {
       const table = this.fields.get(subformUn)
@@ -152,7 +163,14 @@ export const serverValues = defineComponent({
     quoteTask(item: AnyElement, rows = rowKeyOf(item), moment?: number): AutoQuoteTask {
       const subformId = (item as Partial<SubformColumn>).parentWidgetId
       const since = Object.fromEntries((subformId ? rows : ['']).map((row) => [row, moment ?? this.giving.now]))
-      return { functionId: item.quoteInfo!.functionId!, triggerUn: fieldKey(item as SubformColumn), subformId, rows, since }
+      return {
+        functionId: item.quoteInfo!.functionId!,
+        triggerUn: fieldKey(item as SubformColumn),
+        subformId,
+        rows,
+        since,
+        round: this.round,
+      }
     },
     /** Its fields may still hold what belonged to the value before, unless somebody has filled them in since. */
     isOld(task: AutoQuoteTask): (key: string, row?: string) => boolean {
@@ -192,7 +210,7 @@ export const serverValues = defineComponent({
         return this.noteUnmatched(task, quote)
       }
       const kept = await this.keptTables(answer, quote, question)
-      this.convertQuoteData(answer, quote, question, kept)
+      this.answered([task], () => this.convertQuoteData(answer, quote, question, kept))
     },
     /** Nothing belongs to the new value: the fields may still hold what belonged to the one before. */
     noteUnmatched(task: AutoQuoteTask, quote: FillingQuote): void {

@@ -35,6 +35,9 @@ export interface OpenRow {
   form?: RowForm
 }
 
+/** A number that rows follow may be computed from what they make of it, and never settle. */
+const mostRounds = 5
+
 /** A sub-form as its form knows it: what becomes of its rows, by answers of the server, by others, or by its user. */
 export class SubformTable implements FieldComponent {
   readonly rows: TableRows
@@ -226,16 +229,17 @@ export class SubformTable implements FieldComponent {
   }
   followNumber(item: AnyElement): void {
     const { rows, form, numbers } = this
+    if (form.round > mostRounds) return
     const before = new Map(numbers)
     const { rv } = item.formElements
     if (!numbers.has(item.un) || sameValue(numbers.get(item.un), rv)) return
     numbers.set(item.un, rv)
     const follow = (row: SubformRow): [string, FieldValue[]] => {
       const key = keyOf(row)
-      const isMade = (un: string) => form.giving.isMade(spotOf(un, key))
+      const ownOf = (un: string) => form.giving.ownOf(spotOf(un, key))
       const valueIn = (field: AnyElement) => ('isChild' in field ? row[field.un] : field)?.formElements.rv
       const valueBefore = (field: AnyElement) => ('isChild' in field ? valueIn(field) : before.get(field.un))
-      return [key, followingValues(item, rows.numberElements, valueIn, valueBefore, isMade)]
+      return [key, followingValues(item, rows.numberElements, valueIn, valueBefore, ownOf)]
     }
     this.writeRows(new Map(this.currentRows().map(follow)), 'fireComputed', { mayFill: () => false })
   }

@@ -91,19 +91,19 @@ test('a scanned code opens the record that it belongs to, and the list waits for
   await stock.waitFor()
 })
 
-test('a terminal that tells a code twice is heard once', async () => {
+test('a terminal that tells a code twice is heard once; another code is none that it tells twice', async () => {
   const { page } = await openTerminal('赵新')
   const heard = await page.evaluate(`import('/src/shell/events.ts').then(async ({ bus }) => {
     const codes = []
     bus.on('scanContent', (code) => codes.push(code))
     const { handheldScanner } = window.bridges
-    for (const [code, pause] of [['a', 0], ['a', 100], ['b', 200]]) {
-      await new Promise((done) => setTimeout(done, pause))
+    for (const [code, pause] of [['a', 0], ['a', 0], ['b', 0], ['b', 200]]) {
+      if (pause) await new Promise((done) => setTimeout(done, pause))
       handheldScanner.play(code)
     }
     return codes
   })`)
-  expect(heard).toEqual(['a', 'b'])
+  expect(heard).toEqual(['a', 'b', 'b'])
 })
 
 test('the apps of a terminal that did not come can be asked for again; without a login the mode can be left', async () => {

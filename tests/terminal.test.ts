@@ -124,6 +124,33 @@ test('goods that are scanned into a receipt from yesterday leave its order alone
   await expect.poll(() => value(phone, '采购单号')).toBe('CG-20261201-0001')
 })
 
+test('of a piece that is not counted its clerk hears, and he may correct a count to none', async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  await openRecord(phone, 'terminal', 'receipt-edit')
+  await button(phone, '开始扫码').waitFor()
+  await scan(crate)
+  await says(phone, `这里没有开始扫码，${crate}没有录入`)
+  // The line is gone, and with it what the app has not fetched yet.
+  await screen.route(/\.js(\?|$)/, (call) => call.abort())
+  await button(phone, '开始扫码').click()
+  await top.getByText('收货明细 1/1').waitFor()
+  await top.getByRole('switch', { name: '追加' }).click()
+  await phone.control('fault', { path: '/pda/checkFieldFormula', break: 'before' })
+  await scan(crate)
+  await says(phone, `${crate}没有录入：没有收到服务器的答复`)
+  await scan(gauge)
+  await top.getByText('收货明细 2/2').waitFor()
+  await field(phone, '数量：').click()
+  await screen.keyboard.type('0')
+  await button(phone, '完成').click()
+  const rows = top.locator('tbody tr')
+  await rows.nth(1).waitFor()
+  expect((await rows.allInnerTexts()).map((row) => row.split(/\s+/).slice(-2))).toEqual([
+    ['6921500300100', '12'],
+    [gauge, '0'],
+  ])
+})
+
 test('a scanned code closes a project once that is confirmed; a question keeps the list as it is', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await phone.open(list, listOf('project'))

@@ -23,13 +23,13 @@ type Heard = (code: string) => void
 
 /** Some terminals tell a code twice. */
 const echo = 150
-let last = -Infinity
+let last = { code: '', at: -Infinity }
 const hearers: Heard[] = []
 
 handheldScanner.listen((code) => {
   const now = performance.now()
-  if (now - last < echo) return
-  last = now
+  if (code === last.code && now - last.at < echo) return
+  last = { code, at: now }
   hearers.at(-1)?.(code)
 })
 

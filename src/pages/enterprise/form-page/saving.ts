@@ -46,7 +46,11 @@ export const saveRecord = defineComponent({
     hearCode(code: string) {
       if (this.isClosing) this.$page.opener.emit('scanned', code)
       else if (this.saving) this.nextCode ||= code
-      else this.noteTouch()
+      else {
+        this.noteTouch()
+        const isHeard = !this.$page.isTop || this.vMode !== 'PDA' || this.form()?.scanned
+        if (!isHeard) showToast({ title: `这里没有开始扫码，${code}没有录入` })
+      }
     },
     form(): InstanceType<typeof BForm> {
       return this.$refs.form as InstanceType<typeof BForm>

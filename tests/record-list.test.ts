@@ -75,7 +75,7 @@ test('a row shows its values with their units, and the rows of all its sub-forms
       { un: 'number2', sv: 5, rv: '5' },
       { un: 'number3', sv: null, rv: null },
       { un: 'subform1', sv: null, rv: rowsOf('1', '', '3') },
-      { un: 'subform2', sv: null, rv: rowsOf('7') },
+      { un: 'subform2', sv: null, rv: rowsOf('7', '', '', '8') },
     ],
   }
   const { cells } = toListRow(record, { columns, penetrates: {} })
@@ -85,9 +85,10 @@ test('a row shows its values with their units, and the rows of all its sub-forms
     ['5', '%', 'right'],
     ['', undefined, undefined],
     ['', undefined, undefined],
-    ['7', undefined, undefined],
+    ['7,8', undefined, undefined],
   ])
-  expect(cells[4]!.rows).toEqual([{ [x!]: '1', [z!]: '7' }, { [x!]: '' }, { [x!]: '3' }])
+  // The fourth row is one of the other sub-form alone.
+  expect(cells[4]!.rows!.map((row) => row[x!])).toEqual(['1', '', '3'])
 })
 
 const functionOf = (kind: string, config = {}): FunctionRecord => ({

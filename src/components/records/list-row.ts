@@ -84,7 +84,11 @@ export function toListRow(record: ListRecord, { columns, penetrates, tile }: Row
 
   function toCell(column: ListColumn): ListCell[] {
     const { uniqueName, table, subform } = column
-    if (table) return subRows.length ? [{ column, text: '', rows: subRows }] : []
+    if (table) {
+      // Another sub-form of the record may have more rows.
+      const rows = subRows.filter((row) => table.some((field) => field.uniqueName in row))
+      return rows.length ? [{ column, text: '', rows }] : []
+    }
     if (subform !== undefined) {
       const text = subRows.flatMap((row) => row[uniqueName] || []).join()
       return text ? [{ column, text }] : []

@@ -145,6 +145,8 @@ export async function keepTyped(store: Store): Promise<void> {
     // Whoever came by a link finds its page as he has left it.
     const isBack = !pages.stack[0]!.row.meta.isTabBar && !wasSending(left)
     const goesOn = !isOthers() && (isBack || !(await dialog(questionAbout(left))))
+    const isLeft = left.unit && store.vUnits.length && !store.vUnits.some(({ uniqueCode }) => uniqueCode === left.unit)
+    if (goesOn && !isOthers() && isLeft) return toast('您没有访问该企业的权限')
     // The login may have ended meanwhile.
     if (goesOn) await untilHome(store, isHere, left.lowest)
     // A page that could not be opened is offered once more at the next start.

@@ -103,3 +103,57 @@ test('nobody pays another sum than the one that he has seen', async () => {
   await cashier(phone).getByRole('button', { name: '立即支付' }).click()
   await phone.top.getByText('¥911.60').waitFor()
 })
+
+test('an affair that asks for money: what is on its way is not called unpaid, and nobody pays another sum than the one that he has seen', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { id: affair } = await phone.control<{ id: string }>('startAffair', { as: '李敏', flow: '设备维修' })
+  for (const _ of ['安排维修', '维修']) await phone.control('affair', { affair })
+  const office = (fn: string) => ({ as: '李敏', systemid: 'velomirask', path: `/bizs/run_office/functions/equipment-${fn}/excuter` })
+  const { aaData } = await phone.control<Required<ListReply>>('act', {
+    ...office('list'),
+    acture: 'getFormDataList',
+    pageSize: 1,
+    pageNum: 1,
+  })
+  const { id } = aaData[0]!
+  const cost = async (sum: string) => {
+    const edit = { ...office('correct'), dataId: id }
+    const { formData } = await phone.control<RecordLoadReply>('act', { ...edit, acture: 'dataUpdateFunctionShowFormDef' })
+    const formElements = [
+      { un: 'id', sv: id, rv: id },
+      { un: 'number1', sv: sum, rv: sum },
+    ]
+    const saved = JSON.stringify({ version: formData!.version, formElements })
+    await phone.control('act', { ...edit, acture: 'dataUpdateFunctionSaveFormData', method: 'POST', formData: saved })
+  }
+  await cost('420')
+  await phone.open('/pages/enterprise/affair/index')
+  await phone.top.getByRole('article').filter({ hasText: '验收付款' }).getByRole('button').first().click()
+  const pay = button(phone, '支付')
+  await pay.waitFor()
+
+  await cost('640')
+  await pay.click()
+  await says(phone, '单据金额已有变化，请核对后再支付')
+  await phone.top.getByText('640').first().waitFor()
+
+  await pay.click()
+  await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
+  await cashier(phone).getByRole('button', { name: '关闭' }).waitFor()
+  await phone.page.goBack()
+  await phone.top.getByText('如已付款，正在确认支付结果').waitFor()
+  const submit = async () => {
+    await button(phone, '提交').click()
+    await button(phone, '确定').click()
+  }
+  await submit()
+  await phone.page.getByText('正在确认支付结果。如已付款，请稍后再提交；如未付款，请先支付').waitFor()
+  await button(phone, '取消').click()
+
+  await phone.control('pay', { id, state: 'Success' })
+  await phone.top.getByText('¥640').waitFor()
+  await button(phone, '关闭').click()
+  await button(phone, '确定').click()
+  await phone.page.getByText('支付成功，单据正在更新，请稍后再提交').waitFor()
+  await button(phone, '取消').click()
+})

@@ -20,14 +20,22 @@ export const equipment = form(
     pictures: f.pictures('现场照片'),
     work: f.text('维修情况', { length: '500', hint: '维修人员填写' }),
     cost: f.number('配件费用', { number_units: '元', range: '大于等于0', hint: '维修人员填写' }),
-    payment: f.element('payment_plugin', '支付方式', {
+    payment: f.element('payment_qf_plugin', '在线支付', {
+      names: (un) => ({ type: '收款', paymentConfig: JSON.stringify({ amountField: un('cost') }) }),
+    }),
+    bill: f.element('payment_plugin', '支付方式', {
       names: (un) => ({ type: '收款', paymentConfig: JSON.stringify({ payeeField: un('applicant'), amountField: un('cost') }) }),
     }),
   },
   {
     biz: 'office',
     icon: 'wrench',
-    functions: { ...reading, create: { ...starting, hides: ['work', 'cost', 'payment'] } },
+    functions: {
+      ...reading,
+      show: { ...reading.show, hides: ['bill'] },
+      create: { ...starting, hides: ['work', 'cost', 'payment', 'bill'] },
+      correct: { kind: 'Update', name: '更正费用', fields: ['cost'] },
+    },
     columns: ['fault', 'device', 'place', 'applicant', 'cost'],
     search: ['device', 'fault', 'applicant'],
     samples: ({ unit }) =>
@@ -57,10 +65,13 @@ export const repair = flow(
       {
         title: '外协维修',
         byHand: true,
-        road: [work('equipment-outside', '联系外协厂家', holders('采购经理', '采购专员'), { fields: ['work', 'cost'] })],
+        road: [
+          work('equipment-outside', '联系外协厂家', holders('采购经理', '采购专员'), { fields: ['work', 'cost'] }),
+          work('equipment-bill', '支付外协费用', holders('出纳', '财务主管'), { pays: ['bill'] }),
+        ],
       },
     ),
-    work('equipment-accept', '验收付款', starter, { isPaid: true }),
+    work('equipment-accept', '验收付款', starter, { pays: ['payment'] }),
     read('equipment-file', '质量部知会', holders('质量经理')),
   ],
   { titleOf: (record) => record.text('fault') },

@@ -33,7 +33,7 @@ const summary = (world: World, affair: Affair) => ({
 
 type Work = (scene: Scene, affair: Affair, task: Task, words: Words, to: string[]) => void
 const submit: Work = (scene, affair, task, words) => {
-  if (stepOf(findFlow(affair.flow), task.step)!.isPaid)
+  if (stepOf(findFlow(affair.flow), task.step)!.pays)
     pay(openPayment(scene.world, { id: affair.record, title: titleOf(scene.world, affair), amount: 1 }))
   handle(scene, affair, task, words)
 }

@@ -24,8 +24,8 @@ export interface Step {
   backTo?: string
   /** The fields that are filled in here; without any the form is only read. */
   fields?: string[]
-  /** The payment that the form asks for is due here. */
-  isPaid?: boolean
+  /** The fields that take money here; without them nothing is due. */
+  pays?: string[]
 }
 
 /** Branches that run side by side; only those whose condition holds, if they have one. */
@@ -62,7 +62,7 @@ export interface Flow {
   tells?: { at: string; running: string; done: string; stopped: string }
 }
 
-type StepParts = Partial<Pick<Step, 'mode' | 'back' | 'backTo' | 'fields' | 'isPaid'>>
+type StepParts = Partial<Pick<Step, 'mode' | 'back' | 'backTo' | 'fields' | 'pays'>>
 const step =
   (kind: Step['kind'], mode: Step['mode']) =>
   (id: string, name: string, who: Who, more: StepParts = {}): Step => ({ id, name, kind, who, mode, back: 'before', ...more })
@@ -91,9 +91,9 @@ export function flow<F extends Fields>(
     const id = functionOf(made, kind)
     form.functions[id] = { id, kind, name }
   }
-  const payments = Object.keys(form.fields).filter((name) => form.fields[name]!.elementName === 'payment_plugin')
-  for (const { id, name, fields, isPaid } of stepsIn(road)) {
-    const hides = isPaid ? [] : payments
+  const payments = Object.keys(form.fields).filter((name) => form.fields[name]!.elementName.startsWith('payment_'))
+  for (const { id, name, fields, pays } of stepsIn(road)) {
+    const hides = payments.filter((payment) => !pays?.includes(payment))
     form.functions[formAt(id)] = { id: formAt(id), kind: fields ? 'Fill' : 'Read', name, fields: fields ?? [], hides }
   }
   if (made.button) {

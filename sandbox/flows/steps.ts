@@ -136,7 +136,7 @@ export function handle(scene: Scene, affair: Affair, task: Task, words: Words, c
   const step = stepOf(findFlow(affair.flow), task.step)!
   const targets = targetsOf(scene, affair, task)
   const to = checked(scene, affair, targets, chosen ?? usualWay(scene, affair, targets))
-  if (step.isPaid && !scene.at && payments(scene.world).get(affair.record)?.state !== 'Success') refuse('费用尚未支付，请先支付')
+  if (step.pays && !scene.at && !payments(scene.world).get(affair.record)?.isBooked) refuse('费用尚未支付，请先支付')
   const goesOn = isLast(affair, task, step)
   finish(scene, task)
   note(scene, affair, task, acts[step.kind], words)

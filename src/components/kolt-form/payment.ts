@@ -3,6 +3,7 @@ import { platform } from '@/http/common'
 import { quiet, unheard } from '@/http/endpoints'
 import type { PaymentState } from '@/http/groups/form'
 import { payForm, paymentName } from '@/pages/bcenterbiz/pay/open'
+import { begunPayments } from '@/utils/begun-payments'
 import { payment, type FollowedPayment } from '@/utils/payment'
 import { tellFailure } from '@/utils/telling'
 
@@ -35,6 +36,17 @@ export function followRecord(payer: Payer, record: () => PayableRecord | undefin
     return it ? paymentName(it) : ''
   }
   return payment.follow(payer, about, refresh, async () => (await askPayment(payer, record()!, unheard)).code === 'completed')
+}
+
+/** The server of a record may hear of its money late: who has begun to pay is not told that nothing was paid. */
+export function orOnItsWay(payer: Pick<Payer, 'vJWT' | 'vUserInfo'>, dataId: string | undefined, refusal: string): string {
+  if (!dataId || !/(未|没有|待)(支付|付款)/.test(refusal)) return refusal
+  const begun = begunPayments(payer)
+    .all()
+    .filter(({ about }) => about.startsWith(paymentName({ dataId, uniqueName: '' })))
+  if (!begun.length) return refusal
+  const isPaid = begun.some((it) => it.isPaid)
+  return isPaid ? '支付成功，单据正在更新，请稍后再提交' : '正在确认支付结果。如已付款，请稍后再提交；如未付款，请先支付'
 }
 
 async function payerOf({ $d, vUserInfo }: Payer, { fromPage }: PayableRecord): Promise<string | undefined> {

@@ -17,7 +17,7 @@ import type { FlowRecord } from './components/AffairForm.vue'
 import type { DraftFields } from './drafts'
 import { getAjaxParams, isNew, isOver, type Ids } from './params'
 
-export type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vUserInfo'>
+export type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo'>
 
 /** What `b-form` needs, beside the definition. */
 export interface AffairForm {

@@ -1,11 +1,11 @@
 import { parseSubmitResult, sameValue } from '@/components/kolt-form/formUtils'
+import { orOnItsWay } from '@/components/kolt-form/payment'
 import { rowVersions } from '@/components/kolt-form/sent-record'
 import type { FieldValue } from '@/components/kolt-form/types'
 import { quiet } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import type { NodeGroup } from '@/http/groups/affair'
 import { dialog } from '@/shell/notices'
-import type { Page } from '@/shell/page'
 import type { Affair, Host, PageInfo } from './affair'
 import { StepType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
@@ -21,6 +21,10 @@ export interface Step {
   /** To which a step forward can lead, and who handles them. */
   nodes?: NodeGroup
 }
+
+/** What is said of a refusal. */
+export const reasonOf = (host: Host, affair: Affair, refusal: string): string =>
+  orOnItsWay(host, affair.pageInfo.value?.form.extParam.dataId, refusal)
 
 /** After these the affair is out of the user's hands. */
 export const isGone = (reason: string): boolean => ['已处理', '已回退', '结果异常'].some((part) => reason.includes(part))
@@ -77,24 +81,23 @@ interface AfterRefusal {
   goOn?: () => void
   /** The affair is out of the user's hands. */
   leave?: () => void
-  /** Its form was sent. */
-  affair?: Affair
+  sendsForm?: boolean
 }
 
 /**
  * Shows why the server has refused something, on the page where it was sent from, and passes the refusal on as told.
  * Warnings can be read and overridden, unless the record has changed: then the form says so, and shows what has become of it.
  */
-export async function orRefusal<T>(page: Page, work: Promise<T>, { goOn, leave, affair }: AfterRefusal): Promise<T> {
+export async function orRefusal<T>(host: Host, affair: Affair, work: Promise<T>, { goOn, leave, sendsForm }: AfterRefusal): Promise<T> {
   try {
     return await work
   } catch (failure) {
     if (!(failure instanceof CallError) || failure.told || failure.answer.code === undefined) throw failure
     // To go on over a warning would also go over what could not be read.
     const isUnknown = () => Promise.reject(new CallError({ code: 500, msg: '没有收到服务器的答复，请重试' }))
-    if (await affair?.form?.catchUp().catch(isUnknown)) throw new CallError(failure.answer, true)
-    const { frame } = page
-    page.comeBack()
+    if (sendsForm && (await affair.form?.catchUp().catch(isUnknown))) throw new CallError(failure.answer, true)
+    const { frame } = host.$page
+    host.$page.comeBack()
     const contentStyle = { textAlign: 'left', wordBreak: 'break-all' } as const
     let refusal = ''
     parseSubmitResult(failure.answer, {
@@ -107,8 +110,8 @@ export async function orRefusal<T>(page: Page, work: Promise<T>, { goOn, leave, 
     })
     if (refusal) {
       const cancelCb = isGone(refusal) ? leave : undefined
-      if (!cancelCb) await affair?.renewForm().catch(() => {})
-      frame?.showConfirm({ content: refusal, contentStyle, showConfirmButton: false, cancelCb }, true)
+      if (!cancelCb && sendsForm) await affair.renewForm().catch(() => {})
+      frame?.showConfirm({ content: reasonOf(host, affair, refusal), contentStyle, showConfirmButton: false, cancelCb }, true)
     }
     throw new CallError(failure.answer, true)
   }

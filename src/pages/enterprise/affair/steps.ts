@@ -7,7 +7,7 @@ import type { Affair, Host } from './affair'
 import { NodeType, StepType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
 import { processKeys } from './params'
-import { isGone, orRefusal, type Step } from './sending'
+import { isGone, orRefusal, reasonOf, type Step } from './sending'
 
 /** The way from the form of an affair, which is checked first, to the face of the page on which a step is finished. `leave`: a colleague was faster. */
 export function stepsOf(host: Host, affair: Affair, leave: () => void) {
@@ -64,7 +64,7 @@ export function stepsOf(host: Host, affair: Affair, leave: () => void) {
     const record = form.getFormData()
     const { functionId } = affair.pageInfo.value!.form.extParam
     const fields = { bizId: ids.bizId, formData: JSON.stringify(record), functionId, acture: 'formDataValid', proceed: false }
-    await orRefusal($page, api.form.saveForm(fields, [ids.bizId, functionId], quiet), { leave, affair })
+    await orRefusal(host, affair, api.form.saveForm(fields, [ids.bizId, functionId], quiet), { leave, sendsForm: true })
     return record
   }
 
@@ -75,7 +75,7 @@ export function stepsOf(host: Host, affair: Affair, leave: () => void) {
       // Whoever has turned to something else taps again. Where others have to decide first, there may be no nodes.
       if (!wishes.isPast()) open({ ...step, nodes: nodes ?? { targetNodeVoList: [] } })
     } catch (failure) {
-      const content = refusalOf(failure)
+      const content = reasonOf(host, affair, refusalOf(failure))
       if (!content || (failure as CallError).told) throw failure
       const confirm = () => isGone(content) && leave()
       const contentStyle = { textAlign: 'left', wordBreak: 'break-all' } as const

@@ -156,4 +156,7 @@ test('an affair that asks for money: what is on its way is not called unpaid, an
   await button(phone, '确定').click()
   await phone.page.getByText('支付成功，单据正在更新，请稍后再提交').waitFor()
   await button(phone, '取消').click()
+  await phone.control('pay', { id })
+  await button(phone, '确定').click()
+  await phone.page.getByText('操作成功：是否需要继续处理下一条待办事项？').waitFor()
 })

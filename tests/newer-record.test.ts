@@ -208,6 +208,7 @@ test('a quote in a row takes nothing over from the one that a colleague has adde
   await changeRow(phone, '同步带', '编辑行', '6921500300170', '63')
   await phone.page.getByRole('status').getByText('引用的内容没有填入').waitFor()
   await button(phone, '保存').click()
+  await phone.top.locator('tbody').getByText('63', { exact: true }).waitFor()
   await button(phone, '保存').click()
   await phone.top.getByText('数据已被其他人修改，单据已更新').waitFor()
   await button(phone, '知道了').click()

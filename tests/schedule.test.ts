@@ -159,7 +159,7 @@ test('a task turns into a weekly one and is deleted', async () => {
   await phone.top.getByText('日历', { exact: true }).waitFor()
   await dayOf(phone, dayjs()).click()
   // The times that it had are offered again.
-  await tasks(phone, '年度框架合同评审').filter({ hasText: '15:00- 16:30' }).click()
+  await tasks(phone, '年度框架合同评审').filter({ hasText: '15:00-16:30' }).click()
   await phone.top.getByText(weekday).waitFor()
   const remove = async () => {
     await button(phone, '更多').click()

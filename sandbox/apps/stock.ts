@@ -103,7 +103,7 @@ export const stock = form(
         tile: ['photo', 'name', 'size', 'store', 'count', ['tags']],
         holds: (read) => read.number('count') < read.number('least'),
         functions: ['show', 'create', 'count'],
-        search: ['name', 'store'],
+        search: ['name', 'store', 'count'],
       },
     ],
     scans: 'code',

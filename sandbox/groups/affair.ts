@@ -48,8 +48,6 @@ const page = <T, Row>({ fields }: Call, list: T[], write: (item: T) => Row) => (
 })
 
 function messages(call: Call) {
-  // Empty or not.
-  for (const name of ['title', 'formIds', 'level']) if (call.fields[name] === undefined) refuse(`缺少参数 ${name}`)
   const wanted = isWanted(call)
   const turns = (call.fields.state === '2' ? handled(call) : todos(call)).filter(({ affair }) => wanted(affair))
   return page(call, turns, (turn) => asMessage(call.world, turn))
@@ -90,7 +88,11 @@ export default {
   'GET /aggregation/message/num': (call) => count(call),
   'GET /aggregation/message/{0}/num': (call) => count(call, call.path[0]),
 
-  'GET /affair/affairs/org': messages,
+  'GET /affair/affairs/org': (call) => {
+    // Empty or not.
+    for (const name of ['title', 'formIds', 'level']) if (call.fields[name] === undefined) refuse(`缺少参数 ${name}`)
+    return messages(call)
+  },
   // Chats have the newest at the end.
   'GET /affair/affairs': (call) => {
     const { aaData, iTotalDisplayRecords: iTotalRecords } = messages(call)

@@ -2,14 +2,20 @@ import { expect, test } from 'vitest'
 import { openPhone } from './phone'
 import { button, hold, says } from './steps'
 
-test('a group is made of people from the address book, once, and gets and loses members', async () => {
+async function openAddressBook() {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
-  const { top } = phone
-  const choose = async (name: string) => {
-    await top.getByPlaceholder('搜索联系人').fill(name)
-    await top.getByRole('checkbox', { name }).click()
-  }
   await phone.open('/pages/im/components/addressBook/myAddBook')
+  /** Of the people for a new group. */
+  const choose = async (name: string) => {
+    await phone.top.getByPlaceholder('搜索联系人').fill(name)
+    await phone.top.getByRole('checkbox', { name }).click()
+  }
+  return { phone, choose }
+}
+
+test('a group is made of people from the address book, once, and gets and loses members', async () => {
+  const { phone, choose } = await openAddressBook()
+  const { top } = phone
   await top.getByText('华东电机交付群 (6)').waitFor()
   // Whoever is looked for before the directory has come is found as soon as it is there.
   await phone.control('fault', { path: '/im/contacts', delay: 1000 })
@@ -68,13 +74,7 @@ test('a group is made of people from the address book, once, and gets and loses 
 })
 
 test('a group that is made while the next one is put together leaves its sheet open', async () => {
-  const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
-  const { top } = phone
-  const choose = async (name: string) => {
-    await top.getByPlaceholder('搜索联系人').fill(name)
-    await top.getByRole('checkbox', { name }).click()
-  }
-  await phone.open('/pages/im/components/addressBook/myAddBook')
+  const { phone, choose } = await openAddressBook()
   await button(phone, '创建群聊').click()
   await choose('张伟')
   await phone.page.context().setOffline(true)

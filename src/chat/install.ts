@@ -1,7 +1,7 @@
 import { watch, watchEffect } from 'vue'
 import { dEnv } from '@/edition'
 import { quiet } from '@/http/endpoints'
-import { showToast } from '@/shell/notices'
+import { toast } from '@/shell/notices'
 import type { Store } from '@/store'
 import { begin } from '@/utils/begin'
 import { closeChatFiles, openChatFiles } from '@/utils/chat-files'
@@ -35,7 +35,7 @@ export function installChat($d: HelperObject, store: Store): void {
         if (isOld || !store.vSigVo?.userSig) store.vSigVo = await $d.api.im.getUserSig({}, [], quiet)
         return store.vSigVo.userSig ?? ''
       },
-      elsewhere: () => showToast({ title: '您的账户在其他设备上线' }),
+      elsewhere: () => toast('您的账户在其他设备上线'),
     })
   }
   watch([() => store.vJWT, () => store.vUserInfo.attributes?.phone ?? ''], connect, { immediate: true })

@@ -5,7 +5,7 @@ export type ToastType = 'default' | 'primary' | 'success' | 'error' | 'warning' 
 export interface ToastOptions {
   title?: string
   type?: ToastType
-  /** `false` hides the icon. */
+  /** Plain words have one only if asked for. */
   icon?: boolean
   position?: 'center' | 'top' | 'bottom'
   /** Milliseconds. */

@@ -26,10 +26,9 @@ export const notices = reactive({
 
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
-/** A short text without an icon. */
-export function toast(text: unknown, duration?: number): void {
-  if (text === undefined || text === null || text === '') return
-  showToast({ title: String(text), icon: false, duration })
+/** Says something. What went well has a `type`, and shows by `showToast`; what failed, by `tellFailure`. */
+export function toast(text: string | undefined, duration?: number): void {
+  if (text) showToast({ title: text, duration })
 }
 
 /** A new toast ends the one that shows, so that no callback is lost; long texts stay longer. */

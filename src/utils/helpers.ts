@@ -31,7 +31,7 @@ const typeIcons: Record<string, string> = { primary: 'heart', info: 'clock', err
 
 /** `$d` in every component. The store adds `setStore`, the calls add `api`, `http`, `get` and `post`. */
 export const helpers = {
-  toast: (text: unknown, duration?: number) => toast(text, duration),
+  toast,
   route,
   /** Lists are joined by commas, what has no value is left out. */
   queryParams: (record: object, withMark = false): string => (withMark ? '?' : '') + toQuery(record),

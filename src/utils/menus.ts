@@ -1,6 +1,7 @@
 import type { ComponentCustomProperties } from 'vue'
 import { tapped } from '@/http/endpoints'
 import type { BizApp, BizMenu, BizRoute } from '@/http/groups/bizs'
+import { toast } from '@/shell/notices'
 import { openModel } from './model-entries'
 import { tellFailure } from './telling'
 
@@ -67,7 +68,7 @@ export async function openMenuPage(
   const route = await $d.api.bizs.getBizsRouter(parameters, [bizId, pageId], tapped)
   if (!$page.isTop) return
   const target = targetOf(menu, route, options)
-  if (typeof target === 'string') $page.frame?.toast(target)
+  if (typeof target === 'string') toast(target)
   else await $pages.open(target.page, target.query)
 }
 

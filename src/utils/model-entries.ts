@@ -1,5 +1,6 @@
 import type { ComponentCustomProperties } from 'vue'
 import { openUnits } from '@/pages/bcenterbiz/mine/my-org/open'
+import { toast } from '@/shell/notices'
 import type { ModelTab, Store } from '@/store'
 import {
   customerMenu,
@@ -117,7 +118,7 @@ async function openFactory({ $d, $page, $pages, vCurrentUnit }: Host, menuId: st
   const side = factoryTabs[menuId] ?? {}
   const held = menus.map(({ id }) => id).filter((id) => id in side)
   const tabs = Object.entries(side).flatMap(([id, tab]) => (tab && held.includes(id) ? tab : []))
-  if (!tabs[0]) return $d.toast('没有权限！')
+  if (!tabs[0]) return toast('没有权限！')
   $d.setStore('vtCurrentRoleMenu', held)
   $d.setStore('vtEnterpriseInfoState', '')
   $d.setStore('vtTabbar', tabs)
@@ -129,7 +130,7 @@ async function openFactory({ $d, $page, $pages, vCurrentUnit }: Host, menuId: st
 async function openWasteOil(host: Host, menuId: string): Promise<void> {
   const roleList = await host.$d.api.wasteOil.getRoleList<Store['vWRoleList'] | null>({ systemid: host.vCurrentUnit.uniqueCode })
   if (!host.$page.isTop) return
-  if (!roleList) return host.$d.toast('没有权限！')
+  if (!roleList) return toast('没有权限！')
   host.$store.vWUtilsChange({ enterpriseClassificationId: wasteOilSides[menuId] ?? '', roleList })
   await host.$pages.open(host.vWTabbar.at(-1)!.pagePath)
 }

@@ -1,7 +1,9 @@
 import { quiet, unheard } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
+import { showToast, toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import type { StoreKeys } from '@/store'
+import { test } from './checks'
 import { crypto } from './crypto'
 import { clearLogin } from './login'
 import { sendOnce } from '@/sending/send-once'
@@ -40,21 +42,21 @@ export const orgUtils = {
   /** The same with the mark by which the server knows it. */
   encryptAuth: <T extends Record<string, string>>(record: T) => ({ ...encryptFields(record), encrypt: 2 }),
   /** Tells the user what is wrong. */
-  notValidPhone(phone: string, { $d, $page }: Caller): boolean {
-    if ($d.test.mobile2(phone)) return false
-    $page.frame?.toast('手机号格式错误，请输入正确的11位手机号')
+  notValidPhone(phone: string): boolean {
+    if (test.mobile2(phone)) return false
+    toast('手机号格式错误，请输入正确的11位手机号')
     return true
   },
-  notValidPassword(password: string, { $page }: Caller): boolean {
+  notValidPassword(password: string): boolean {
     const fault = passwordFault(password)
-    if (fault) $page.frame?.toast(fault)
+    if (fault) toast(fault)
     return Boolean(fault)
   },
   /** The login lasts until the server has ended it. */
   async logout(vm: Caller, msg = '退出成功', url = '/pages/bcenterbiz/login/index/index'): Promise<void> {
     await vm.$d.api.org.logout({})
     forgetLogin(vm)
-    vm.$page.frame?.toast({ title: msg, type: 'success' })
+    showToast({ title: msg, type: 'success' })
     await vm.$d.route(url)
   },
   /** The same in silence. Whoever has logged in again meanwhile stays. */

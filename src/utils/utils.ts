@@ -1,4 +1,5 @@
 import { quiet } from '@/http/endpoints'
+import { toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import { system } from '@/shell/system'
@@ -52,7 +53,7 @@ export async function goServiceCenter({ $d, vServiceCatalogue }: HallOpener): Pr
   const answer = await $d.api.service.getCatalogue({ level: 2 }, [], quiet).catch(() => undefined)
   if (!answer) return open()
   const catalogue = (answer[0]?.children ?? []).map(({ text, id }) => ({ name: text, id }))
-  if (!catalogue.length) return $d.toast('暂无服务')
+  if (!catalogue.length) return toast('暂无服务')
   $d.setStore('vServiceCatalogue', catalogue)
   return open(JSON.stringify(catalogue))
 }

@@ -94,7 +94,7 @@ export const followUps = defineComponent({
       hideKeyboard()
       await this.similar.ended()
       await this.similar.retry()
-      if (this.hasMapInGetLocation()) this.$page.frame?.toast('地图正在定位中，请稍等。')
+      if (this.hasMapInGetLocation()) toast('地图正在定位中，请稍等。')
       else return hasAllFiles(this.$page) && this.similar.hasChosen()
       return false
     },

@@ -3,6 +3,7 @@ import { platform } from '@/http/common'
 import { quiet, unheard } from '@/http/endpoints'
 import type { PaymentState } from '@/http/groups/form'
 import { payForm, paymentName } from '@/pages/bcenterbiz/pay/open'
+import { toast } from '@/shell/notices'
 import { begunPayments } from '@/utils/begun-payments'
 import { payment, type FollowedPayment } from '@/utils/payment'
 import { tellFailure } from '@/utils/telling'
@@ -57,15 +58,14 @@ async function payerOf({ $d, vUserInfo }: Payer, { fromPage }: PayableRecord): P
 
 /** Opens the pay page for a record, unless there is nothing to pay any more; the answer says whether it has been paid before. */
 export async function payRecord(payer: Payer, record: PayableRecord): Promise<boolean> {
-  const { frame } = payer.$page
   try {
     const { code, msg } = await askPayment(payer, record)
     if (code !== 'noneToPay') {
-      frame?.toast(code === 'completed' ? '该单据已经支付过。' : msg)
+      toast(code === 'completed' ? '该单据已经支付过。' : msg)
       return code === 'completed'
     }
     const identityId = await payerOf(payer, record)
-    if (!identityId) frame?.toast('人员信息获取失败')
+    if (!identityId) toast('人员信息获取失败')
     else {
       const { formId, dataId, uniqueName, from } = record
       const prePage = from === 'flow' ? 'bpm-process' : 'form-page'

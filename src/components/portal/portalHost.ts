@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import type { PortalConfig } from '@/http/groups/portal'
 import { addPlate } from '@/pages/enterprise/portal/open'
+import { toast } from '@/shell/notices'
 import { scrollBehavior } from '@/shell/system'
 
 /** What a page does that shows the portal. */
@@ -19,7 +20,7 @@ export const portalHost = defineComponent({
     },
     addPortal() {
       if (this.portalDefine) void addPlate(this.portalDefine)
-      else this.$page.frame?.toast('门户还没有加载成功，请稍后再试')
+      else toast('门户还没有加载成功，请稍后再试')
     },
     scrollToTop() {
       this.$page.scroller?.scrollTo({ top: 0, behavior: scrollBehavior })

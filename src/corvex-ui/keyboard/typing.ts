@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue'
+import { toast } from '@/shell/notices'
 import { numberIn } from '../components/d-input/number'
 import { withKey, type Key } from './keys'
 
@@ -54,7 +55,7 @@ export const typing = defineComponent({
       const typed = withKey(before, key, this.decimals)
       if (typed === undefined) return
       if (before.length >= this.limit) {
-        this.$d.toast(`最长${this.limit}位数`)
+        toast(`最长${this.limit}位数`)
         return
       }
       this.typed = typed

@@ -7,7 +7,7 @@ import { fieldKey } from '@/components/kolt-form/rights'
 import type { CalculateConfig, ExtParam, FieldValue, FormElementRecord, SubformColumn } from '@/components/kolt-form/types'
 import { quiet } from '@/http/endpoints'
 import { readEnvelope } from '@/http/envelope'
-import { hideLoading, showLoading } from '@/shell/notices'
+import { hideLoading, showLoading, toast } from '@/shell/notices'
 import type { MapPickupValue } from '@/utils/map-service'
 
 const pages: Record<string, [front: string, back: string]> = {
@@ -102,7 +102,7 @@ export const formMixin = defineComponent({
     },
     showCalculateInfo(item: AnyElement, config: CalculateConfig): void {
       const isMain = config.main_variable === fieldKey(item as SubformColumn)
-      this.$page.frame?.toast(readableFormula(isMain ? config.minor_formula : config.main_formula))
+      toast(readableFormula(isMain ? config.minor_formula : config.main_formula))
     },
     /** Lets the server read documents and returns what it found; the answers in the order of the pictures. */
     async recognise({ un, ocrType, front, back, successCallBack, showToast }: OcrParam): Promise<FieldValue[]> {

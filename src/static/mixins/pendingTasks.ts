@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import type { AffairKeys } from '@/http/groups/affair'
 import { openApproval } from '@/pages/bcenterbiz/approval/open'
+import { toast } from '@/shell/notices'
 
 /** The task of a to-do: who holds it, and the fields of its affair. */
 interface TaskRecord {
@@ -38,7 +39,7 @@ export const pendingTasks = defineComponent({
         if (!url?.mobileUrl) return
         if (isAffair) await this.openAffair({ ...data, messageId: id, level: codeOf(level), systemid: sysId }, handled)
         else void openApproval({ ...entity, fromPage: 'IM' }, handled)
-      } else if (data) this.$d.toast('IM:不支持的消息类型')
+      } else if (data) toast('IM:不支持的消息类型')
       else void this.openAffairOf(id)
     },
     /** A to-do that came while the app was away carries only its id. */

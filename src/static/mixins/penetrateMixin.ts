@@ -4,6 +4,7 @@ import { isEmpty } from '@/components/kolt-form/collected-values'
 import { pageOf } from '@/components/kolt-paging/paged-list'
 import type { PagedReply, PenetrateFunction } from '@/http/groups/form'
 import { openRecord } from '@/pages/enterprise/form-page/open'
+import { toast } from '@/shell/notices'
 
 export interface PenetrateTarget {
   bizId: string
@@ -50,7 +51,7 @@ export const penetrateMixin = defineComponent({
         const { rows } = pageOf(answer)
         // Whoever has gone back meanwhile is left where he is.
         if (!this.$page.isTop) return
-        if (!rows.length) this.$page.frame?.toast('未查询到数据')
+        if (!rows.length) toast('未查询到数据')
         else if (rows.length > 1)
           await this.$pages.open('/pages/enterprise/penetrate-list/index', { ...target, systemId: this.$page.access.systemid })
         else await this.openFound(target, rows[0]!.id)

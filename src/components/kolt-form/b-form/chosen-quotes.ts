@@ -24,7 +24,7 @@ export class ChosenQuotes implements FormQuotes {
     const info = item.quoteInfo!
     const cards = form.fields.get(cardsKey(item))
     if (cards) return cards.refreshData?.()
-    if (info.styleType !== 1 && form.hasMapInGetLocation()) return form.$page.frame?.toast('地图还在定位，请稍候再试')
+    if (info.styleType !== 1 && form.hasMapInGetLocation()) return toast('地图还在定位，请稍候再试')
     if (info.type === 'Auto') {
       const task = form.quoteTask(item)
       form.missed.drop(task)

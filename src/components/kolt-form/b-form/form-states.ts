@@ -1,3 +1,4 @@
+import { toast } from '@/shell/notices'
 import { begin } from '@/utils/begin'
 import { markRaw } from 'vue'
 import { sameValue } from '../formUtils'
@@ -41,7 +42,7 @@ export class FormStates {
     const { form } = this
     const isNewest = begin(this, 'snapshot')
     await form.similar.ended()
-    if (form.queue.isBusy && form.hasMapInGetLocation()) form.$page.frame?.toast('地图正在定位中，请稍等。')
+    if (form.queue.isBusy && form.hasMapInGetLocation()) toast('地图正在定位中，请稍等。')
     if (!form.similar.hasChosen() || !(await form.idle()) || !isNewest()) return
     const items = form.list.filter(({ elementName }) => elementName !== 'subform')
     const changed = items.filter((item) => item.changed).map(({ un }) => un)

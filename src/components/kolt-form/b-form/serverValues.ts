@@ -290,7 +290,7 @@ export const serverValues = defineComponent({
       if ((uncomputed.length || list.length) && (await (this.host as MainForm).newer.catchUp().catch(() => false))) return false
       if (uncomputed.length) {
         const names = [...new Set(uncomputed.map(({ un }) => `「${this.titleOf(un)}」`))].join('、')
-        this.$page.frame?.toast(`由${names}计算的数据没有更新，请稍后重试`)
+        toast(`由${names}计算的数据没有更新，请稍后重试`)
         return false
       }
       if (!list.length) return true

@@ -2,6 +2,7 @@ import { defineComponent } from 'vue'
 import type { AppCenterTile } from '@/components/app-rows/centre-rows'
 import type { BizApp, BizMenu } from '@/http/groups/bizs'
 import { quiet } from '@/http/endpoints'
+import { showToast, toast } from '@/shell/notices'
 import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
 import { ownChanges } from '@/sending/own-changes'
 import { sendOnce } from '@/sending/send-once'
@@ -57,7 +58,7 @@ export const editingMixin = defineComponent({
       if (!this.edited) return
       const index = this.edited.findIndex(({ id }) => id === tile.id)
       if (index >= 0) this.edited.splice(index, 1)
-      else if (this.disabledAll) this.$page.frame?.toast(`常用应用最多${most}个，请先移除一个`)
+      else if (this.disabledAll) toast(`常用应用最多${most}个，请先移除一个`)
       else if (app) {
         const { functionIds = [], pageId } = app
         this.edited.push({ ...tile, bizId: app.id, functionIds: functionIds.slice(0, 1), pageId })
@@ -99,7 +100,7 @@ export const editingMixin = defineComponent({
         },
       )
       if (isStored) {
-        this.$page.frame?.toast({ title: '操作成功', type: 'success' })
+        showToast({ title: '操作成功', type: 'success' })
         // With what another phone has changed.
         return void this.loadMenus()
       }

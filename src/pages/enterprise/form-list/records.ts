@@ -6,7 +6,7 @@ import { unheard } from '@/http/endpoints'
 import { refusalOf } from '@/http/envelope'
 import type { PageRouter, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
 import type { Line } from '@/shell/events'
-import { dialog, showToast } from '@/shell/notices'
+import { dialog, showToast, toast } from '@/shell/notices'
 import { afterSave } from '@/utils/after-save'
 import { asSeen } from '@/sending/as-seen'
 import type { Check } from '@/sending/deliver'
@@ -47,8 +47,8 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
 
     run({ actionObj: fn, title }: ListButton, row: ListRow, viewer?: Viewer): void {
       // What stands here is older than what is being stored.
-      if (host.$page.look.sending) showToast({ title: '数据渲染中，请稍候!' })
-      else if (isClosedFor(fn, row)) showToast({ title: `数据已锁定，「${title}」不可使用` })
+      if (host.$page.look.sending) toast('数据渲染中，请稍候!')
+      else if (isClosedFor(fn, row)) toast(`数据已锁定，「${title}」不可使用`)
       else if (fn.actionName === 'Show') void records.show(fn, row)
       else if (fn.actionName === 'copy') records.create({ copyDataId: row.id, copyFuncId: fn.id }, viewer)
       else if (fn.actionName === 'Delete') void records.remove(fn, [row], viewer)
@@ -185,7 +185,8 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
         const { pageRouter = {} } = readSettings<{ pageRouter?: PageRouter }>(fn.config)
         const next = reply ? await afterSave(host, [bizId, fn.id], dataId, reply, pageRouter) : { msg: '数据已更新，请核对' }
         if (next.address) void host.$pages.open(next.address, next.query)
-        else showToast(next.msg ? { title: next.msg } : { title: '数据保存成功', type: 'success' })
+        else if (next.msg) toast(next.msg)
+        else showToast({ title: '数据保存成功', type: 'success' })
         await saved(dataId, viewer)
       },
     })

@@ -2,7 +2,7 @@ import type { ComponentCustomProperties } from 'vue'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { ListRow } from '@/components/records/list-row'
 import { dEnv } from '@/edition'
-import { showToast } from '@/shell/notices'
+import { showToast, toast } from '@/shell/notices'
 import type { ImBridgeMessage } from '@/store'
 import { sharedAddress } from '@/utils/space'
 import type { ListFunction } from './functions'
@@ -12,8 +12,8 @@ type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vImCacheParams'>
 /** Sends a record into the chat that asked for it; the chat host then takes the user back. */
 export async function shareRecord({ $d, $page, vImCacheParams }: Host, { id: dataId }: ListRow, shows?: ListFunction): Promise<void> {
   const chat = parseJson<Partial<ImBridgeMessage>>(vImCacheParams, {})
-  if (!chat.id) return showToast({ title: '关联业务参数不足，无法发送' })
-  if (!shows) return showToast({ title: '无权限查看表单，无法发送' })
+  if (!chat.id) return toast('关联业务参数不足，无法发送')
+  if (!shows) return toast('无权限查看表单，无法发送')
   const { bizId, showName: title, icon } = $page.query
   const message = {
     toAccount: chat.id,

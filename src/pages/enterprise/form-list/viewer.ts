@@ -1,7 +1,7 @@
 import type { PagedList } from '@/components/kolt-paging/paged-list'
 import type { ListRow } from '@/components/records/list-row'
 import type { Line } from '@/shell/events'
-import { showToast } from '@/shell/notices'
+import { toast } from '@/shell/notices'
 import { begin } from '@/utils/begin'
 import type { RecordPageParams } from '../form-page/open'
 
@@ -57,7 +57,7 @@ export class Viewer {
     const row = this.beside(by)
     if (row) return this.show(row)
     this.page.emit('listStays')
-    if (isKnown) showToast({ title: by > 0 ? '这是最后一条' : '这是第一条' })
+    if (isKnown) toast(by > 0 ? '这是最后一条' : '这是第一条')
   }
 
   private show(row: ListRow): void {

@@ -5,6 +5,7 @@ import type { PageRouter, RecordLoadReply } from '@/http/groups/form'
 import { platform } from '@/http/common'
 import { quiet } from '@/http/endpoints'
 import { CallError, isExpired, refusalOf } from '@/http/envelope'
+import { showToast } from '@/shell/notices'
 import type { Query } from '@/shell/routes'
 import { begin } from '@/utils/begin'
 import { mayUseByLink } from '@/utils/link-login'
@@ -164,7 +165,7 @@ export const openRecord = defineComponent({
       // Whoever goes through a list goes on from here; a shared record has nothing to go back to.
       if (fromPage === 'shared' || viewButton?.isFormList) return this.refuse(this.invalidMsg)
       this.$page.opener.emit('refresh')
-      this.$page.frame?.toast({ title: this.invalidMsg, callback: () => this.$page.leave() })
+      showToast({ title: this.invalidMsg, callback: () => this.$page.leave() })
       return false
     },
     /** Between the document and the form; the form then shows current values, unless the user has begun to change them. */

@@ -8,7 +8,7 @@ import { unheard, untold } from '@/http/endpoints'
 import { CallError, refusalOf } from '@/http/envelope'
 import type { ListReply, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
 import { bus } from '@/shell/events'
-import { showToast } from '@/shell/notices'
+import { showToast, toast } from '@/shell/notices'
 import { dataLockMixin } from '@/static/mixins/dataLockMixin'
 import { afterSave } from '@/utils/after-save'
 import { changesOf, type Changes } from '@/typed/changes'
@@ -49,7 +49,7 @@ export const saveRecord = defineComponent({
       else {
         this.noteTouch()
         const isHeard = !this.$page.isTop || this.vMode !== 'PDA' || this.form()?.scanned
-        if (!isHeard) showToast({ title: `这里没有开始扫码，${code}没有录入` })
+        if (!isHeard) toast(`这里没有开始扫码，${code}没有录入`)
       }
     },
     form(): InstanceType<typeof BForm> {
@@ -197,7 +197,6 @@ export const saveRecord = defineComponent({
       this.done = true
       const dataId = reply.formData?.[0]?.id ?? extParam.dataId
       this.$page.opener.emit('saved', dataId)
-      const { frame } = this.$page
       const close = () => this.$page.leave()
       const next = this.$page.isTop && (await afterSave(this, [extParam.bizId, extParam.functionId], dataId, reply, router))
       if (next && next.address && (await this.$pages.redirect(next.address, next.query).catch(() => undefined))) {
@@ -207,19 +206,19 @@ export const saveRecord = defineComponent({
       }
       // Whoever has left is not led anywhere.
       if (!next || !this.$page.isTop) {
-        frame?.toast({ title: reply.outPageAlert || '数据保存成功', type: 'success', callback: close })
+        showToast({ title: reply.outPageAlert || '数据保存成功', type: 'success', callback: close })
         return false
       }
       const msg = next.address ? '数据已保存，下一步没有打开' : next.msg
-      if (msg) frame?.toast(msg)
+      if (msg) toast(msg)
       else if (router.pageSaveType === 'REFRESH') {
-        frame?.toast('数据保存成功')
+        toast('数据保存成功')
         // What stands in the form is stored; without its new version it could not be saved again.
         if (!(await this.reload())) Object.assign(this, { state: 'failed', invalidMsg: '数据已保存，但没有重新加载成功' })
       } else {
         this.isClosing = true
         if (this.nextCode) this.hearCode(this.nextCode)
-        frame?.toast({ title: '数据保存成功', type: 'success', duration: 1000, callback: close })
+        showToast({ title: '数据保存成功', type: 'success', duration: 1000, callback: close })
       }
       return true
     },

@@ -1,5 +1,6 @@
 import { defineComponent } from 'vue'
 import { quiet, unheard } from '@/http/endpoints'
+import { showToast, toast } from '@/shell/notices'
 import { takeAccount } from '@/utils/link-login'
 import { clearLogin } from '@/utils/login'
 import { orgUtils } from '@/utils/org'
@@ -27,10 +28,10 @@ export const byCode = defineComponent({
       const isRegistered = await Promise.race([this.isRegistered(), calledOff])
       if (isRegistered === 'calledOff') return
       if (this.loginType === 'register') {
-        if (isRegistered) return this.$page.frame?.toast('手机号已注册，请直接登录')
+        if (isRegistered) return toast('手机号已注册，请直接登录')
         return this.goCaptcha(codeType.register, this.register())
       }
-      if (!isRegistered && this.fromPage !== 'outer_chain') return this.$page.frame?.toast('手机号未注册')
+      if (!isRegistered && this.fromPage !== 'outer_chain') return toast('手机号未注册')
       if (!isRegistered) {
         this.loginType = 'registerAndLogin'
         return this.goCaptcha(codeType.register, this.registerAndLogin())
@@ -101,10 +102,10 @@ export const byCode = defineComponent({
     },
     async resetPsw() {
       const { phone, password, newPassword } = this.form
-      if (orgUtils.notValidPassword(password, this) || orgUtils.notValidPassword(newPassword, this)) return
-      if (password !== newPassword) return this.$page.frame?.toast('两次输入密码不一致，请重新输入')
+      if (orgUtils.notValidPassword(password) || orgUtils.notValidPassword(newPassword)) return
+      if (password !== newPassword) return toast('两次输入密码不一致，请重新输入')
       if (!(await orgUtils.resetPsw(phone, password, this.vcode, this))) return
-      this.$page.frame?.toast({ title: '重置密码成功，请重新登录', type: 'success' })
+      showToast({ title: '重置密码成功，请重新登录', type: 'success' })
       this.loginType = 'psw'
     },
   },

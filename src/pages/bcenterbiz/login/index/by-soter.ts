@@ -1,5 +1,6 @@
 import { defineComponent } from 'vue'
 import type { SoterMode } from '@/shell/biometrics'
+import { toast } from '@/shell/notices'
 import { orgUtils } from '@/utils/org'
 import { entering } from './entering'
 
@@ -20,13 +21,13 @@ export const bySoter = defineComponent({
     this.curSoterMode = supportMode[0]
     if (!this.curSoterMode) return
     this.soterEnrolled = isEnrolled
-    if (!isEnrolled) this.$page.frame?.toast(`请在系统设置中开启${this.soterModeName}`)
+    if (!isEnrolled) toast(`请在系统设置中开启${this.soterModeName}`)
     else if (this.vSoterMode.phone) await this.startSoter()
   },
   methods: {
     async chooseSoter(isAgreed: boolean) {
-      if (!isAgreed) this.$page.frame?.toast('请先勾选协议')
-      else if (!this.vSoterMode.phone) this.$page.frame?.toast(`请在“设置”中开启${this.soterModeName}`)
+      if (!isAgreed) toast('请先勾选协议')
+      else if (!this.vSoterMode.phone) toast(`请在“设置”中开启${this.soterModeName}`)
       else await this.startSoter()
     },
     startSoter() {
@@ -40,7 +41,7 @@ export const bySoter = defineComponent({
       })
     },
     failSoter(reason: string) {
-      this.$page.frame?.toast(`登录失败，${reason}。请用其他登录方式`)
+      toast(`登录失败，${reason}。请用其他登录方式`)
     },
   },
 })

@@ -2,6 +2,7 @@ import { defineComponent } from 'vue'
 import { dEnv } from '@/edition'
 import { quiet } from '@/http/endpoints'
 import type { LoginAnswer } from '@/http/groups/org'
+import { showToast } from '@/shell/notices'
 import { hasLeftPages } from '@/utils/login'
 import { orgUtils } from '@/utils/org'
 import { sendOnce } from '@/sending/send-once'
@@ -29,7 +30,7 @@ export const entering = defineComponent({
       const isOther = before !== answer.accountInfoVo.accountId && hasLeftPages()
       if (kind === 'password') orgUtils.updateEnrolledUserPsw(phone, credentials, this)
       this.entered = true
-      this.$page.frame?.toast({ title: '登录成功', type: 'success' })
+      showToast({ title: '登录成功', type: 'success' })
       // A page that asked for a code closes first. Whoever went back is logged in all the same.
       setTimeout(() => this.goOn(isOther), 100)
     },

@@ -7,6 +7,7 @@ import { choosePersons, type PickedEntry } from '@/pages/enterprise/person-selec
 import { bus } from '@/shell/events'
 import { asSeen } from '@/sending/as-seen'
 import { sendOnce } from '@/sending/send-once'
+import { showToast, toast } from '@/shell/notices'
 import { askAgain } from '@/utils/ask-again'
 
 interface Delegate {
@@ -55,9 +56,9 @@ export const delegation = defineComponent({
     },
     async chooseDelegate() {
       if (!this.vJWT) return void logIn()
-      if (this.sentDelegate) return this.$page.frame?.toast('正在提交，请稍候')
+      if (this.sentDelegate) return toast('正在提交，请稍候')
       const { uniqueCode: systemid } = this.vCurrentUnit
-      if (!systemid) return this.$page.frame?.toast('加入组织后才能委托流程')
+      if (!systemid) return toast('加入组织后才能委托流程')
       const delegate = this.delegate.state === 'ready' ? this.delegate.value : await this.findDelegate(systemid)
       const { identityId: before, name = '' } = delegate ?? {}
       void choosePersons({ chosen: before ? [{ sourceId: before, name }] : [] }, ({ ids, objs }) => {
@@ -90,7 +91,7 @@ export const delegation = defineComponent({
       // He may choose again before the server has told it.
       if (systemid === this.vCurrentUnit.uniqueCode)
         this.delegate.value = person ? { name: person.name, identityId: person.sourceId } : null
-      this.$page.frame?.toast({ title: '流程委托设置成功', type: 'success' })
+      showToast({ title: '流程委托设置成功', type: 'success' })
       await this.delegate.refresh()
     },
   },

@@ -1,5 +1,5 @@
 import { orgTask } from '@/components/org-list/tasks'
-import { showToast } from '@/shell/notices'
+import { toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 
 const tasks = {
@@ -16,6 +16,6 @@ export const openUnits = (pageTitle: keyof typeof tasks, query?: { fromPage: str
 
 /** Whoever belongs to no enterprise wants something that only enterprises can do. */
 export function askToJoin(): void {
-  showToast({ title: '请先加入组织' })
+  toast('请先加入组织')
   void openUnits('加入组织')
 }

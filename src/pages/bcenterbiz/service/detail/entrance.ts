@@ -5,6 +5,7 @@ import { quiet, type ApiCallOptions } from '@/http/endpoints'
 import { CallError } from '@/http/envelope'
 import type { ServiceMenus } from '@/http/groups/service'
 import { bus } from '@/shell/events'
+import { showToast, toast } from '@/shell/notices'
 import { begin } from '@/utils/begin'
 import { sendOnce } from '@/sending/send-once'
 import { explain, tellFailure } from '@/utils/telling'
@@ -112,8 +113,8 @@ export function entrance(host: Host, service: Service) {
     mayUse(): boolean {
       if (!way.isLoggedIn) {
         const toLogin = () => void ($page.isTop && logIn())
-        $page.frame?.toast({ title: '未登录，请先登录', callback: toLogin })
-      } else if (service.needsProof && !way.isVerified) $page.frame?.toast('您的账号未实名，无法使用服务')
+        showToast({ title: '未登录，请先登录', callback: toLogin })
+      } else if (service.needsProof && !way.isVerified) toast('您的账号未实名，无法使用服务')
       else return true
       return false
     },

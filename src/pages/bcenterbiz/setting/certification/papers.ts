@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { documentPhoto, type DocumentPhoto } from '@/components/document-photo/photo'
 import { platform } from '@/http/common'
+import { toast } from '@/shell/notices'
 import type { Store } from '@/store'
 import { spaceAddress } from '@/utils/space'
 import { encryNumber } from '@/utils/utils'
@@ -58,7 +59,7 @@ function newPapers({ $d, $store }: Caller): Papers {
       },
       take(text) {
         fill(readBack(text))
-        if (isInWords(text.endDate)) $d.toast("系统无法识别截止日期，如果为'长期'，请手动选填2099年", 4000)
+        if (isInWords(text.endDate)) toast("系统无法识别截止日期，如果为'长期'，请手动选填2099年", 4000)
       },
     }),
   })

@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import { quiet } from '@/http/endpoints'
 import type { SoterMode } from '@/shell/biometrics'
+import { showToast, toast } from '@/shell/notices'
 import { orgUtils } from '@/utils/org'
 import { sendOnce } from '@/sending/send-once'
 
@@ -36,22 +37,21 @@ export const soterSwitch = defineComponent({
       const { isEnrolled } = await orgUtils.checkSoterEnrolled()
       this.soterModeChecking = false
       const { curPhone, soterModeTitle, vSoterMode, vEnrolledUsers } = this
-      if (!isEnrolled) return this.$page.frame?.toast(`请在系统设置中开启${soterModeTitle}`)
-      if (vSoterMode.phone && vSoterMode.phone !== curPhone)
-        return this.$page.frame?.toast(`${soterModeTitle}已经在其他账号中开启，请关闭后重试”`)
+      if (!isEnrolled) return toast(`请在系统设置中开启${soterModeTitle}`)
+      if (vSoterMode.phone && vSoterMode.phone !== curPhone) return toast(`${soterModeTitle}已经在其他账号中开启，请关闭后重试”`)
       if (vEnrolledUsers[curPhone]?.password) return this.authenticate(on)
       this.password = ''
       this.validatePsw4Soter = true
     },
     async confirmPassword() {
-      if (!orgUtils.notValidPassword(this.password, this)) await sendOnce(this.$page, this.checkPassword, { asks: true })
+      if (!orgUtils.notValidPassword(this.password)) await sendOnce(this.$page, this.checkPassword, { asks: true })
     },
     async checkPassword() {
       const { curPhone, password } = this
       const isRight = await orgUtils.isLogin(curPhone, password, this, quiet)
       // He has thought better of it.
       if (!this.validatePsw4Soter) return
-      if (!isRight) return this.$page.frame?.toast('密码错误')
+      if (!isRight) return toast('密码错误')
       orgUtils.updateEnrolledUserPsw(curPhone, orgUtils.encryptStr(password), this)
       this.validatePsw4Soter = false
       await this.authenticate(true)
@@ -60,7 +60,7 @@ export const soterSwitch = defineComponent({
       this.soterModeChecking = true
       const errCode = await orgUtils.startSoterAuthentication()
       this.soterModeChecking = false
-      this.$page.frame?.toast({ title: (on ? '开启' : '关闭') + (errCode ? '失败' : '成功'), type: errCode ? 'error' : 'success' })
+      showToast({ title: (on ? '开启' : '关闭') + (errCode ? '失败' : '成功'), type: errCode ? 'error' : 'success' })
       if (!errCode) this.$d.setStore('vSoterMode', on ? { phone: this.curPhone } : {})
     },
   },

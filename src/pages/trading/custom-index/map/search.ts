@@ -5,6 +5,7 @@ import { asJson, quiet, unveiled } from '@/http/endpoints'
 import { refusalOf } from '@/http/envelope'
 import type { Region, ServiceEnterprise } from '@/http/groups/trading'
 import { locateBySatellite, type Position } from '@/shell/location'
+import { showToast } from '@/shell/notices'
 import { begin } from '@/utils/begin'
 import { spotAt } from '@/utils/map-service'
 import { cityAround } from '@/components/trading/areas'
@@ -98,7 +99,7 @@ export class FactorySearch {
   search(): Promise<void> {
     return this.run(async (isNewest) => {
       if (this.place) await this.take(await this.find(), isNewest)
-      else this.host.$page.frame?.toast({ title: '未获取到您的定位信息，请开启定位', type: 'error' })
+      else showToast({ title: '未获取到您的定位信息，请开启定位', type: 'error' })
     })
   }
 
@@ -173,13 +174,13 @@ export class FactorySearch {
 
   private async findPlace(): Promise<void> {
     if (this.place) return
-    const { $d, $page } = this.host
+    const { $d } = this.host
     const position = locateBySatellite().catch(() => undefined)
     type Maps = { gdmap_instance?: { configs: { webServiceKey: string } } }
     const { gdmap_instance: map } = await $d.api.form.getMapInstance<Maps>({}, [], unveiled)
     const found = map && (await position)
     this.lacks = found ? '' : map ? 'position' : 'map'
     if (found) this.place = { ...found, mapKey: map.configs.webServiceKey }
-    else if (!map) $page.frame?.toast({ title: '不存在地图集成', type: 'error' })
+    else if (!map) showToast({ title: '不存在地图集成', type: 'error' })
   }
 }

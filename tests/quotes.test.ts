@@ -33,7 +33,11 @@ const sourceOf = (selectMode: number): QuoteSource => ({
   formDefinition: {
     uniqueName: '',
     showName: '',
-    formElements: [element('id'), element('subform1', { formContent }), element('inputbox1'), element('segment_line1')],
+    formElements: [
+      element('id'),
+      element('subform1', { formContent }),
+      ...['inputbox1', 'segment_line1', 'video_play1'].map((name) => element(name)),
+    ],
   },
   sortElement: ['subform1.number2', 'inputbox1'],
 })

@@ -1,6 +1,6 @@
 import { markRaw } from 'vue'
 import { nameLetters } from '@/static/mixins/table'
-import { isMiniMap } from './elementTypes'
+import { heldBy, isMiniMap } from './elementTypes'
 import { FormSysFields, parseJson, readSettings } from './formUtils'
 import { initQuoteData } from './quotes'
 import { versionOf } from './record-values'
@@ -171,7 +171,7 @@ export function buildForm(parts: FormParts): BuiltForm {
 function columnLook(column: FormElementRecord, colIndex: number, subformConfig: ElementConfig): Partial<SubformColumn> {
   const { elementName, elementConfig: config, funcInfo } = column
   const isRowNo = elementName === 'row_no'
-  const isNumber = elementName === 'number'
+  const held = heldBy(elementName)
   if (FormSysFields(column.un) || (isRowNo && subformConfig.row_no_attribute !== '显示行号')) funcInfo.canShow = false
   const units = config.number_units && config.number_units !== '无' ? (config.number_units as string) : undefined
   return {
@@ -182,10 +182,10 @@ function columnLook(column: FormElementRecord, colIndex: number, subformConfig: 
     letters: nameLetters,
     hide: !funcInfo.canShow,
     required: funcInfo.notNull,
-    showImg: elementName === 'picture_upload',
+    showImg: held === 'pictures',
     units,
     unitsPosition: units === '%' ? 'right' : undefined,
-    ...(isNumber && { total: true, fixedLen: Number(config.data_rule) || 0, removePointZero: config.trailing_zeros === '移除' }),
+    ...(held === 'number' && { total: true, fixedLen: Number(config.data_rule) || 0, removePointZero: config.trailing_zeros === '移除' }),
   }
 }
 

@@ -1,5 +1,6 @@
 import { isSame } from '@/sending/comparing'
 import { mostChoices, splitKeys, takesSeveral } from './choices'
+import { heldBy } from './elementTypes'
 import { notFormSysFields, parseJson } from './formUtils'
 import type { AnyElement } from './host'
 import { holdsFiles, isGrid, mostFiles } from './media'
@@ -69,7 +70,7 @@ function inPlaces(own: FieldValue, base: FieldValue, theirs: FieldValue): FieldV
 
 function mostEntries(field: Field): number {
   if (holdsFiles(field)) return mostFiles(field)
-  if (field.elementName === 'pull_down' || field.elementName === 'checkbox') return mostChoices(field)
+  if (heldBy(field.elementName) === 'choice') return mostChoices(field)
   return takesSeveral(field) ? Infinity : 1
 }
 
@@ -89,6 +90,6 @@ function entriesOf({ sv, rv }: FieldValue): Entry[] {
 
 function valueOf(un: string, entries: Entry[], { elementName }: Field): FieldValue {
   const stored = entries.map((it) => it.stored)
-  const sv = elementName === 'staff' && stored.length ? JSON.stringify(stored) : stored.join()
+  const sv = heldBy(elementName) === 'persons' && stored.length ? JSON.stringify(stored) : stored.join()
   return { un, sv, rv: entries.map(({ name }) => name).join() }
 }

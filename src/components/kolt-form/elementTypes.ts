@@ -1,11 +1,32 @@
-import { markRaw, type Component, type ComponentCustomOptions } from 'vue'
 import type { AnyElement } from './host'
 import type { FormElementRecord } from './types'
 
-/** How a field of a type is drawn; what is left out is as most fields have it. */
+/** What the value of a field is: lists, filters, quotes and sums go by it. */
+export type Held =
+  | 'text'
+  | 'number'
+  | 'time'
+  | 'persons'
+  /** Parts of the organisation. */
+  | 'units'
+  /** Options of a list. */
+  | 'choice'
+  /** One option of a tree. */
+  | 'path'
+  | 'place'
+  | 'pictures'
+  | 'files'
+  | 'video'
+  | 'rows'
+  | 'nothing'
+
+/** What a field of a type holds, and how it is drawn; what is left out is as most fields have it. */
 export interface ElementType {
   /** The component `b-…`; the row editor of sub-forms uses the same ones. */
   tag: string
+  holds: Held
+  /** Half a line of a record's card is enough for it. */
+  short?: boolean
   /** False: no label line, no rules. */
   label?: boolean
   /** False: no icon before the label. */
@@ -32,58 +53,45 @@ export const isMiniMap = (item?: FormElementRecord): boolean =>
 
 /** From the server's element types to the fields. A type that is missing here draws nothing. */
 export const elementTypes: Record<string, ElementType> = {
-  inputbox: { tag: 'b-inputbox', ocr: true },
-  staff: { tag: 'b-person' },
-  organization: { tag: 'b-organization' },
-  post: { tag: 'b-post' },
-  department: { tag: 'b-department' },
-  auto_number: { tag: 'b-auto-number', icon: false },
-  number: { tag: 'b-number' },
-  cell_phone_number: { tag: 'b-cell-phone-number' },
-  calendar_date: { tag: 'b-calendar-date', arrow: true, ocr: true },
-  calendar: { tag: 'b-calendar-date', arrow: true, ocr: true },
-  date: { tag: 'b-calendar-date', arrow: true, ocr: true },
-  id_card: { tag: 'b-id-card', ocr: true },
-  email: { tag: 'b-email' },
-  cascade_select: { tag: 'b-cascade-select', arrow: true },
-  pull_down: { tag: 'b-pull-down', arrow: isDropDown, border: isDropDown },
-  checkbox: { tag: 'b-pull-down', arrow: true },
-  map_pickup: { tag: 'b-map-pickup', border: (item) => !isMiniMap(item) },
-  statictext: { tag: 'b-statictext', label: false, border: false },
-  segment_line: { tag: 'b-segment-line', label: false, border: false },
-  static_picture: { tag: 'b-static-picture', border: false },
-  picture_upload: { tag: 'b-picture-upload', border: false, quotes: true },
-  annex_upload: { tag: 'b-annex-upload', border: false, quotes: true },
-  video_play: { tag: 'b-video-play', border: false },
-  subform: { tag: 'b-subform', label: false, border: false },
-  barcode_plugin: { tag: 'b-barcode', icon: false, border: false },
-  payment_plugin: { tag: 'b-payment-plugin', icon: false, border: false, required: false, wide: true },
-  payment_qf_plugin: { tag: 'b-qf-payment-plugin', icon: false, border: false, required: false, wide: true },
-  pda_plugin: { tag: 'b-pda', label: false, border: false },
+  inputbox: { tag: 'b-inputbox', holds: 'text', ocr: true },
+  staff: { tag: 'b-person', holds: 'persons', short: true },
+  organization: { tag: 'b-organization', holds: 'units' },
+  post: { tag: 'b-post', holds: 'units' },
+  department: { tag: 'b-department', holds: 'units' },
+  auto_number: { tag: 'b-auto-number', holds: 'text', short: true, icon: false },
+  number: { tag: 'b-number', holds: 'number', short: true },
+  cell_phone_number: { tag: 'b-cell-phone-number', holds: 'text', short: true },
+  calendar_date: { tag: 'b-calendar-date', holds: 'time', short: true, arrow: true, ocr: true },
+  calendar: { tag: 'b-calendar-date', holds: 'time', short: true, arrow: true, ocr: true },
+  date: { tag: 'b-calendar-date', holds: 'time', short: true, arrow: true, ocr: true },
+  id_card: { tag: 'b-id-card', holds: 'text', short: true, ocr: true },
+  email: { tag: 'b-email', holds: 'text' },
+  cascade_select: { tag: 'b-cascade-select', holds: 'path', arrow: true },
+  pull_down: { tag: 'b-pull-down', holds: 'choice', short: true, arrow: isDropDown, border: isDropDown },
+  checkbox: { tag: 'b-pull-down', holds: 'choice', arrow: true },
+  map_pickup: { tag: 'b-map-pickup', holds: 'place', border: (item) => !isMiniMap(item) },
+  statictext: { tag: 'b-statictext', holds: 'nothing', label: false, border: false },
+  segment_line: { tag: 'b-segment-line', holds: 'nothing', label: false, border: false },
+  static_picture: { tag: 'b-static-picture', holds: 'nothing', border: false },
+  picture_upload: { tag: 'b-picture-upload', holds: 'pictures', border: false, quotes: true },
+  annex_upload: { tag: 'b-annex-upload', holds: 'files', border: false, quotes: true },
+  video_play: { tag: 'b-video-play', holds: 'video', border: false },
+  subform: { tag: 'b-subform', holds: 'rows', label: false, border: false },
+  barcode_plugin: { tag: 'b-barcode', holds: 'nothing', icon: false, border: false },
+  payment_plugin: { tag: 'b-payment-plugin', holds: 'nothing', icon: false, border: false, required: false, wide: true },
+  payment_qf_plugin: { tag: 'b-qf-payment-plugin', holds: 'nothing', icon: false, border: false, required: false, wide: true },
+  pda_plugin: { tag: 'b-pda', holds: 'nothing', label: false, border: false },
 }
+
+/** Some types only the server knows: its plug-ins hold nothing, of others a text is shown. */
+export const heldBy = (elementName: string): Held => elementTypes[elementName]?.holds ?? (/_plugin$/.test(elementName) ? 'nothing' : 'text')
+
+/** The types that hold one of these. */
+export const typesHolding = (...held: Held[]): string[] => Object.keys(elementTypes).filter((type) => held.includes(heldBy(type)))
+
+/** Whether a value fits into a row, of a table of records or of a sub-form. The id of a video says nothing there. */
+export const fitsRow = (elementName: string): boolean => !['video', 'rows', 'nothing'].includes(heldBy(elementName))
 
 /** Some fields share a row. */
 export const standInColumns = (rows: AnyElement[]): boolean =>
   rows.some(({ elementName, funcInfo }) => !elementTypes[elementName]!.wide && funcInfo.widthRate !== '100%')
-
-const modules = import.meta.glob<{ default: Component }>('./b-*/b-*.vue')
-type Field = Component & ComponentCustomOptions
-const loaded = new Map<string, Field>()
-
-/** Fetches the fields that a form needs, so that it is drawn at once. */
-export async function loadFields(elementNames: Iterable<string>): Promise<void> {
-  const tags = new Set([...elementNames].map((name) => elementTypes[name]?.tag).filter((tag) => tag !== undefined))
-  await Promise.all(
-    [...tags].map(async (tag) => {
-      if (loaded.has(tag)) return
-      loaded.set(tag, markRaw((await modules[`./${tag}/${tag}.vue`]!()).default))
-    }),
-  )
-}
-
-/** Fetches what most forms hold, while a form is still being asked for. */
-export function prepareFields(): void {
-  void loadFields(['inputbox', 'staff', 'department', 'number', 'pull_down', 'calendar_date']).catch(() => {})
-}
-
-export const fieldOf = (elementName: string): Field | undefined => loaded.get(elementTypes[elementName]?.tag ?? '')

@@ -1,5 +1,6 @@
 import { evaluate } from '@/utils/arithmetic'
 import { isEmpty } from './collected-values'
+import { heldBy } from './elementTypes'
 import { parseJson } from './formUtils'
 import type { AnyElement } from './host'
 import { fieldKey } from './rights'
@@ -38,7 +39,7 @@ export function linkNumbers(items: AnyElement[], owner: string, plugins: FormEle
     const formulas = formulaText(config.main_formula) + formulaText(config.minor_formula)
     for (const item of items) {
       const name = `${owner}.${item.showName}`
-      if (item.elementName !== 'number' || !formulas.includes(`$${name}$`)) continue
+      if (heldBy(item.elementName) !== 'number' || !formulas.includes(`$${name}$`)) continue
       item.calculate = [...new Set([...(item.calculate ?? []), config])]
       item.calculateName = name
       linked.add(item)

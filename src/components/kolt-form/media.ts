@@ -1,4 +1,5 @@
 import type { PictureEntry } from '@/corvex-ui/components/d-upload-image/entries'
+import { heldBy, typesHolding } from './elementTypes'
 import type { AnyElement, FieldRule } from './host'
 
 export const MB = 1024 * 1024
@@ -23,16 +24,16 @@ export const filesValue = (files: FileName[]): { sv: string; rv: string } => ({
   rv: files.map(({ name }) => safeName(name)).join(),
 })
 
-export const holdsFiles = ({ elementName }: Pick<AnyElement, 'elementName'>): boolean =>
-  elementName === 'picture_upload' || elementName === 'annex_upload'
+const fileTypes = typesHolding('pictures', 'files')
+export const holdsFiles = ({ elementName }: Pick<AnyElement, 'elementName'>): boolean => fileTypes.includes(elementName)
 
 /** Every place of such a field asks for its own picture. */
 export const isGrid = ({ elementName, elementConfig }: Pick<AnyElement, 'elementName' | 'elementConfig'>): boolean =>
-  elementName === 'picture_upload' && elementConfig.show_type === '九宫格模式'
+  heldBy(elementName) === 'pictures' && elementConfig.show_type === '九宫格模式'
 
 /** How many files a field takes. */
 export const mostFiles = ({ elementName, elementConfig }: Pick<AnyElement, 'elementName' | 'elementConfig'>): number =>
-  Number(elementConfig.max_number) || (elementName === 'picture_upload' ? 9 : 999)
+  Number(elementConfig.max_number) || (heldBy(elementName) === 'pictures' ? 9 : 999)
 
 /** The files of a field with those that it does not hold yet, and the ones for which there is no room. */
 export function addFiles(own: FileName[], more: FileName[], most: number): { files: FileName[]; left: FileName[] } {

@@ -1,9 +1,10 @@
 import { markRaw } from 'vue'
+import { typesHolding } from './elementTypes'
 import type { FormElementRecord } from './types'
 
 type Call = 'getEnumBatch' | 'getCascadeBatch'
 
-const typesOf: Record<Call, string[]> = { getEnumBatch: ['pull_down', 'checkbox'], getCascadeBatch: ['cascade_select'] }
+const typesOf: Record<Call, string[]> = { getEnumBatch: typesHolding('choice'), getCascadeBatch: typesHolding('path') }
 
 /** Gives the choice fields of a form their options, with one request for all lists of a kind. */
 export class OptionLists {

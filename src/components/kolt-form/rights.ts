@@ -1,3 +1,4 @@
+import { heldBy } from './elementTypes'
 import { notFormSysFields, readSettings } from './formUtils'
 import type { ExtParam, FieldRights, FormElementRecord, FunctionRecord, SubformColumn } from './types'
 
@@ -61,7 +62,7 @@ export const inlineKey = (subform: string): string => `inline-${subform}`
 
 /** A number with its unit needs half a row at least. */
 const needsRoom = ({ elementName, elementConfig: { number_units: units } }: FormElementRecord): boolean =>
-  elementName === 'number' && Boolean(units) && units !== '无'
+  heldBy(elementName) === 'number' && Boolean(units) && units !== '无'
 
 type Rated = Pick<FormElementRecord, 'un' | 'elementName' | 'quoteInfo'> & { parentWidgetId?: string }
 

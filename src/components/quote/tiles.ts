@@ -1,3 +1,4 @@
+import { typesHolding } from '@/components/kolt-form/elementTypes'
 import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
 import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
 import type { QuoteRow, QuoteSource } from '@/http/groups/form'
@@ -48,7 +49,8 @@ export function headMap({ formDefinition }: Pick<QuoteSource, 'formDefinition'>)
 /** "form.inputbox1" names a field of the source, "form[]subform1[]subform1.number2" one of its rows. */
 const keyOf = (reference = ''): string => (reference.includes('subform') ? reference.split('[]')[2] : reference.split('.')[1]) ?? ''
 
-const isList = (key: string) => key.includes('pull_down') || key.includes('checkbox')
+const listTypes = typesHolding('choice')
+const isList = (key: string) => listTypes.some((type) => key.includes(type))
 const textsOf = (values: QuoteRow, key: string): string[] => {
   const text = String(values[key]?.rv ?? '')
   return (isList(key) ? text.split(',') : [text]).filter(Boolean)

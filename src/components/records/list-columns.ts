@@ -1,3 +1,4 @@
+import { heldBy } from '@/components/kolt-form/elementTypes'
 import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
 import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
 import type { ListDefinition } from '@/http/groups/form'
@@ -28,7 +29,7 @@ function toColumn({ uniqueName, elementName, showName }: FormElementDefinition, 
     uniqueName,
     elementName,
     showName: title || showName,
-    ...(elementName === 'number' && units && units !== '无' && { units, ...(units === '%' && { unitsPosition: 'right' }) }),
+    ...(heldBy(elementName) === 'number' && units && units !== '无' && { units, ...(units === '%' && { unitsPosition: 'right' }) }),
     ...(String(mode).startsWith('状态流') && { isState: true }),
   }
 }

@@ -1,19 +1,16 @@
 import type { SortOption } from '@/components/OrderBy/order'
-import { notFormSysFields, notPluginFields, parseJson } from '@/components/kolt-form/formUtils'
+import { fitsRow, typesHolding } from '@/components/kolt-form/elementTypes'
+import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
 import type { FormDefinition } from '@/components/kolt-form/types'
 import type { SearchField } from '@/http/groups/form'
 
 /** Fields without a value that has an order. */
-const notSortArray = new Set(
-  'picture_upload map_pickup annex_upload video_play subform statictext segment_line static_picture payment_qf_plugin ocr_plugin calculate_plugin'.split(
-    ' ',
-  ),
-)
-const choiceFields = ['checkbox', 'pull_down', 'cascade_select']
+const notSortArray = typesHolding('place', 'pictures', 'files')
+const choiceFields = typesHolding('choice', 'path')
 
 export function sortOptionsOf({ formElements }: Pick<FormDefinition, 'formElements'>): SortOption[] {
   const isSortable = ({ uniqueName, elementName }: (typeof formElements)[number]) =>
-    notFormSysFields(uniqueName) && notPluginFields(elementName) && !notSortArray.has(elementName)
+    notFormSysFields(uniqueName) && fitsRow(elementName) && !notSortArray.includes(elementName)
   const titleOf = (config?: string) => parseJson<{ title?: string }>(config, {}).title
   return [
     { name: '默认排序' },

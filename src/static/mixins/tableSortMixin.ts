@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue'
+import { typesHolding } from '@/components/kolt-form/elementTypes'
 import type { SortRequest, TableColumn } from './table'
 
 /** Taps on a header sort its column: descending, ascending, not at all. */
@@ -11,7 +12,7 @@ export default defineComponent({
     /** The column sorted last. */
     currentThUn: '',
     /** Kinds of fields that have no order. */
-    notSortArray: ['picture_upload', 'annex_upload'],
+    notSortArray: typesHolding('pictures', 'files'),
   }),
   methods: {
     showTableSortBtn(un?: string): boolean {

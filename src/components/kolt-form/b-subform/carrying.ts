@@ -1,4 +1,5 @@
 import { toast } from '@/shell/notices'
+import { typesHolding } from '../elementTypes'
 import { sameFieldValue, sameValue } from '../formUtils'
 import { spotOf } from '../giving'
 import { filledFields } from '../missed'
@@ -7,7 +8,7 @@ import type { FieldValue, SubformColumn, SubformRow } from '../types'
 import { keyOf } from './subform-rows'
 import type { SubformTable } from './subform-table'
 
-const notCarried = ['picture_upload', 'annex_upload', 'video_play', 'auto_number']
+const notCarried = [...typesHolding('pictures', 'files', 'video'), 'auto_number']
 
 /** A column's value can be carried down when the user may write it, or has one quote to fill it with. */
 export function canCarry({ rows }: SubformTable, column: SubformColumn | undefined, key: string): column is SubformColumn {

@@ -1,0 +1,24 @@
+import { markRaw, type Component, type ComponentCustomOptions } from 'vue'
+import { elementTypes } from './elementTypes'
+
+const modules = import.meta.glob<{ default: Component }>('./b-*/b-*.vue')
+type Field = Component & ComponentCustomOptions
+const loaded = new Map<string, Field>()
+
+/** Fetches the fields that a form needs, so that it is drawn at once. */
+export async function loadFields(elementNames: Iterable<string>): Promise<void> {
+  const tags = new Set([...elementNames].map((name) => elementTypes[name]?.tag).filter((tag) => tag !== undefined))
+  await Promise.all(
+    [...tags].map(async (tag) => {
+      if (loaded.has(tag)) return
+      loaded.set(tag, markRaw((await modules[`./${tag}/${tag}.vue`]!()).default))
+    }),
+  )
+}
+
+/** Fetches what most forms hold, while a form is still being asked for. */
+export function prepareFields(): void {
+  void loadFields(['inputbox', 'staff', 'department', 'number', 'pull_down', 'calendar_date']).catch(() => {})
+}
+
+export const fieldOf = (elementName: string): Field | undefined => loaded.get(elementTypes[elementName]?.tag ?? '')

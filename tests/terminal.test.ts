@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest'
+import { Giving } from '../src/components/kolt-form/giving'
+import { ScanPlace } from '../src/components/kolt-form/b-pda/scan-place'
+import { inlineKey } from '../src/components/kolt-form/rights'
 import type { Phone } from './phone'
 import { button, hold, openRecord, openTerminal, pause, says, saysNoMore } from './steps'
 
@@ -15,6 +18,48 @@ async function finish(phone: Phone, ...labels: string[]) {
   await button(phone, '保存').waitFor()
   return Promise.all(labels.map((label) => field(phone, label).evaluate((it: HTMLInputElement) => it.value ?? it.textContent!.trim())))
 }
+
+/** Three rows of a table, or so many, of which the first is open. */
+function placeInRows(isSole: boolean, codes = ['A', 'B', 'B']) {
+  const content = { un: 'code', title: '条码' }
+  const table = {
+    openAt: codes.length ? 0 : -1,
+    openKey: codes[0],
+    openForm: () => ({ values: () => [{ un: 'code', rv: codes[0] }] }),
+    findRow: (_: string, code: string) => codes.indexOf(code),
+  }
+  const form = { fields: new Map([[inlineKey('lines'), table]]), listMap: {}, giving: new Giving() }
+  return new ScanPlace([{ un: 'lines.code', subform: 'lines', content, isSole }] as never, form as never, 'scan')
+}
+
+test.each([
+  [true, 'A', false, 0],
+  [true, 'B', true, 1],
+  [true, 'C', true, -1],
+  [true, 'C', false, '列表中没有该数据'],
+  [false, 'C', false, 0],
+  [false, 'A', true, -1],
+])('in rows with one code each: %s, %s goes, with 追加 %s, to %s', (isSole, code, appends, place) => {
+  expect(placeInRows(isSole).find(code, appends)).toBe(place)
+})
+
+test('a table without rows takes codes only with 追加', () => {
+  expect([false, true].map((appends) => placeInRows(false, []).find('A', appends))).toEqual(['列表没有数据且未开启追加', -1])
+})
+
+test('a field that was come to by itself keeps what was given there, until the user chooses it', async () => {
+  const giving = new Giving()
+  const fieldOf = (un: string, rv = '') => ({ un, title: un, formElements: { un, rv } })
+  const listMap = { 货位: fieldOf('货位'), 商品: fieldOf('商品', 'A'), 备注: fieldOf('备注') }
+  const fields = Object.values(listMap).map((content) => ({ un: content.un, content }))
+  const place = new ScanPlace(fields as never, { fields: new Map(), listMap, giving } as never, 'scan')
+  await place.moveOn()
+  expect(place.find('B', false)).toBe(0)
+  giving.note('商品')
+  expect([place.find('B', false), place.find('A', false)]).toEqual(['商品已有内容，点一下输入框再扫描', 0])
+  place.choose(1)
+  expect(place.find('B', false)).toBe(0)
+})
 
 test('codes that are scanned while the first is checked go where they belong; what is full is written over only by choice', async () => {
   const { phone, top, scan, page: screen } = await openTerminal('李敏')
@@ -33,7 +78,7 @@ test('codes that are scanned while the first is checked go where they belong; wh
   await saysNoMore(phone, '已经是最后一个')
 
   await scan(gauge)
-  await says(phone, '已经是最后一个')
+  await says(phone, `${gauge}没有录入：已经是最后一个`)
   expect(await value(phone, '新货位：')).toBe('B-02-02')
   await field(phone, '新货位：').click()
   await scan('B-02-03')
@@ -56,7 +101,7 @@ test('a piece has its number and its box in one row, and 追加 counts as it sto
   await says(phone, '已经是最后一个')
   await saysNoMore(phone, '已经是最后一个')
   await scan('SN-2')
-  await says(phone, '已经是最后一个')
+  await says(phone, 'SN-2没有录入：已经是最后一个')
   await button(phone, '上一个').click()
   await field(phone, '序列号：').waitFor()
   await scan('SN-2')

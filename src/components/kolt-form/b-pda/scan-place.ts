@@ -1,0 +1,116 @@
+import type { InlineTable } from '../b-subform/inline-table'
+import { spotOf } from '../giving'
+import type { MainForm } from '../host'
+import { inlineKey } from '../rights'
+import { firstToFill, type ScanField } from './scanFields'
+
+const asText = (value: unknown): string => (value === null || value === undefined ? '' : String(value))
+
+/** Where a terminal's codes go: from field to field and, in a sub-form, from row to row. */
+export class ScanPlace {
+  curIndex4ScanFieldList = 0
+  private hasOpened = false
+  /** The row that was open when the panel closed. */
+  private subformRowIndex = 0
+  /** How it has come to its field: what was given there is written over only where the user has chosen the field himself. */
+  private came: 'chosen' | 'moved' | 'stayed' = 'chosen'
+  /** The key of the row that was added last, as long as the panel goes on through its fields by itself. */
+  private added?: string
+
+  constructor(
+    readonly scanFieldList: ScanField[],
+    private form: Pick<MainForm, 'fields' | 'listMap' | 'giving' | 'scanned'>,
+    /** The scan field itself. */
+    private un: string,
+  ) {}
+
+  get scanObj(): ScanField | undefined {
+    return this.scanFieldList[this.curIndex4ScanFieldList]
+  }
+  get isLast(): boolean {
+    return this.curIndex4ScanFieldList === this.scanFieldList.length - 1
+  }
+  /** Nothing else is scanned into its rows: every code may have one of its own. */
+  get isAloneInRows(): boolean {
+    const subform = this.scanObj?.subform
+    return Boolean(subform) && this.scanFieldList.filter((field) => field.subform === subform).length === 1
+  }
+  /** The row that is open was added for the code before. */
+  get isInNewRow(): boolean {
+    const key = this.table()?.openKey
+    return Boolean(key) && key === this.added
+  }
+  table(field = this.scanObj): InlineTable | undefined {
+    return this.form.fields.get(inlineKey(field?.subform ?? '')) as InlineTable | undefined
+  }
+  /** What the form or its open row holds in a field. */
+  held(of: 'content' | 'counter' = 'content'): string {
+    const un = this.scanObj?.[of]?.un
+    const table = this.table()
+    const values = table ? table.openForm()?.values() : [this.form.listMap[un ?? '']?.formElements]
+    return asText(values?.find((value) => value?.un === un)?.rv)
+  }
+  /** Whether somebody has given what stands in the field: defaults and quotes come whenever they come. */
+  private isGiven(): boolean {
+    const { un } = this.scanObj!.content
+    return this.held() !== '' && this.form.giving.isOwnSince(spotOf(un, this.table()?.openKey), 0)
+  }
+
+  /** The place of the row that takes a code, or -1 for a new one; in the form itself 0. Or why nothing takes it. */
+  find(code: string, appends: boolean): number | string {
+    const { isSole, content } = this.scanObj!
+    const table = this.table()
+    const at = table ? this.rowFor(table, code, appends) : 0
+    if (at < 0 && !appends) return isSole ? '列表中没有该数据' : '列表没有数据且未开启追加'
+    const isElsewhere = table && (at < 0 || at !== table.openAt)
+    const isFull = isElsewhere
+      ? this.came === 'stayed' && !this.isAloneInRows
+      : this.came !== 'chosen' && this.held() !== code && this.isGiven()
+    if (isFull) return this.isLast ? '已经是最后一个' : `${content.title}已有内容，点一下输入框再扫描`
+    return at
+  }
+  /** The row that was added last is filled in first. */
+  private rowFor(table: InlineTable, code: string, appends: boolean): number {
+    const { isSole, content } = this.scanObj!
+    const isFirst = this.isInNewRow && !this.isGiven()
+    if (isFirst || (isSole && this.held() === code)) return table.openAt
+    return isSole ? table.findRow(content.un, code) : appends ? -1 : table.openAt
+  }
+  /** A row was added for a code, and is open. */
+  noteAdded(): void {
+    this.added = this.table()?.openKey
+  }
+
+  open(): Promise<boolean> {
+    return this.show(this.hasOpened ? this.curIndex4ScanFieldList : firstToFill(this.scanFieldList))
+  }
+  /** `false`: a row that can't be left yet keeps it. */
+  async show(index: number): Promise<boolean> {
+    const before = this.table()
+    const table = this.table(this.scanFieldList[index])
+    if (before && before !== table) {
+      if (!before.mayLeaveRow()) return false
+      before.close()
+    }
+    this.hasOpened = true
+    this.curIndex4ScanFieldList = index
+    const { subform, content, counter } = this.scanObj!
+    this.form.scanned = [this.un, ...(subform ? [subform] : [content.un, counter?.un ?? ''])]
+    const rows = table?.length ?? 0
+    if (table && table.openAt < 0 && rows) await table.open(Math.min(Math.max(this.subformRowIndex, 0), rows - 1))
+    return true
+  }
+  /** The user himself wants this field. */
+  choose(index: number): void {
+    if (index === this.curIndex4ScanFieldList) Object.assign(this, { came: 'chosen', added: undefined })
+  }
+  /** To the next field, after a code; behind the last one it stays. */
+  async moveOn(): Promise<void> {
+    this.came = !this.isLast && (await this.show(this.curIndex4ScanFieldList + 1)) ? 'moved' : 'stayed'
+  }
+  close(): void {
+    this.subformRowIndex = this.table()?.openAt ?? 0
+    this.table()?.close()
+    this.form.scanned = undefined
+  }
+}

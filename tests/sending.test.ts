@@ -208,6 +208,11 @@ test('the words say no more than is known of a call that got no answer', async (
     forgetSent()
     expect([await sendOnce(page, unanswered, options), notices.toast?.title]).toEqual([false, words])
   }
+  // He has gone to work elsewhere meanwhile.
+  forgetSent()
+  page.look.unit = '甬江机械'
+  await sendOnce(page, unanswered, { where: '订单', arrived: lost })
+  expect(notices.toast?.title).toBe(mayBeStored.replace('“订单”', '甬江机械的“订单”'))
 })
 
 test('a refusal may only mean that the attempt before it has succeeded', async () => {

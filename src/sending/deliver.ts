@@ -1,5 +1,6 @@
 import { CallError, Unanswered } from '@/http/envelope'
 import { dialog, notices, outdate } from '@/shell/notices'
+import type { Page } from '@/shell/page'
 import { isRecord } from '@/utils/clone'
 import { hasAll } from './comparing'
 import { forget, remember, sentBefore, type Sent } from './sent-before'
@@ -42,6 +43,8 @@ export interface Sending<Given, Row extends { id?: unknown }> {
   among?: Among<Given, Row>
   /** Where the user can see it himself: "我的订单". */
   where?: string
+  /** The page that it belongs to: who works in another enterprise by now hears in which one that is. */
+  page?: Page
   /** It may arrive twice without harm. */
   repeatable?: boolean
   /** It changes nothing, so a failure is no more than that: a login, a question. */
@@ -63,7 +66,9 @@ function markOf(text: string): string {
   return `${text.length} ${sum}`
 }
 
-const look = (where?: string) => (where ? `请到“${where}”核实` : '请先核实')
+type Place = Pick<Sending<unknown, { id?: unknown }>, 'where' | 'page'>
+const placeOf = ({ where, page }: Place) => where && `${page?.look.unit ? `${page.look.unit}的` : ''}“${where}”`
+const look = (place?: string) => (place ? `请到${place}核实` : '请先核实')
 const again = (content: string, confirmText = '再次提交') => {
   // What was told before may no longer be true.
   outdate(notices.toast)
@@ -100,7 +105,8 @@ async function settle<Given, Row extends { id?: unknown }>(
   mark: string,
   sending: Sending<Given, Row>,
 ): Promise<Outcome<Row> | 'clear' | 'doubtful'> {
-  const { among, repeatable, where } = sending
+  const { among, repeatable } = sending
+  const where = placeOf(sending)
   if (earlier.answer) {
     if (!repeatable && !(await again('相同的内容正在提交，还没有收到答复。确定要再提交一次吗？'))) return { end: 'declined' }
     await earlier.answer
@@ -118,7 +124,7 @@ async function settle<Given, Row extends { id?: unknown }>(
     isChanged ||
     earlier.isRepeated ||
     (await (found
-      ? again(`上次的提交已经成功${where ? `，可在“${where}”查看` : ''}。要把现在填写的内容另外提交一次吗？`, '另外提交')
+      ? again(`上次的提交已经成功${where ? `，可在${where}查看` : ''}。要把现在填写的内容另外提交一次吗？`, '另外提交')
       : again(`上次提交后没有收到服务器的答复，可能已经成功。${look(where)}，确定要再次提交吗？`)))
   if (!isWanted) return { end: 'declined' }
   earlier.isRepeated = true
@@ -134,7 +140,7 @@ export async function deliver<Given, Row extends { id?: unknown }>(
   work: (given: Given) => Promise<unknown>,
   sending: Sending<Given, Row>,
 ): Promise<Outcome<Row>> {
-  const { kind, from, among, arrived, check, asks, repeatable = asks, where } = sending
+  const { kind, from, among, arrived, check, asks, repeatable = asks } = sending
   const given = JSON.stringify(sending.given) ?? 'null'
   const read = (text = given) => JSON.parse(text) as Given
   const mark = markOf(given)
@@ -183,7 +189,7 @@ export async function deliver<Given, Row extends { id?: unknown }>(
       forget(unclear)
       throw failure
     }
-    const words = repeatable ? '请重试' : `可能已经提交成功，${look(where)}`
+    const words = repeatable ? '请重试' : `可能已经提交成功，${look(placeOf(sending))}`
     throw new Unanswered({ errMsg: failure.answer.errMsg, msg: `没有收到服务器的答复，${words}` })
   }
   forget(sent)

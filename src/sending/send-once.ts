@@ -64,7 +64,7 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
   try {
     const { uniqueCode = '' } = (isOfUnit(page) && pages.unitOf(page)) || {}
     const kind = `${uniqueCode} ${page.route} ${about}`
-    const outcome = await deliver(work, { ...sending, given, kind, from: page }).finally(stay)
+    const outcome = await deliver(work, { ...sending, given, kind, from: page, page }).finally(stay)
     isStored = outcome.end !== 'declined'
     if (isStored) await stored?.(outcome.end === 'found' ? outcome.row : undefined)
     else page.comeBack()

@@ -2,6 +2,7 @@ import { CallError, refusalOf, Unanswered } from '@/http/envelope'
 import type { FormDataRecord, SavedFormRecord } from '@/components/kolt-form/types'
 import type { RecordSaveReply } from '@/http/groups/form'
 import { deliver, type Check } from '@/sending/deliver'
+import type { Page } from '@/shell/page'
 import { givenOf, holds, type SentRecord } from './sent-record'
 
 /** What a delivery needs of its page. */
@@ -20,8 +21,9 @@ export interface Post {
   takeStored?: (earlier: SentRecord, stored: FormDataRecord) => Promise<SentRecord | undefined>
   /** The newest records, among which a new one stands. */
   list?: (given: SavedFormRecord) => Promise<FormDataRecord[]>
-  /** Where the user finds them. */
+  /** Where the user finds them, and the page whose enterprise that is. */
   where?: string
+  page?: Page
 }
 
 /** Nothing when the record is gone. */
@@ -61,7 +63,7 @@ export class Delivery {
   }
 
   private async create(sent: SentRecord, proceed: boolean): Promise<RecordSaveReply | undefined> {
-    const { kind, check, save, list, where } = this.post
+    const { kind, check, save, list, where, page } = this.post
     let reply: RecordSaveReply | undefined
     const outcome = await deliver(async () => (reply = (await save(sent.record, proceed)) ?? unsaid), {
       kind,
@@ -70,6 +72,7 @@ export class Delivery {
       check,
       among: list && { rows: list, isIt: holds },
       where,
+      page,
     })
     return outcome.end === 'found' ? { formData: [{ id: outcome.row!.id! }] } : reply
   }

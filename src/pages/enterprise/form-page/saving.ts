@@ -118,7 +118,7 @@ export const saveRecord = defineComponent({
       const query = { acture: 'getFormDataList', pageNum: 1, pageSize: 30 }
       const list = async () =>
         pageOf(await form.getFormData<ListReply>(query, [bizId, listFunctionId], unheard)).rows as unknown as FormDataRecord[]
-      return { kind, save, list, where: '数据列表' }
+      return { kind, save, list, where: '数据列表', page: this.$page }
     },
 
     /** The record as it is now; nothing when it is gone. */

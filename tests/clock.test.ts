@@ -2,8 +2,11 @@
 import { expect, test, vi } from 'vitest'
 import { computed } from 'vue'
 import { dayOf, separatorOf } from '../src/chat/texts'
-import { platformNow } from '../src/shell/clock'
+import { sinceWhen } from '../src/pages/enterprise/affair/lists/rows'
+import { showDate } from '../src/pages/mail/mail-list/rows'
+import { chinaNow, platformNow } from '../src/shell/clock'
 import { request } from '../src/shell/network'
+import { datetime } from '../src/utils/datetime'
 
 const hour = 3600
 
@@ -38,9 +41,12 @@ test('the clock of the platform is learned from its own fresh answers, again whe
 test('over midnight what is drawn of a day becomes that of the day before', () => {
   vi.useFakeTimers({ now: new Date(2026, 4, 6, 18) })
   const time = Date.now()
-  const drawn = computed(() => [dayOf(time), separatorOf(time)])
-  expect(drawn.value).toEqual(['18:00', '18:00'])
+  // As the platform writes it.
+  const text = datetime.formatDate2Str('yyyy-MM-dd HH:mm:ss', chinaNow())!
+  const [clock, day] = [text.slice(11, 16), `${text.slice(5, 7)}月${text.slice(8, 10)}日`]
+  const drawn = computed(() => [dayOf(time), separatorOf(time), showDate(text), sinceWhen(text)])
+  expect(drawn.value).toEqual(['18:00', '18:00', clock, `今天 ${clock}`])
   vi.advanceTimersByTime(24 * hour * 1000)
-  expect(drawn.value).toEqual(['昨天', '昨天 18:00'])
+  expect(drawn.value).toEqual(['昨天', '昨天 18:00', day, `昨天 ${clock}`])
   vi.useRealTimers()
 })

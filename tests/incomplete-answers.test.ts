@@ -95,12 +95,12 @@ test.each<[string, () => unknown, unknown]>([
   ],
   [
     'a mail without text, receivers and time',
-    () => toRow(received({ htmlContent: null, addresseePerson: null, sendDate: null }), 'SEND', ''),
-    { showName: '', showDate: '', main: '' },
+    () => toRow(received({ htmlContent: null, addresseePerson: null, sendDate: null }), 'SEND'),
+    { showName: '', main: '' },
   ],
   [
     'the sender of a mail has no address',
-    () => toRow(received({ formPerson: { name: '周建国', email: null } }), 'INBOX', ''),
+    () => toRow(received({ formPerson: { name: '周建国', email: null } }), 'INBOX'),
     { showEmil: '周建国' },
   ],
   ['a mail without a time', () => longTime(received({ receiveDate: null }).receiveDate), ''],

@@ -4,7 +4,7 @@ import { pictureHosts } from '../src/components/mail/mail-document'
 import { billShowName } from '../src/components/mail/texts'
 import type { MailAnswers } from '../src/http/groups/mail'
 import { isMailAddress } from '../src/pages/mail/initPage/setup'
-import { toRow } from '../src/pages/mail/mail-list/rows'
+import { showDate, toRow } from '../src/pages/mail/mail-list/rows'
 import { toCards } from '../src/pages/mail/mail/cards'
 import { addressesIn, together, toRecipient, toRequest } from '../src/pages/mail/write/draft'
 import { openPhone, type Phone } from './phone'
@@ -323,9 +323,11 @@ test('a row shows the other side, the time of today or the day, and the Chinese 
     mailType: { key: 'INBOX', name: '' },
     isOwn: true,
   } as const
-  const row = (folder: string) => toRow({ ...mail, addresseePerson: [...mail.addresseePerson] }, folder, '2026-12-25')
-  expect(row('INBOX')).toMatchObject({ showEmil: '周建国<zhou@a.cn>', showDate: '09:30', main: '订单已发出' })
-  expect(row('SEND')).toMatchObject({ showName: 'a@a.cn,b@b.cn', showDate: '03月05日' })
+  const row = (folder: string) => toRow({ ...mail, addresseePerson: [...mail.addresseePerson] }, folder)
+  expect(row('INBOX')).toMatchObject({ showEmil: '周建国<zhou@a.cn>', main: '订单已发出' })
+  expect(row('SEND')).toMatchObject({ showName: 'a@a.cn,b@b.cn' })
+  const today = new Date(2026, 11, 25, 8).getTime()
+  expect(['INBOX', 'SEND'].map((folder) => showDate(row(folder).time, today))).toEqual(['09:30', '03月05日'])
 })
 
 test('pictures come from the hosts that the mail names, never from the platform itself', async () => {

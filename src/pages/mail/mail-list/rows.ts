@@ -1,11 +1,13 @@
 import { chineseOf } from '@/components/mail/texts'
 import type { MailMessage, MailPerson } from '@/http/groups/mail'
+import { drawnNow, inChina } from '@/shell/clock'
+import { datetime } from '@/utils/datetime'
 
 /** A mail with what its row shows. */
 export interface MailRow extends MailMessage {
   showName: string
   showEmil: string
-  showDate: string
+  time?: string
   /** The beginning of the text. */
   main: string
 }
@@ -13,14 +15,14 @@ export interface MailRow extends MailMessage {
 const addresses = (persons: MailPerson[] = []) => persons.map(({ standardAccount }) => standardAccount).join(',')
 
 /** "09:30" today, "3月5日" on any other day. */
-export function showDate(time = '', today: string): string {
+export function showDate(time = '', now = inChina(drawnNow())): string {
   const [date = '', clock = ''] = time.split(' ')
-  if (date === today) return clock.split(':').slice(0, -1).join(':')
+  if (date === datetime.formatDate2Str('yyyy-MM-dd', now)) return clock.split(':').slice(0, -1).join(':')
   const [, month, day] = date.split('-')
   return day ? `${month}月${day}日` : ''
 }
 
-export function toRow(mail: MailMessage, folder: string, today: string): MailRow {
+export function toRow(mail: MailMessage, folder: string): MailRow {
   const { name = '', email = '' } = mail.formPerson ?? {}
   const isSent = folder === 'SEND'
   const receivers = addresses(mail.addresseePerson)
@@ -28,7 +30,7 @@ export function toRow(mail: MailMessage, folder: string, today: string): MailRow
     ...mail,
     showName: isSent ? receivers : name,
     showEmil: isSent ? receivers : `${name}${email && `<${email}>`}`,
-    showDate: showDate(isSent ? mail.sendDate : mail.receiveDate, today),
+    time: isSent ? mail.sendDate : mail.receiveDate,
     main: chineseOf(mail.htmlContent).slice(0, 120),
   }
 }

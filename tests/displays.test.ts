@@ -13,6 +13,7 @@ import { numberIn } from '../src/corvex-ui/components/d-input/number'
 import DLazyLoad from '../src/corvex-ui/components/d-lazy-load/d-lazy-load.vue'
 import DNumberBox from '../src/corvex-ui/components/d-number-box/d-number-box.vue'
 import DPagination from '../src/corvex-ui/components/d-pagination/d-pagination.vue'
+import DPicker from '../src/corvex-ui/components/d-picker/d-picker.vue'
 import { placeMenu } from '../src/corvex-ui/components/d-pop-menu/place'
 import DSelect from '../src/corvex-ui/components/d-select/d-select.vue'
 import DSteps from '../src/corvex-ui/components/d-steps/d-steps.vue'
@@ -295,6 +296,21 @@ test('a picker without entries opens and can be confirmed', async () => {
   page.layer.querySelector<HTMLElement>('.sheet-bar-confirm')!.click()
   await vi.waitFor(() => expect(closed).toHaveBeenCalledWith(false))
   expect(confirmed).toHaveBeenCalledWith([{ value: null, label: null }])
+})
+
+test('wheels that nobody has turned leave a date as it is, and give an empty field what they show', async () => {
+  const year = String(new Date().getFullYear() + 1)
+  for (const [current, told] of [
+    ['2024-03-05 10:00:00', undefined],
+    ['', { year, month: '01', day: '01' }],
+  ]) {
+    const [confirmed, closed] = [vi.fn(), vi.fn()]
+    const { page } = mount(DPicker, { value: true, startDatetime: `${year}-01-01`, current, onConfirm: confirmed, onInput: closed })
+    await nextTick()
+    page.layer.querySelector<HTMLElement>('.sheet-bar-confirm')!.click()
+    await vi.waitFor(() => expect(closed).toHaveBeenCalledWith(false))
+    expect(confirmed.mock.calls[0]?.[0]).toEqual(told)
+  }
 })
 
 test('a row that can be tapped answers to the keyboard, any other is no button', () => {

@@ -65,11 +65,9 @@ test.each([
   expect(shownText(elementName, pattern, stored)).toBe(shown)
 })
 
-test('a time of day is limited on today, and a stored one opens the picker', () => {
+test('a time of day is limited on today', () => {
   const evening = new Date(2026, 4, 6, 19)
-  expect(limits('date', '08:00:00至18:00:00', '', evening)).toEqual({ start: '2026-05-06 08:00:00', end: '2026-05-06 18:00:00', opens: '' })
-  expect(limits('date', '', '10:30:00', evening).opens).toBe('2026-05-06 10:30:00')
-  expect(limits('calendar', '', '2024-05-06 10:30:', evening).opens).toBe('2024-05-06 10:30:00')
+  expect(limits('date', '08:00:00至18:00:00', evening)).toEqual({ start: '2026-05-06 08:00:00', end: '2026-05-06 18:00:00', opens: '' })
 })
 
 test('choices keep the order of the list, and what it offers no more; a path is found again', () => {

@@ -31,13 +31,8 @@ export function shownText(elementName: string, pattern: string, stored: string):
   return datetime.formatDate2Str(pattern, elementName === 'date' ? `2021-11-11 ${stored}` : stored) ?? stored
 }
 
-/** Between which moments the picker turns, unless it is between its own, and where it opens. */
-export function limits(
-  elementName: string,
-  range = '',
-  stored: unknown,
-  now = new Date(chinaNow()),
-): { start: string; end: string; opens: string } {
+/** Between which moments the picker turns, unless it is between its own, and where it opens for an empty field. */
+export function limits(elementName: string, range = '', now = new Date(chinaNow())): { start: string; end: string; opens: string } {
   const today = datetime.formatDate(now)
   const current = datetime.formatDate(now, 1)
   const onADay = (time: string) => (elementName === 'date' ? `${today} ${time}` : time)
@@ -49,5 +44,5 @@ export function limits(
     if (to) end = onADay(to)
     if (current < start || (end && current > end)) opens = ''
   }
-  return { start, end, opens: stored ? onADay(String(stored)).replace(/:$/, ':00') : opens }
+  return { start, end, opens }
 }

@@ -84,7 +84,8 @@ export const elementTypes: Record<string, ElementType> = {
 }
 
 /** Some types only the server knows: its plug-ins hold nothing, of others a text is shown. */
-export const heldBy = (elementName: string): Held => elementTypes[elementName]?.holds ?? (/_plugin$/.test(elementName) ? 'nothing' : 'text')
+export const heldBy = (elementName: string): Held =>
+  elementTypes[elementName]?.holds ?? (elementName?.endsWith('_plugin') ? 'nothing' : 'text')
 
 /** The types that hold one of these. */
 export const typesHolding = (...held: Held[]): string[] => Object.keys(elementTypes).filter((type) => held.includes(heldBy(type)))

@@ -134,9 +134,9 @@ test('quotes of rows are missed row by row', () => {
   noteFilled('q', 's.unit')
   const missed = new MissedQuotes()
   const inRow = (un: string, rowNoId: string) => ({ un, rowNoId, parentWidgetId: 's' })
-  missed.add({ functionId: 'q', triggerUn: 's.code', subformId: 's', rows: ['r1', 'r2'] }, '条码')
+  for (const row of ['r1', 'r2']) missed.add({ functionId: 'q', triggerUn: 's.code', subformId: 's', row, since: 0, round: 0 }, '条码')
   missed.filled(inRow('name', 'r1'))
-  missed.drop({ triggerUn: 's.code', rows: ['r2'] })
+  missed.drop({ triggerUn: 's.code', row: 'r2' })
   expect([missed.noteOf(inRow('name', 'r1')), missed.noteOf(inRow('unit', 'r1')), missed.noteOf(inRow('unit', 'r2'))]).toEqual([
     '',
     '没有随「条码」更新',

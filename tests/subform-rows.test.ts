@@ -60,8 +60,7 @@ function openTable(formula: Record<string, string> = {}, numberElements: unknown
   const asked = (call: { mock: { calls: unknown[][] } }) => call.mock.calls.map(([, key]) => key)
   /** The form as it is asked about now. */
   const ask = () => {
-    const { now } = parent.giving
-    return { rows: { subform1: table.sentRows() }, since: () => now }
+    return { ...parent.giving.cause, rows: { subform1: table.sentRows() } }
   }
   return { table, parent, shown, asked, ask }
 }

@@ -35,8 +35,8 @@ export const followUps = defineComponent({
   created() {
     this.similar = new SimilarTexts({
       find: (item) => this.findSimilar(item),
-      take: (item, text, since) => this.updateVal(item.un, text, text, 'fuzzyQuote', { question: { since: () => since } }),
-      missed: (item, since) => this.host.quoteMissed(item, since),
+      take: (item, text, cause) => this.host.giving.goOnFrom(cause, () => this.updateVal(item.un, text, text, 'fuzzyQuote')),
+      missed: (item, cause) => this.host.giving.goOnFrom(cause, () => this.host.quoteMissed(item)),
     })
   },
   methods: {
@@ -83,7 +83,7 @@ export const followUps = defineComponent({
       this.host.missed.filled(item)
       const { quoteInfo, formElements } = item
       if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && !isEmpty(formElements.sv)) {
-        return this.similar.search(item, this.host.giving.now)
+        return this.similar.search(item, this.host.giving.cause)
       }
       if (quoteInfo?.type === 'Auto') this.host.addQuote(item)
       this.startDependents(item)
@@ -98,21 +98,19 @@ export const followUps = defineComponent({
       else return hasAllFiles(this.$page) && this.similar.hasChosen()
       return false
     },
-    startDependents(item: AnyElement, since?: number, quote?: FillingQuote): void {
-      if (item.needComputed) this.host.pageComputed(item, undefined, false, since)
+    startDependents(item: AnyElement, quote?: FillingQuote): void {
+      if (item.needComputed) this.host.pageComputed(item)
       if (item.triOtherWigQ) this.host.quotes.renew(item.triOtherWigQ, quote)
     },
     /** After the form has written the value: goes on from there, but never in a circle. */
-    continueQuoteComputed(item: AnyElement, origin?: WriteOrigin, { question, quote, mayFill }: WriteExtra = {}): void {
+    continueQuoteComputed(item: AnyElement, origin?: WriteOrigin, { quote, mayFill }: WriteExtra = {}): void {
       if (this.isShow()) return
       this.hasValChange(item)
       const startsQuote = origin === 'quote' || origin === 'computed' || origin === 'fuzzyQuote' || origin === 'pda'
-      const since = question?.since(rowOf(item))
       if (startsQuote && item.quoteInfo?.type === 'Auto' && quote?.fireUn !== fieldKey(item as SubformColumn)) {
-        this.host.addQuote(item, undefined, since)
+        this.host.addQuote(item)
       }
-      if (origin === 'quote' || origin === 'fuzzyQuote' || origin === 'fireComputed' || origin === 'pda')
-        this.startDependents(item, since, quote)
+      if (origin === 'quote' || origin === 'fuzzyQuote' || origin === 'fireComputed' || origin === 'pda') this.startDependents(item, quote)
       this.calculate(item, mayFill)
     },
 
@@ -130,8 +128,7 @@ export const followUps = defineComponent({
 
     /** The form as an answer will speak of it. */
     question(): Question {
-      const since = this.host.giving.now
-      return { since: () => since, values: this.list.map(({ formElements }) => formElements) }
+      return { ...this.host.giving.cause, values: this.list.map(({ formElements }) => formElements) }
     },
     /** What a quote brings for its own field of files, beside those that this holds. */
     withFiles(value: FieldValue, { fireUn }: FillingQuote): FieldValue {
@@ -144,12 +141,16 @@ export const followUps = defineComponent({
       if (left.length) toast(`最多${most}个文件，没有加入：${left.map(({ name }) => name).join('、')}`)
       return files.length > own.length ? { un: value.un, ...filesValue(files) } : item.formElements
     },
-    /** Writes what an answer changes. No formula changes that, nor what somebody has given himself since. */
+    /** Writes what an answer changes. */
     takeAnswer(answer: FieldValue[], origin?: WriteOrigin, extra: WriteExtra = {}): void {
+      this.host.giving.goOnFrom(extra.question, () => this.writeAnswer(answer, origin, extra))
+    },
+    /** No formula changes what has come, nor what somebody has given himself since. */
+    writeAnswer(answer: FieldValue[], origin?: WriteOrigin, extra: WriteExtra = {}): void {
       const { question, quote } = extra
       const { giving } = this.host
       const row = rowOf(this.list[0]!)
-      const since = question?.since(row) ?? Infinity
+      const since = question?.since ?? Infinity
       const isKept = (un: string) => giving.isSince(spotOf(un, row), since)
       const own = answer.filter(({ un }) => un in this.listMap)
       const values = quote?.byHand?.addsFiles ? own.map((value) => this.withFiles(value, quote)) : own

@@ -6,6 +6,12 @@ export const spotOf = (un: string, row?: string): string => (row ? `${row} ${un}
 /** The key of the row that a field stands in. */
 export const rowOf = (item: AnyElement): string | undefined => (item as { rowNoId?: string }).rowNoId
 
+/** What has led to a question: when somebody has set it off, and how many answers since, each one set off by the one before. */
+export interface Cause {
+  since: number
+  round: number
+}
+
 /** What somebody has given, and when; or what a formula has made of it. */
 type Gift = [spot: string, moment: number, isMade: boolean]
 
@@ -14,6 +20,24 @@ export class Giving {
   /** The present moment, counted in gifts. */
   now = 0
   gifts = new Map<string, Gift>()
+  /** While an answer is being written. */
+  private answered?: Cause
+
+  /** What leads to the question that is asked now: somebody's hand, or the answer that is being written. */
+  get cause(): Cause {
+    return this.answered ?? { since: this.now, round: 0 }
+  }
+
+  /** Writes the answer to a question: what that sets off counts from the same moment, one round further. */
+  goOnFrom(question: Cause | undefined, write: () => void): void {
+    const before = this.answered
+    if (question) this.answered = { since: question.since, round: question.round + 1 }
+    try {
+      write()
+    } finally {
+      this.answered = before
+    }
+  }
 
   note(spot: string, isMade = false): void {
     this.gifts.set(spot, [spot, ++this.now, isMade])

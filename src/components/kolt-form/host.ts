@@ -1,6 +1,6 @@
 import type { Page } from '@/shell/page'
 import type { MapPickupValue } from '@/utils/map-service'
-import type { Giving } from './giving'
+import type { Cause, Giving } from './giving'
 import type { MissedQuote, MissedQuotes } from './missed'
 import type { OptionLists } from './optionLists'
 import type { OpenTasks } from './queue'
@@ -28,9 +28,9 @@ export type AnyElement = FormElementRecord | SubformColumn
 export type WriteOrigin = 'quote' | 'computed' | 'fuzzyQuote' | 'pda' | 'fireComputed'
 
 /** What an answer speaks of. */
-export interface Question {
-  /** When somebody has set it off, in a row or in the form. */
-  since: (row?: string) => number
+export interface Question extends Cause {
+  /** Of a question about several rows: when somebody has set it off in each, by their keys. */
+  sinceIn?: Map<string | undefined, number>
   /** What stood in the fields then. */
   values?: FieldValue[]
   /** The rows of the sub-forms as the request had them: an answer names rows by their places there. */
@@ -99,8 +99,6 @@ export interface FormHost {
   failures: Record<string, string>
   similar: SimilarTexts
   giving: Giving
-  /** How many answers, each one set off by the one before, have led to what is being written. */
-  round: number
   /** Quotes that have brought nothing yet. */
   missed: MissedQuotes
   options: Pick<OptionLists, 'loads' | 'missing' | 'load'>
@@ -119,11 +117,10 @@ export interface FormHost {
   formulasOf(item: AnyElement): CalculateConfig[]
   showCalculateInfo(item: AnyElement, formula: CalculateConfig): void
   updateVal(un: string, sv: any, rv: any, origin?: WriteOrigin, extra?: WriteExtra): void
-  pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted?: boolean, since?: number): void
-  /** What was given after the moment `since` stands against its answer. */
-  addQuote(item: AnyElement, rowNoId?: string, since?: number): void
+  pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted?: boolean): void
+  addQuote(item: AnyElement, rowNoId?: string): void
   /** The quote of a changed field could not even begin. */
-  quoteMissed(item: AnyElement, since: number): void
+  quoteMissed(item: AnyElement): void
   quotes: FormQuotes
   /** Waits until nothing is on its way that changes the form; `false`: it has been closed. */
   idle(): Promise<boolean>
@@ -221,7 +218,7 @@ export interface Replaced {
 export interface FieldComponent {
   getFormData?(options: CollectOptions): SubformValue
   reRenderSubform?(value: AnsweredRows | null | undefined, origin?: WriteOrigin, extra?: WriteExtra): void
-  getRowNoByRowNoId?(rowNoId: string): number | undefined
+  getRowNoByRowNoId?(rowNoId?: string): number | undefined
   /** A number of the form has changed. */
   followNumber?(item: AnyElement): void
   sentRows?(): SentRow[]

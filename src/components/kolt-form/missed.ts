@@ -12,7 +12,7 @@ export interface MissedQuote extends AutoQuoteTask {
 }
 
 /** A computation without an answer, with the title of the field that sets it off. */
-export type MissedComputation = Pick<ComputeTask, 'subformId' | 'rows'> & { title: string }
+export type MissedComputation = Pick<ComputeTask, 'subformId' | 'row'> & { title: string }
 
 type Keyed = Pick<AnyElement, 'un'> & { elementConfig?: { el?: unknown }; parentWidgetId?: string; rowNoId?: string }
 
@@ -39,23 +39,22 @@ export class MissedQuotes {
     return !this.list.length && !this.uncomputed.length
   }
 
-  add(task: AutoQuoteTask, title: string, isOld: (key: string, row?: string) => boolean = () => true): void {
+  add(task: AutoQuoteTask, title: string, isOld: (key: string) => boolean = () => true): void {
     this.drop(task)
-    const filled = filledFields(task.functionId).filter((key) => key !== task.triggerUn)
-    const rows = task.subformId ? task.rows.map((row) => [row]) : [[]]
-    this.list.push(...rows.map((own) => ({ ...task, rows: own, title, fields: filled.filter((key) => isOld(key, own[0])) })))
+    const fields = filledFields(task.functionId).filter((key) => key !== task.triggerUn && isOld(key))
+    this.list.push({ ...task, title, fields })
   }
 
   /** The quote is asked anew. */
-  drop({ triggerUn, rows }: Pick<AutoQuoteTask, 'triggerUn' | 'rows'>): void {
-    this.list = this.list.filter((it) => it.triggerUn !== triggerUn || (it.rows[0] && !rows.includes(it.rows[0])))
+  drop({ triggerUn, row }: Pick<AutoQuoteTask, 'triggerUn' | 'row'>): void {
+    this.list = this.list.filter((it) => it.triggerUn !== triggerUn || it.row !== row)
   }
 
   /** What the user has filled in himself stays, whatever the quote brings later. */
   filled(item: Keyed): void {
     const key = fieldKey(item)
     this.list = this.list.flatMap((it) => {
-      if (!it.fields.includes(key) || it.rows[0] !== item.rowNoId) return it
+      if (!it.fields.includes(key) || it.row !== item.rowNoId) return it
       const fields = it.fields.filter((field) => field !== key)
       return fields.length ? { ...it, fields } : []
     })
@@ -65,7 +64,7 @@ export class MissedQuotes {
   noteOf(item: Keyed): string {
     if (this.isEmpty) return ''
     const key = fieldKey(item)
-    const own = this.list.filter(({ rows, subformId }) => !subformId || rows[0] === item.rowNoId)
+    const own = this.list.filter(({ row }) => !row || row === item.rowNoId)
     const source = own.find(({ fields }) => fields.includes(key))
     if (source) return `没有随「${source.title}」更新`
     if (own.some(({ triggerUn, fields }) => triggerUn === key && !fields.length)) return '由它带出的内容没有更新'
@@ -75,17 +74,18 @@ export class MissedQuotes {
 }
 
 /** What was changed in a row changes no other row; only the server knows more. */
-const isAbout = ({ subformId, rows }: MissedComputation, { parentWidgetId, rowNoId }: Keyed) =>
-  !subformId || subformId !== parentWidgetId || rows.includes(rowNoId ?? '')
+const isAbout = ({ subformId, row }: MissedComputation, { parentWidgetId, rowNoId }: Keyed) =>
+  !subformId || subformId !== parentWidgetId || row === rowNoId
 
-/** What the user is asked before a save; `titleOf` names a field, `numberOf` the row that a key stands for. */
+/** What the user is asked before a save; `titleOf` names a field, `numberOf` the row of a quote. */
 export function questionAbout(
   list: MissedQuote[],
   titleOf: (key: string) => string,
-  numberOf: (subform: string, row: string) => number | undefined,
+  numberOf: (quote: MissedQuote) => number | undefined,
 ): { content: string; confirmText: string; cancelText: string } {
-  const lines = list.map(({ title, fields, subformId, rows }) => {
-    const place = subformId ? `${titleOf(subformId)}第 ${numberOf(subformId, rows[0]!)} 行：` : ''
+  const lines = list.map((quote) => {
+    const { title, fields, subformId } = quote
+    const place = subformId ? `${titleOf(subformId)}第 ${numberOf(quote)} 行：` : ''
     const names = fields.map((key) => `「${titleOf(key)}」`).join('、')
     return place + (names ? `${names}没有随「${title}」更新，还是原来的内容。` : `由「${title}」带出的内容没有更新，请核对。`)
   })

@@ -1,30 +1,23 @@
 import { wishes } from '@/shell/wishes'
+import type { Cause } from './giving'
 
-/** How many answers, each one set off by the one before, have led to a task: none to what somebody has set off himself. */
-export const roundOf = (tasks: { round?: number }[]): number => Math.min(...tasks.map(({ round = 0 }) => round))
-
-/** A field, or rows of one, from which the server computes other fields. */
-export interface ComputeTask {
+/** A field of the form, or of one row, from which the server computes other fields. */
+export interface ComputeTask extends Cause {
   un: string
   subformId?: string
-  /** Keys of the rows concerned. */
-  rows: string[]
-  rowsDeleted: boolean
-  /** When somebody has last set it off. */
-  since?: number
-  round?: number
+  /** Key of the row. */
+  row?: string
+  rowsDeleted?: boolean
 }
 
 /** Records of another form that the server takes over into this one. */
-export interface AutoQuoteTask {
+export interface AutoQuoteTask extends Cause {
   functionId: string
   /** Key of the field that sets it off. */
   triggerUn: string
   subformId?: string
-  rows: string[]
-  /** When somebody has set it off, by the keys of the rows; "" stands for the form. */
-  since?: Record<string, number>
-  round?: number
+  /** Key of the row. */
+  row?: string
   /** Somebody else tells the user when it fails. */
   isQuiet?: boolean
 }
@@ -32,7 +25,8 @@ export interface AutoQuoteTask {
 export interface QueueWork {
   /** Both reject when the server gave no answer. */
   compute(tasks: ComputeTask[]): Promise<void>
-  autoQuote(task: AutoQuoteTask, byTap: boolean): Promise<void>
+  /** Of one field, in one row or in several. */
+  autoQuote(tasks: AutoQuoteTask[], byTap: boolean): Promise<void>
   quoteMissed(task: AutoQuoteTask): void
   /** Hears after every computation which ones have no answer. */
   uncomputed(tasks: ComputeTask[]): void
@@ -46,6 +40,20 @@ export interface OpenTasks {
   quotes: AutoQuoteTask[]
   computations: ComputeTask[]
 }
+
+/** Older apps have kept one task for several rows, with the moment of each. */
+interface OlderTask {
+  rows?: string[]
+  since?: number | Record<string, number>
+}
+
+const rowByRow = <Task extends Cause>(tasks: Task[]): Task[] =>
+  tasks.flatMap((task) => {
+    const { rows, since, ...rest } = task as OlderTask
+    if (!rows) return task
+    const sinceIn = (row = '') => (typeof since === 'object' ? since[row] : since) ?? 0
+    return (rows.length ? rows : [undefined]).map((row) => ({ round: 0, ...rest, row, since: sinceIn(row) }) as unknown as Task)
+  })
 
 const tick = 300
 
@@ -81,8 +89,8 @@ export class FormQueue {
 
   /** Goes on where another queue has ended, or this one was before: whatever else it had to ask counts no more. */
   takeOver({ quotes, computations }: OpenTasks): void {
-    this.quoting = quotes
-    this.computing = computations
+    this.quoting = rowByRow(quotes)
+    this.computing = rowByRow(computations)
     this.unanswered = []
     this.asked = { quotes: new Set(), computations: [] }
     this.work.uncomputed([])
@@ -91,32 +99,26 @@ export class FormQueue {
   }
 
   addComputed(task: ComputeTask): void {
-    const queued = this.computing.find(({ un, subformId }) => un === task.un && subformId === task.subformId)
-    if (queued) {
-      queued.rows = [...new Set([...queued.rows, ...task.rows])]
-      queued.rowsDeleted ||= task.rowsDeleted
-      queued.since = Math.max(queued.since ?? 0, task.since ?? 0)
-      queued.round = roundOf([queued, task])
-    } else this.computing.push(task)
-    this.wake()
+    const queued = this.computing.find(({ un, row }) => un === task.un && row === task.row)
+    this.add(this.computing, { ...task, rowsDeleted: task.rowsDeleted || queued?.rowsDeleted }, queued)
   }
 
   addQuote(task: AutoQuoteTask): void {
-    const isAlike = (it: AutoQuoteTask) =>
-      task.subformId ? it.functionId === task.functionId && it.subformId === task.subformId : it.triggerUn === task.triggerUn
-    const queued = this.quoting.find(isAlike)
-    // What is asked anew for a row, or for the form, counts from now on.
-    if (queued) {
-      const rows = [...new Set([...queued.rows, ...task.rows])]
-      Object.assign(queued, task, { rows, since: { ...queued.since, ...task.since }, round: roundOf([queued, task]) })
-    } else this.quoting.push(task)
+    const isSame = ({ triggerUn, row }: AutoQuoteTask) => triggerUn === task.triggerUn && row === task.row
+    this.add(this.quoting, task, this.quoting.find(isSame))
+  }
+
+  /** What is asked anew counts from now on. */
+  private add<Task extends Cause>(tasks: Task[], task: Task, queued?: Task): void {
+    if (queued) Object.assign(queued, task, { round: Math.min(queued.round, task.round) })
+    else tasks.push(task)
     this.wake()
   }
 
   /** The user wants this quote now. */
   quoteNow(task: AutoQuoteTask): Promise<void> {
     this.asked.quotes.add(task)
-    return this.runAlone(() => this.quote(task, true))
+    return this.runAlone(() => this.quote([task], true))
   }
 
   /** Runs a request of the user's own as soon as nothing else is under way; nothing starts beside it. */
@@ -168,8 +170,12 @@ export class FormQueue {
 
   private async next(): Promise<void> {
     if (this.running || this.work.isHeld()) return this.wake()
-    const quote = this.quoting.shift()
-    if (quote) return this.run(() => this.quote(quote, false))
+    const [first] = this.quoting
+    if (first) {
+      const quotes = this.quoting.filter(({ triggerUn }) => triggerUn === first.triggerUn)
+      this.quoting = this.quoting.filter(({ triggerUn }) => triggerUn !== first.triggerUn)
+      return this.run(() => this.quote(quotes, false))
+    }
     if (!this.computing.length) return
     this.retry()
     const tasks = (this.asked.computations = this.computing.splice(0))
@@ -186,15 +192,16 @@ export class FormQueue {
     })
   }
 
-  private async quote(task: AutoQuoteTask, byTap: boolean): Promise<void> {
-    this.asked.quotes.add(task)
+  private async quote(tasks: AutoQuoteTask[], byTap: boolean): Promise<void> {
+    const { quotes } = this.asked
+    for (const task of tasks) quotes.add(task)
     try {
-      await this.work.autoQuote(task, byTap)
+      await this.work.autoQuote(tasks, byTap)
     } catch (failure) {
-      if (this.asked.quotes.has(task)) this.work.quoteMissed(task)
+      if (quotes === this.asked.quotes) for (const task of tasks) this.work.quoteMissed(task)
       throw failure
     } finally {
-      this.asked.quotes.delete(task)
+      for (const task of tasks) quotes.delete(task)
     }
   }
 

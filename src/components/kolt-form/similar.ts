@@ -1,29 +1,29 @@
 import { markRaw } from 'vue'
 import { wishes } from '@/shell/wishes'
 import { begin } from '@/utils/begin'
+import type { Cause } from './giving'
 import type { AnyElement } from './host'
 
-/** `since`: when the field was left. */
 interface SearchWork {
   /** What the server finds for the text of a field; nothing when it gave no answer. */
   find(item: AnyElement): Promise<string[] | undefined>
-  take(item: AnyElement, text: string, since: number): void
-  missed(item: AnyElement, since: number): void
+  take(item: AnyElement, text: string, cause: Cause): void
+  missed(item: AnyElement, cause: Cause): void
 }
 
 /** Searches for what typed texts may mean, one for each field. Where several texts are found, the user chooses. */
 export class SimilarTexts {
   /** What there is to choose from, by the names of the fields. */
-  found: Record<string, { texts: string[]; since: number }> = {}
+  found: Record<string, { texts: string[]; cause: Cause }> = {}
   /** The field whose texts are offered in a sheet. */
   offered = ''
   searches: Promise<unknown> = Promise.resolve()
-  unanswered = markRaw(new Map<AnyElement, number>())
+  unanswered = markRaw(new Map<AnyElement, Cause>())
 
   constructor(readonly work: SearchWork) {}
 
-  search(item: AnyElement, since: number): void {
-    this.searches = Promise.all([this.searches, this.ask(item, since)])
+  search(item: AnyElement, cause: Cause): void {
+    this.searches = Promise.all([this.searches, this.ask(item, cause)])
   }
 
   /** Waits until all searches have ended. */
@@ -35,7 +35,7 @@ export class SimilarTexts {
   retry(): Promise<unknown> {
     const again = [...this.unanswered]
     this.unanswered.clear()
-    return Promise.all(again.map(([item, since]) => this.ask(item, since)))
+    return Promise.all(again.map(([item, cause]) => this.ask(item, cause)))
   }
 
   hasNoAnswer(un: string): boolean {
@@ -56,9 +56,9 @@ export class SimilarTexts {
 
   /** Without a choice the text stays as it was typed. */
   choose(item: AnyElement, text: string = item.formElements.sv): void {
-    const { since } = this.found[item.un]!
+    const { cause } = this.found[item.un]!
     this.drop(item.un)
-    this.work.take(item, text, since)
+    this.work.take(item, text, cause)
   }
 
   /** Something else stands in the field. */
@@ -67,18 +67,18 @@ export class SimilarTexts {
     if (this.offered === un) this.offered = ''
   }
 
-  async ask(item: AnyElement, since: number): Promise<void> {
+  async ask(item: AnyElement, cause: Cause): Promise<void> {
     const asked = item.formElements.sv
     const isNewest = begin(this, item.un)
-    this.unanswered.set(item, since)
+    this.unanswered.set(item, cause)
     const texts = await this.work.find(item)
     if (!isNewest()) return
     const isOutdated = item.formElements.sv !== asked
     if (texts || isOutdated) this.unanswered.delete(item)
     if (isOutdated) return
-    if (!texts) return this.work.missed(item, since)
-    if (texts.length < 2) return this.work.take(item, texts[0] ?? asked, since)
-    this.found[item.un] = { texts, since }
+    if (!texts) return this.work.missed(item, cause)
+    if (texts.length < 2) return this.work.take(item, texts[0] ?? asked, cause)
+    this.found[item.un] = { texts, cause }
     if (!wishes.isPast()) this.offered = item.un
   }
 }

@@ -1,7 +1,8 @@
 import type { AnyElement, FillingQuote, FormQuotes } from '@/components/kolt-form/host'
+import { rowOf } from '@/components/kolt-form/giving'
 import { holdsFiles } from '@/components/kolt-form/media'
 import { cardsKey, hasCards, isChosenFrom, sourcesBesideCards } from '@/components/kolt-form/quotes'
-import { fieldKey } from '@/components/kolt-form/rights'
+import type { AutoQuoteTask } from '@/components/kolt-form/queue'
 import type { SubformColumn } from '@/components/kolt-form/types'
 import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
@@ -10,7 +11,7 @@ import { chooseQuotes, type QuotePageParams } from '@/pages/enterprise/form-quot
 import { toast } from '@/shell/notices'
 import { wishes } from '@/shell/wishes'
 import { explain } from '@/utils/telling'
-import { rowKeyOf, type serverValues } from './serverValues'
+import type { serverValues } from './serverValues'
 
 /** Quotes that the user runs himself, and what he chooses for them. */
 export class ChosenQuotes implements FormQuotes {
@@ -43,7 +44,7 @@ export class ChosenQuotes implements FormQuotes {
   private rowByRow(item: SubformColumn): QuotePageParams['convert'] {
     const { form } = this
     const table = form.fields.get(item.parentWidgetId)!
-    const [own = ''] = rowKeyOf(item)
+    const own = rowOf(item)!
     const standing = () => own + JSON.stringify(form.getFormData(false, 'quote'))
     const before = this.partly?.standing === standing() ? this.partly : undefined
     const below = before ? before.below : table.rowBelow!(own)
@@ -69,7 +70,7 @@ export class ChosenQuotes implements FormQuotes {
     while (form.hasMapInGetLocation()) await wishes.during(new Promise<void>((done) => form.$page.after(200, done)))
     if (!(await form.idle())) return
     const { parentWidgetId } = item as Partial<SubformColumn>
-    const [number] = parentWidgetId ? form.rowNumbers(parentWidgetId, rowKeyOf(item)) : []
+    const [number] = form.rowNumbers([{ subformId: parentWidgetId, row: rowOf(item) }])
     if (parentWidgetId && !number) return
     const { lat, lng } = (item.elementName === 'map_pickup' && hasCards(item, form.host) && item.formElements.sv) || {}
     const formDataJson = JSON.stringify(form.getFormData(false, 'quote'))
@@ -85,11 +86,11 @@ export class ChosenQuotes implements FormQuotes {
       dataState: form.extParam.from === 'flow' ? 'temp' : 'formal',
     }
     let refusal = ''
-    const since = form.giving.now
+    const task = form.quoteTask(item, rowOf(item), functionId)
     await form.queue.runAlone(async () => {
       try {
         const request = chosen.length ? parameters : { acture: 'clearQuoteData' }
-        const isTaken = await this.quoteByHand(item, functionId, request, since, quiet, isWanted)
+        const isTaken = await this.quoteByHand(item, task, request, quiet, isWanted)
         if (!isTaken) refusal = '已保留原来的明细'
       } catch (failure) {
         refusal = explain(failure)
@@ -99,30 +100,28 @@ export class ChosenQuotes implements FormQuotes {
   }
   async clear(item: AnyElement, sources = item.quoteInfo?.quoteArr): Promise<void> {
     const { form } = this
-    const since = form.giving.now
-    for (const { functionId } of sources ?? []) {
-      await form.queue.runAlone(async () => void (await this.quoteByHand(item, functionId, { acture: 'clearQuoteData' }, since)))
+    const tasks = sources?.map(({ functionId }) => form.quoteTask(item, rowOf(item), functionId)) ?? []
+    for (const task of tasks) {
+      await form.queue.runAlone(async () => void (await this.quoteByHand(item, task, { acture: 'clearQuoteData' })))
     }
   }
   /** A field in a row that has gone by now is left alone; `false`: the user would rather keep the rows that the form has. */
   private async quoteByHand(
     item: AnyElement,
-    functionId: string,
+    task: AutoQuoteTask,
     parameters: { acture: string },
-    since: number,
     options?: ApiCallOptions,
     isWanted = () => true,
   ): Promise<boolean> {
     const { form } = this
-    const subformId = (item as Partial<SubformColumn>).parentWidgetId
-    const rows = rowKeyOf(item)
-    if (!isWanted() || (subformId && !form.rowNumbers(subformId, rows).length)) return true
+    const { functionId, triggerUn: fireUn, subformId, row } = task
+    if (!isWanted() || (subformId && !form.rowNumbers([task]).length)) return true
     const { reverts } = form
-    const question = form.ask(() => since)
-    const answer = await form.askQuote(functionId, subformId, rows, parameters, options)
+    const question = form.ask(task)
+    const answer = await form.askQuote([task], parameters, options)
     // A choice from cards is all that the field holds.
     const addsFiles = holdsFiles(item) && !hasCards(item, form.host) && parameters.acture === 'convert'
-    const quote = { fireUn: fieldKey(item as SubformColumn), functionId, byHand: { row: rows[0], addsFiles } }
+    const quote = { fireUn, functionId, byHand: { row, addsFiles } }
     const isCurrent = () => isWanted() && reverts === form.reverts
     if (isCurrent() && (await form.keptTables(answer, quote, question)).length) return false
     if (isCurrent()) form.convertQuoteData(answer, quote, question)

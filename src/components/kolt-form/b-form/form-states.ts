@@ -90,8 +90,9 @@ export class FormStates {
       form.hasValChange(item)
     }
     form.giving.bringBack(given)
-    form.queue.takeOver(openTasks ?? { quotes: [], computations: [] })
-    for (const task of missed) if (!unfollowed.includes(task.triggerUn)) form.queue.addQuote(task)
+    const { quotes, computations } = openTasks ?? { quotes: [], computations: [] }
+    const unanswered = missed.filter(({ triggerUn }) => !unfollowed.includes(triggerUn))
+    form.queue.takeOver({ quotes: [...quotes, ...unanswered], computations })
     for (const [un, standing] of tables) form.fields.get(un)?.bringBack?.(standing)
     for (const item of unfollowed.map((un) => form.listMap[un]).filter((it) => it !== undefined)) {
       // Differs from whatever stands there.

@@ -2,10 +2,10 @@ import { defineComponent, markRaw, onBeforeUnmount, type PropType } from 'vue'
 import { quotedRows } from '@/components/kolt-form/b-subform/answered-rows'
 import { followUps } from '@/components/kolt-form/followUps'
 import { parseJson } from '@/components/kolt-form/formUtils'
-import { Giving, rowOf, spotOf } from '@/components/kolt-form/giving'
+import { Giving, rowOf, spotOf, type Cause } from '@/components/kolt-form/giving'
 import type { AnyElement, FillingQuote, MainForm, Question, SentRow } from '@/components/kolt-form/host'
 import { filledFields, MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
-import { FormQueue, roundOf, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
+import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
 import { rowsOf } from '@/components/kolt-form/record-values'
 import { fieldKey } from '@/components/kolt-form/rights'
@@ -24,14 +24,7 @@ interface QuoteAnswer extends Pick<FillingQuote, 'updateSubDatas' | 'insertSubDa
 const valuesIn = ({ formDataJson }: QuoteAnswer): FieldValue[] =>
   parseJson<{ formElements?: FieldValue[] | null }>(formDataJson, {}).formElements ?? []
 
-/** The key of the row that a field stands in, if it does. */
-export const rowKeyOf = (item: AnyElement): string[] => [rowOf(item) ?? []].flat()
-
-/** When a quote was set off; it tells nothing of other rows than its own, for which the first one counts. */
-const sinceOf =
-  ({ since = {} }: AutoQuoteTask): Question['since'] =>
-  (row = '') =>
-    since[row] ?? Math.min(...Object.values(since))
+const roundOf = (causes: Cause[]): number => Math.min(...causes.map(({ round }) => round))
 
 /** Values that the server fills in by itself: computations and quotes, one request at a time, all written through `updateVal`. */
 export const serverValues = defineComponent({
@@ -48,7 +41,6 @@ export const serverValues = defineComponent({
     /** Counts how often the form went back to an earlier state: answers for the one that it has left come too late. */
     reverts: 0,
     hasLogin: false,
-    round: 0,
   }),
   created() {
     this.hasLogin = Boolean(this.vJWT)
@@ -58,7 +50,7 @@ export const serverValues = defineComponent({
     this.queue = markRaw(
       new FormQueue({
         compute: (tasks) => this.doComputed(tasks),
-        autoQuote: (task, byTap) => this.doQuote(task, byTap),
+        autoQuote: (tasks, byTap) => this.doQuote(tasks, byTap),
         quoteMissed: (task) => this.missed.add(task, this.titleOf(task.triggerUn), this.isOld(task)),
         uncomputed: (tasks) => {
           // Every row looks at them.
@@ -99,24 +91,13 @@ export const serverValues = defineComponent({
       return Object.fromEntries([...this.fields].flatMap(([un, field]) => (field.sentRows ? [[un, field.sentRows()]] : [])))
     },
     /** The whole form, as an answer will speak of it. */
-    ask(since: Question['since']): Question {
-      return { ...this.question(), rows: this.sentRows(), since }
+    ask({ since, round, sinceIn }: Cause & Pick<Question, 'sinceIn'>): Question {
+      return { ...this.question(), since, round, sinceIn, rows: this.sentRows() }
     },
 
-    pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted = false, since?: number): void {
-      const subformId = (item as Partial<SubformColumn>).parentWidgetId
-      const rows = rowNoId ? [rowNoId] : rowKeyOf(item)
-      const { giving, round } = this
-      this.queue.addComputed({ un: fieldKey(item as SubformColumn), subformId, rows, rowsDeleted, since: since ?? giving.now, round })
-    },
-    /** Writes the answer to these tasks: what it sets off is one round further. */
-    answered(tasks: (ComputeTask | AutoQuoteTask)[], write: () => void): void {
-      this.round = roundOf(tasks) + 1
-      try {
-        write()
-      } finally {
-        this.round = 0
-      }
+    pageComputed(item: AnyElement, row = rowOf(item), rowsDeleted = false): void {
+      const { parentWidgetId: subformId } = item as Partial<SubformColumn>
+      this.queue.addComputed({ un: fieldKey(item as SubformColumn), subformId, row, rowsDeleted, ...this.giving.cause })
     },
     /** Works out anew all that the server computes. */
     computeAll(): void {
@@ -130,12 +111,12 @@ export const serverValues = defineComponent({
     async doComputed(tasks: ComputeTask[]): Promise<void> {
       const subforms = [...new Set(tasks.map(({ subformId }) => subformId).filter((un) => un !== undefined))]
       const rowNumber = subforms.map((unqiueName) => {
-        const rows = tasks.filter(({ subformId }) => subformId === unqiueName).flatMap((task) => task.rows)
-        return { unqiueName, rowNumber: this.rowNumbers(unqiueName, rows) }
+        const rows = tasks.filter(({ subformId }) => subformId === unqiueName)
+        return { unqiueName, rowNumber: this.rowNumbers(rows) }
       })
       const subDataDel = tasks.some(({ rowsDeleted }) => rowsDeleted)
       const { reverts } = this
-      const question = this.ask(() => Math.max(...tasks.map(({ since = 0 }) => since)))
+      const question = this.ask({ since: Math.max(...tasks.map(({ since }) => since)), round: roundOf(tasks) })
       const parameters = {
         acture: 'pageCalculate',
         proceed: false,
@@ -153,87 +134,78 @@ export const serverValues = defineComponent({
           throw failure
         })
       if (reverts !== this.reverts) return
-      this.answered(tasks, () => this.takeAnswer(answer?.formData?.formElements ?? [], 'computed', { question }))
-    },
-    rowNumbers(subformUn: string, rows: string[]): number[] {
-      const table = this.fields.get(subformUn)
-      return [...new Set(rows)].map((row) => table?.getRowNoByRowNoId?.(row)).filter((number) => number !== undefined)
+      this.takeAnswer(answer?.formData?.formElements ?? [], 'computed', { question })
     },
 
-    quoteTask(item: AnyElement, rows = rowKeyOf(item), moment?: number): AutoQuoteTask {
-      const subformId = (item as Partial<SubformColumn>).parentWidgetId
-      const since = Object.fromEntries((subformId ? rows : ['']).map((row) => [row, moment ?? this.giving.now]))
-      return {
-        functionId: item.quoteInfo!.functionId!,
-        triggerUn: fieldKey(item as SubformColumn),
-        subformId,
-        rows,
-        since,
-        round: this.round,
-      }
+    /** The present numbers of the rows that these tasks are about. */
+    rowNumbers(tasks: Pick<AutoQuoteTask, 'subformId' | 'row'>[]): number[] {
+      const numbers = tasks.map(({ subformId = '', row }) => this.fields.get(subformId)?.getRowNoByRowNoId?.(row))
+      return [...new Set(numbers)].filter((number) => number !== undefined)
+    },
+
+    quoteTask(item: AnyElement, row = rowOf(item), functionId = item.quoteInfo!.functionId!): AutoQuoteTask {
+      const { parentWidgetId: subformId } = item as Partial<SubformColumn>
+      return { functionId, triggerUn: fieldKey(item as SubformColumn), subformId, row, ...this.giving.cause }
     },
     /** Its fields may still hold what belonged to the value before, unless somebody has filled them in since. */
-    isOld(task: AutoQuoteTask): (key: string, row?: string) => boolean {
-      return (key, row) => {
+    isOld({ row, since }: AutoQuoteTask): (key: string) => boolean {
+      return (key) => {
         const [un = '', child] = key.split('.')
-        return !this.giving.isSince(child ? spotOf(child, row) : un, sinceOf(task)(row))
+        return !this.giving.isSince(child ? spotOf(child, row) : un, since)
       }
     },
-    quoteMissed(item: AnyElement, since: number): void {
-      const task = this.quoteTask(item, undefined, since)
+    quoteMissed(item: AnyElement): void {
+      const task = this.quoteTask(item)
       this.missed.add(task, item.title, this.isOld(task))
     },
-    addQuote(item: AnyElement, rowNoId?: string, since?: number): void {
-      const task = this.quoteTask(item, rowNoId ? [rowNoId] : undefined, since)
+    addQuote(item: AnyElement, row?: string): void {
+      const task = this.quoteTask(item, row)
       this.missed.drop(task)
       this.queue.addQuote(task)
     },
-    async doQuote(task: AutoQuoteTask, byTap: boolean): Promise<void> {
-      const table = task.subformId ? this.listMap[task.subformId] : undefined
+    async doQuote(tasks: AutoQuoteTask[], byTap: boolean): Promise<void> {
+      const { functionId, triggerUn, subformId } = tasks[0]!
+      const table = subformId ? this.listMap[subformId] : undefined
       const canAppend = !table || Boolean(table.funcInfo.canAPPEND)
-      if (task.subformId && !this.rowNumbers(task.subformId, task.rows).length) return
+      if (subformId && !this.rowNumbers(tasks).length) return
       const { reverts } = this
-      const question = this.ask(sinceOf(task))
+      const sinceIn = new Map(tasks.map(({ row, since }) => [row, since]))
+      // It tells nothing of other rows than its own: for them the first one counts.
+      const question = this.ask({ since: Math.min(...sinceIn.values()), sinceIn, round: roundOf(tasks) })
       const parameters = {
         acture: 'autoQuote',
-        bindv: task.triggerUn,
+        bindv: triggerUn,
         needresp: byTap,
         dataState: this.extParam.from === 'flow' ? 'temp' : 'formal',
         appendSubData: canAppend,
       }
-      const answer = await this.askQuote(task.functionId, task.subformId, task.rows, parameters, task.isQuiet ? quiet : undefined)
+      const answer = await this.askQuote(tasks, parameters, tasks.some(({ isQuiet }) => isQuiet) ? quiet : undefined)
       if (reverts !== this.reverts) return
       if (!canAppend) delete answer.insertSubDatas
-      const quote = { fireUn: task.triggerUn, functionId: task.functionId }
+      const quote = { fireUn: triggerUn, functionId }
       if (!answer.formDataJson) {
         if (byTap) toast('没有找到匹配的数据')
-        return this.noteUnmatched(task, quote)
+        for (const task of tasks) this.noteUnmatched(task, quote)
+        return
       }
       const kept = await this.keptTables(answer, quote, question)
-      this.answered([task], () => this.convertQuoteData(answer, quote, question, kept))
+      this.convertQuoteData(answer, quote, question, kept)
     },
     /** Nothing belongs to the new value: the fields may still hold what belonged to the one before. */
     noteUnmatched(task: AutoQuoteTask, quote: FillingQuote): void {
       const isOld = this.isOld(task)
-      const isLeft = (key: string, row?: string) => {
-        if (!isOld(key, row)) return false
+      const isLeft = (key: string) => {
+        if (key === task.triggerUn || !isOld(key)) return false
         const [un = '', child] = key.split('.')
         const field = this.fields.get(un)
         if (child) return Boolean(task.subformId === un && field?.openForm?.()?.isQuoted(child))
         return field?.ownRows ? field.sentRows!().length > field.ownRows(quote) : this.isQuoted(un)
       }
-      const others = filledFields(task.functionId).filter((key) => key !== task.triggerUn)
-      const rows: (string | undefined)[] = task.subformId ? task.rows : [undefined]
-      if (others.some((key) => rows.some((row) => isLeft(key, row)))) this.missed.add(task, this.titleOf(task.triggerUn), isLeft)
+      if (filledFields(task.functionId).some(isLeft)) this.missed.add(task, this.titleOf(task.triggerUn), isLeft)
     },
-    async askQuote(
-      functionId: string,
-      subformId: string | undefined,
-      rows: string[],
-      parameters: object,
-      options?: ApiCallOptions,
-    ): Promise<QuoteAnswer> {
-      const chooseDataNos = subformId && { chooseDataNos: this.rowNumbers(subformId, rows).map((number) => number - 1) }
+    async askQuote(tasks: AutoQuoteTask[], parameters: object, options?: ApiCallOptions): Promise<QuoteAnswer> {
+      const { functionId, subformId } = tasks[0]!
+      const chooseDataNos = subformId && { chooseDataNos: this.rowNumbers(tasks).map((number) => number - 1) }
       const formDataJson = JSON.stringify(this.getFormData(false, 'quote'))
       const answer = await this.$d.api.form.quote.commonQuote<QuoteAnswer | null>(
         { ...parameters, formDataJson, ...(chooseDataNos || {}) },
@@ -245,7 +217,7 @@ export const serverValues = defineComponent({
     /** A quote puts its rows in place of a table's: those that it has not brought itself go only when the user says so. */
     async keptTables(answer: QuoteAnswer, quote: FillingQuote, question: Question): Promise<string[]> {
       const tables = valuesIn(answer)
-        .filter(({ un }) => un in this.listMap && !this.giving.isSince(un, question.since()))
+        .filter(({ un }) => un in this.listMap && !this.giving.isSince(un, question.since))
         .map(({ un }) => ({ un, count: this.fields.get(un)?.ownRows?.(quote) ?? 0 }))
         .filter(({ count }) => count)
       if (!tables.length) return []
@@ -274,7 +246,7 @@ export const serverValues = defineComponent({
     },
     /** Asks once more for the quotes without an answer. */
     retryQuotes(): void {
-      const isThere = ({ subformId, rows }: AutoQuoteTask) => !subformId || this.rowNumbers(subformId, rows).length > 0
+      const isThere = (task: AutoQuoteTask) => !task.subformId || this.rowNumbers([task]).length > 0
       const missed = this.missed.list.filter(isThere)
       this.missed.list = missed.filter(({ triggerUn }) => this.similar.hasNoAnswer(triggerUn))
       for (const task of missed) if (!this.missed.list.includes(task)) this.queue.addQuote({ ...task, isQuiet: true })
@@ -294,10 +266,10 @@ export const serverValues = defineComponent({
         return false
       }
       if (!list.length) return true
-      const numberOf = (subform: string, row: string) => this.rowNumbers(subform, [row])[0]
+      const numberOf = (task: AutoQuoteTask) => this.rowNumbers([task])[0]
       if (!(await dialog(questionAbout(list, this.titleOf, numberOf)))) return false
       this.missed.list = []
-      for (const { fields, rows } of list) this.empty(fields, rows[0])
+      for (const { fields, row } of list) this.empty(fields, row)
       return this.settle()
     },
     empty(keys: string[], row?: string): void {

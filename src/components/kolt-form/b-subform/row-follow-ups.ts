@@ -14,13 +14,13 @@ export function followCell(
   column: SubformColumn,
   key: string,
   origin: WriteOrigin,
-  { question, quote, mayFill }: WriteExtra = {},
+  { quote, mayFill }: WriteExtra = {},
 ): void {
   if (column.quoteInfo?.type === 'Auto' && origin !== 'fireComputed') {
     if (quote?.fireUn === fieldKey(column)) return
-    rows.form.addQuote(column, key, question?.since(key))
+    rows.form.addQuote(column, key)
   }
-  if (origin !== 'computed' && column.needComputed) rows.form.pageComputed(column, key, false, question?.since(key))
+  if (origin !== 'computed' && column.needComputed) rows.form.pageComputed(column, key)
   calculateRow(rows, column, key, mayFill)
 }
 

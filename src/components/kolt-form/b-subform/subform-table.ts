@@ -68,7 +68,7 @@ export class SubformTable implements FieldComponent {
   sentRows(): SentRow[] {
     return this.currentRows().map((row, i) => ({ key: keyOf(row), number: this.rows.numberAt(i), values: valuesOf(row) }))
   }
-  getRowNoByRowNoId(key: string): number | undefined {
+  getRowNoByRowNoId(key?: string): number | undefined {
     const index = this.rows.indexOf(key)
     return index < 0 ? undefined : this.rows.numberAt(index)
   }
@@ -194,14 +194,16 @@ export class SubformTable implements FieldComponent {
     const { question, quote } = extra
     const { giving } = this.form
     const sent = new Map(question?.rows?.[this.item.un]?.map(({ key, values }) => [key, values]))
-    const sinceOf = (key: string) => question?.since(key) ?? Infinity
+    const questionIn = (key: string) =>
+      question && { ...question, since: question.sinceIn?.get(key) ?? question.since, values: sent.get(key) }
+    const sinceOf = (key: string) => questionIn(key)?.since ?? Infinity
     const changes = new Map<string, FieldValue[]>()
     for (const row of rows.list) {
       const key = keyOf(row)
       const answer = answers.get(key)
       if (!answer) continue
       if (openRow?.form && key === openRow.key) {
-        openRow.form.takeAnswer(answer, origin, { ...extra, question: question && { ...question, values: sent.get(key) } })
+        openRow.form.takeAnswer(answer, origin, { ...extra, question: questionIn(key) })
         continue
       }
       const asked = {
@@ -220,7 +222,8 @@ export class SubformTable implements FieldComponent {
       }
       const isOpen = (un: string) => !brought.has(`${key} ${un}`) && !giving.isOwnSince(spotOf(un, key), sinceOf(key))
       const mayFill = extra.mayFill ?? isOpen
-      if (column.quoteInfo || column.needComputed || column.calculate) followCell(rows, column, key, origin, { ...extra, mayFill })
+      if (column.quoteInfo || column.needComputed || column.calculate)
+        giving.goOnFrom(questionIn(key), () => followCell(rows, column, key, origin, { ...extra, mayFill }))
     }
   }
 
@@ -229,7 +232,7 @@ export class SubformTable implements FieldComponent {
   }
   followNumber(item: AnyElement): void {
     const { rows, form, numbers } = this
-    if (form.round > mostRounds) return
+    if (form.giving.cause.round > mostRounds) return
     const before = new Map(numbers)
     const { rv } = item.formElements
     if (!numbers.has(item.un) || sameValue(numbers.get(item.un), rv)) return

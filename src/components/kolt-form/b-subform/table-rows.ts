@@ -43,7 +43,7 @@ export class TableRows {
     if (form.failures[item.un]) form.checkField(item.un)
   }
 
-  indexOf(key: string): number {
+  indexOf(key?: string): number {
     return this.list.findIndex((row) => keyOf(row) === key)
   }
   find(key: string): SubformRow | undefined {

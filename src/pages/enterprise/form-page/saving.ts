@@ -185,7 +185,9 @@ export const saveRecord = defineComponent({
         // Of what else there is to warn, the server speaks once it has the right version.
         void this.save(!newer)
       }
-      const content = [warning, newer && this.form().newer.clashes(newer)].filter(Boolean).join('\n')
+      // Else the same question would look as if 继续 had done nothing.
+      const again = newer && this.form().newer.rowVersions && '刚才又有其他人保存了新的修改'
+      const content = [again, warning, newer && this.form().newer.clashes(newer)].filter(Boolean).join('\n')
       frame?.showConfirm({ content, confirmText: '继续', cancelText: '暂不提交', confirm })
     },
 

@@ -63,8 +63,11 @@ test('money that comes after the cashier was left is told once, however late the
   await cashier(phone).getByRole('button', { name: '关闭' }).waitFor()
   await phone.page.goBack()
   await phone.top.getByText('如已付款，正在确认支付结果').waitFor()
-  await choose.click()
-  await phone.page.getByRole('button', { name: '再等等' }).click()
+  // The record has another field that takes the same sum.
+  for (const pay of [choose, button(phone, '立即支付')]) {
+    await pay.click()
+    await phone.page.getByRole('button', { name: '再等等' }).click()
+  }
   const late = '**/qf_runtime_info*'
   await phone.page.route(late, async (call) => {
     const answer = await call.fetch()

@@ -115,15 +115,25 @@ export const payment = {
     const stops = [$page.poll(1500, () => goOn(false)), $page.events.on('show', () => goOn(true))]
     onBeforeUnmount(() => stops.forEach((stop) => stop()))
 
+    /** What has become of the other fields of a record that take money: it may be the same. */
+    const beside = () => {
+      const [record] = about().split(' ')
+      return stateOf(begun.all().filter((it) => it.about !== about() && it.about.startsWith(`${record} `)))
+    }
     const isFree = async () => {
-      if (state.value === 'unsure') {
-        const content = '刚才的支付还没有结果。如已付款，请再等等，以免重复支付'
-        if (!(await dialog({ content, cancelText: '再等等', confirmText: '没有付款，继续' }))) return false
+      const other = beside()
+      if (state.value === 'unsure' || other) {
+        const [content, confirmText] =
+          other === 'paid'
+            ? ['该单据刚支付过一笔，可能还在更新。确定要再支付一笔吗？', '再次支付']
+            : ['刚才的支付还没有结果。如已付款，请再等等，以免重复支付', '没有付款，继续']
+        if (!(await dialog({ content, cancelText: '再等等', confirmText }))) return false
         $page.look.asking = true
         await ask()
         $page.look.asking = false
       }
-      return state.value !== 'paid'
+      // He has not heard yet of what has been paid meanwhile.
+      return state.value !== 'paid' && (other === 'paid' || beside() !== 'paid')
     }
     return reactive({ state, isFree })
   },

@@ -51,7 +51,7 @@ export interface SortRequest {
   asc: boolean
 }
 
-function withUnit(text: string, { units, unitsPosition }: TableColumn): string {
+export function withUnit(text: string, { units, unitsPosition }: Pick<TableColumn, 'units' | 'unitsPosition'>): string {
   if (!units || text === '' || text === '-') return text
   return unitsPosition === 'right' ? text + units : units + text
 }

@@ -203,6 +203,15 @@ test('only what is slid by its handle to the end is submitted, not what is tappe
   const isRefused = top.getByText('请输入内容', { exact: true })
   await page.waitForTimeout(300)
   expect(await isRefused.isVisible()).toBe(false)
+  // A call comes in, and the phone takes the touch away.
+  const finger = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchCancel', ...touchPoints: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', { x: start, y: middle })
+  await touch('touchMove', { x: end, y: middle })
+  await touch('touchCancel')
+  await expect.poll(() => top.getByLabel('滑动提交').inputValue()).toBe('0')
+  expect(await isRefused.isVisible()).toBe(false)
   await slide(start)
   await isRefused.waitFor()
 })

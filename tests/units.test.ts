@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ListReply } from '../src/http/groups/form'
 import { endApp, openNative } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { again, button, hold, isUnsure, says } from './steps'
+import { again, button, hold, isUnsure, openModel, says } from './steps'
 
 const at = (fn: string) => `/bizs/run_crm/functions/${fn}/excuter`
 const save = { path: at('customer-create'), command: 'dataCreateFunctionSaveFormData' }
@@ -99,6 +99,31 @@ test('whoever is removed from an enterprise while he types hears so, and what he
   expect(await counts(phone)).toEqual([0, 0])
 })
 
+test('whoever was removed while the phone was off hears so where he wants to go on, loses nothing if he is let in again, and can leave', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const isRefused = top.getByText('您没有访问该企业的权限')
+  const goOn = async () => {
+    await endApp(phone)
+    await page.getByRole('button', { name: '继续填写' }).click()
+    await isRefused.waitFor()
+  }
+  await fill(phone)
+  await phone.control('expel', { name: '李敏', unit: 'velomirask' })
+  await goOn()
+  await goOn()
+  await phone.control('hire', { name: '李敏', unit: 'velomirask' })
+  await button(phone, '重新加载').click()
+  await expect.poll(() => top.getByLabel('客户名称').inputValue()).toBe(name)
+
+  await phone.control('expel', { name: '李敏', unit: 'velomirask' })
+  await goOn()
+  await button(phone, '返回').click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '离开' }).click()
+  await button(phone, '企业').click()
+  await top.getByText('杭州青禾商贸有限公司').waitFor()
+})
+
 test('a form that was open over another enterprise when the phone ended the app is offered in its own one', async () => {
   const { phone } = await openNative()
   /** As after a removal, which ends the work in one of them. */
@@ -116,4 +141,34 @@ test('a form that was open over another enterprise when the phone ended the app 
   await workIn('澄湖')
   await goOn.click()
   await expect.poll(() => phone.top.getByLabel('客户名称').inputValue()).toBe(name)
+})
+
+test('a price is that of the factory for which it was typed, whichever side one has looked at since, and after the phone has ended the app', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const path = '/v2/digital/mall/order/operation/quotedPrice'
+  const send = async (msg: string) => {
+    await phone.control('fault', { path, code: 500, msg })
+    const [call] = await Promise.all([page.waitForRequest(`**${path}*`), button(phone, '报价').click()])
+    return call.postDataJSON().quotationEnterpriseId
+  }
+  await openModel(phone, '加工企业')
+  await button(phone, '报价').first().click()
+  await top.getByPlaceholder('请输入单价').fill('12')
+  const answer = await hold(phone, `**${path}*`)
+  const factory = await send('报价服务忙')
+  await page.goBack()
+  await top.getByRole('heading', { name: '需求池' }).waitFor()
+  await page.goBack()
+  await top.locator('.tiles').getByRole('button', { name: '委托企业' }).click()
+  await top.getByRole('tab', { name: '需求池' }).waitFor()
+  answer()
+  await says(phone, '报价服务忙')
+  expect(await send('报价服务还在忙')).toBe(factory)
+  await says(phone, '报价服务还在忙')
+
+  await endApp(phone)
+  await page.getByRole('button', { name: '继续填写' }).click()
+  expect(await send('明天再试')).toBe(factory)
+  await says(phone, '明天再试')
 })

@@ -1,8 +1,10 @@
 import type { App } from 'vue'
 import type { Page } from '@/shell/page'
 import { pages } from '@/shell/pages'
+import type { Store } from '@/store'
+import { seatGetters, type Seat } from '@/store/seat'
 import { installSpace } from '@/utils/space'
-import { unitOf } from '@/utils/units'
+import { seatOf, unitOf } from '@/utils/units'
 import { callRow, type Method, type Servers } from './call'
 import { http, type HttpClient } from './client'
 import type { ApiCall, ApiOf, EndpointEntry, EndpointGroup } from './endpoints'
@@ -10,6 +12,9 @@ import * as groups from './groups'
 import type { CallStore } from './host'
 import { installInterceptors } from './interceptors'
 import { Session } from './session'
+
+/** They show and offer what somebody is in a trade model. */
+const modelPages = /^pages\/(rescue|trading|waste-oil)/
 
 /** Every call of the platform by group, sub-group and name. */
 export type Api = ApiOf<typeof groups, groups.Answers>
@@ -44,32 +49,41 @@ export function createApi(store: CallStore, servers: Servers, page?: Page): Api 
   return api as Api
 }
 
-export function installCalls(app: App, store: CallStore, servers: Servers): void {
+export function installCalls(app: App, store: Store, servers: Servers): void {
   http.setConfig({ baseUrl: servers.BASE_URL })
   const session = new Session(store)
   installInterceptors(http, session)
   installSpace(session)
   const { $d } = app.config.globalProperties
   Object.assign($d, { api: createApi(store, servers), http, get: http.get, post: http.post })
-  const own = new WeakMap<Page, HelperObject>()
-  const helpersOf = (page: Page) => {
-    const helpers = own.get(page) ?? Object.assign(Object.create($d) as HelperObject, { api: createApi(store, servers, page) })
-    own.set(page, helpers)
-    return helpers
+  const getters = Object.entries({ ...seatGetters, vRscueModelRole: (seat: Seat) => seat.vRscueModelRole })
+  /** What every component of a page has for itself. What the store calls by the same names is where, and as what, the user works by now. */
+  const membersOf = (page: Page): PropertyDescriptorMap => {
+    const unit = () => unitOf(page, store)
+    const members = {
+      $d: { value: Object.assign(Object.create($d) as HelperObject, { api: createApi(store, servers, page) }) },
+      vCurrentUnit: { get: unit },
+    }
+    if (!modelPages.test(page.route)) return members
+    const seat = () => seatOf(page, store)
+    return {
+      ...members,
+      ...Object.fromEntries(getters.map(([name, read]) => [name, { get: () => read(seat()) }])),
+      vtEnterpriseInfo: { value: (side = seat().vtCurrentEcId) => store.vtEnterpriseInfo(side, unit()) },
+    }
   }
+  const own = new WeakMap<Page, PropertyDescriptorMap>()
   pages.unitOf = (page) => {
     const unit = unitOf(page, store)
-    return unit.uniqueCode ? unit : undefined
+    return unit.uniqueCode ? { ...unit, seat: seatOf(page, store) } : undefined
   }
   app.mixin({
     beforeCreate() {
-      const { $page, $store } = this
+      const { $page } = this
       if (!$page) return
-      this.$d = helpersOf($page)
-      // What the store calls so is the unit in which the user works by now.
-      const unit = () => unitOf($page, store)
-      Object.defineProperty(this, 'vCurrentUnit', { get: unit })
-      Object.defineProperty(this, 'vtEnterpriseInfo', { value: (side?: string) => $store.vtEnterpriseInfo(side, unit()) })
+      const members = own.get($page) ?? membersOf($page)
+      own.set($page, members)
+      Object.defineProperties(this, members)
     },
   })
 }

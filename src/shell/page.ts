@@ -29,6 +29,8 @@ export interface Access {
 export interface Unit {
   uniqueCode?: string
   name?: string
+  /** What the user is there. */
+  seat?: object
 }
 
 /** What a page needs of the stack that it lies on. */

@@ -21,6 +21,8 @@ interface LeftPage {
   /** Files were on their way, or refused: of these nothing is left. */
   lacksFiles: boolean
   way?: Way
+  /** What he was there in a trade model. */
+  seat?: object
   /** The page that only answers this one. */
   above?: LeftPage
 }
@@ -76,6 +78,7 @@ function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
       wasSending: look.sending || Boolean(above?.wasSending),
       lacksFiles,
       way,
+      seat: page.unit?.seat,
       above,
     },
   ]
@@ -150,7 +153,10 @@ export async function keepTyped(store: Store): Promise<void> {
     // The login may have ended meanwhile.
     if (goesOn) await untilHome(store, isHere, left.lowest)
     // A page that could not be opened is offered once more at the next start.
-    if (goesOn && !isOthers()) for (const page of left.pages) await comeBack(page)
+    for (const page of goesOn && !isOthers() ? left.pages : []) {
+      for (const [key, value] of Object.entries(page.seat ?? {})) store.setStore(key, value)
+      await comeBack(page)
+    }
     await keep()
     await copies.drop(run)
   }

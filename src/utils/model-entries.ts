@@ -14,6 +14,7 @@ import {
   wasteProducer,
   wasteRecycler,
 } from './models'
+import { followSeat } from './units'
 
 const tab = (page: string, text: string, icon: string, selectedIcon = icon): ModelTab => ({
   pagePath: `/pages/trading/${page}`,
@@ -112,7 +113,8 @@ async function isCustomer({ $d, vCurrentUnit }: Host): Promise<boolean> {
   return Boolean(sides?.find(({ id }) => id === customerSide)?.isEnter)
 }
 
-async function openFactory({ $d, $page, $pages, vCurrentUnit }: Host, menuId: string): Promise<void> {
+async function openFactory(host: Host, menuId: string): Promise<void> {
+  const { $d, $page, $pages, vCurrentUnit } = host
   const menus = await $d.api.trading.getFactoryModelMenus({ systemid: vCurrentUnit.uniqueCode })
   if (!menus || !$page.isTop) return
   const side = factoryTabs[menuId] ?? {}
@@ -124,6 +126,7 @@ async function openFactory({ $d, $page, $pages, vCurrentUnit }: Host, menuId: st
   $d.setStore('vtTabbar', tabs)
   $d.setStore('vtCurrentTabbar', 0)
   $d.setStore('vtCurrentEcId', factorySides[menuId])
+  followSeat(host)
   await $pages.open(tabs[0].pagePath)
 }
 
@@ -132,5 +135,6 @@ async function openWasteOil(host: Host, menuId: string): Promise<void> {
   if (!host.$page.isTop) return
   if (!roleList) return toast('没有权限！')
   host.$store.vWUtilsChange({ enterpriseClassificationId: wasteOilSides[menuId] ?? '', roleList })
+  followSeat(host)
   await host.$pages.open(host.vWTabbar.at(-1)!.pagePath)
 }

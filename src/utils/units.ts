@@ -1,6 +1,7 @@
 import { platform } from '@/http/common'
 import type { Access, Page } from '@/shell/page'
 import type { Store, UnitRecord } from '@/store'
+import { toSeat, type Seat } from '@/store/seat'
 import { getImgByCache } from './images'
 
 interface Caller extends Pick<Store, 'vUserInfo' | 'vUserUnitSelectedList'> {
@@ -20,6 +21,14 @@ export function unitOf(page: Page | undefined, { vUnits, vCurrentUnit }: Pick<St
   const code = access?.systemid
   if (!code || code === platform || code === unit.uniqueCode) return unit
   return vUnits.find(({ uniqueCode }) => uniqueCode === code) ?? { uniqueCode: code }
+}
+
+/** What somebody is in the trade models, for a page: that with which it was opened. */
+export const seatOf = (page: Page | undefined, store: Seat): Seat => toSeat((page?.unit?.seat as Seat | undefined) ?? store)
+
+/** Somebody has just said, in this page, what he is in a trade model: it follows him, as do the pages that it opens. */
+export function followSeat({ $page, $store }: { $page: Page; $store: Seat }): void {
+  if ($page.unit) $page.unit = { ...$page.unit, seat: toSeat($store) }
 }
 
 /** Takes over a fresh list of the user's units and settles in which one the user works. */

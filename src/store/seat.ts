@@ -1,0 +1,24 @@
+import { factorySide, wasteProducer, wasteRecycler } from '@/utils/models'
+import type { State } from './state'
+
+/** On which side, and in which roles, somebody takes part in the trade models. */
+export type Seat = Pick<State, 'vtCurrentEcId' | 'vWCurrentEcId' | 'vWRoleList' | 'vRscueModelRole'>
+
+export const toSeat = ({ vtCurrentEcId, vWCurrentEcId, vWRoleList, vRscueModelRole }: Seat): Seat => ({
+  vtCurrentEcId,
+  vWCurrentEcId,
+  vWRoleList,
+  vRscueModelRole,
+})
+
+const hasRole = (seat: Seat, name: string) => seat.vWRoleList.some((role) => role.name === name)
+
+export const seatGetters = {
+  vtIsCustomer: (seat: Seat) => seat.vtCurrentEcId !== factorySide,
+  vtIsServer: (seat: Seat) => seat.vtCurrentEcId === factorySide,
+  vWIsCustomer: (seat: Seat) => seat.vWCurrentEcId === wasteProducer,
+  vWIsServer: (seat: Seat) => seat.vWCurrentEcId === wasteRecycler,
+  vWIsAdmin: (seat: Seat) => hasRole(seat, '管理员'),
+  vWIsBusiness: (seat: Seat) => hasRole(seat, '业务员'),
+  vWIsContractAdmin: (seat: Seat) => hasRole(seat, '合同管理员'),
+}

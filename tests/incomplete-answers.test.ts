@@ -9,7 +9,7 @@ import { formsOf, platesOf } from '../src/components/portal/plates'
 import { farText } from '../src/components/rescue/distance'
 import { buttonsOf } from '../src/components/rescue/task'
 import { rulesByColumn } from '../src/components/report-table/cells'
-import { centsOf } from '../src/components/report-table/totals'
+import { unitsOf } from '../src/components/report-table/totals'
 import { colourOf, deliveredOf, timeToPay } from '../src/components/trading/order'
 import { nameRows } from '../src/components/trading/row-names'
 import { distanceText } from '../src/components/waste-oil/equipment-list/devices'
@@ -86,7 +86,7 @@ test.each<[string, () => unknown, unknown]>([
     () => deliveredOf([received({ deliveryDetail: [{ technologyId: 't', deliveryQuantity: null }] })], 't'),
     0,
   ],
-  ['a report sums what came as a number', () => centsOf(12.5 as unknown as string), 1250],
+  ['a report sums what came as a number', () => unitsOf(12.5), 12_500_000],
   ['a conditional format has lost its column', () => rulesByColumn([{ conditionPatternColumn: null }] as never), {}],
   [
     'a payment without a number of its order',

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { colourOf, shownText } from '@/components/report-table/cells'
+import { colourOf, shownText, totalText } from '@/components/report-table/cells'
 import { setupOf, whereQuery, type ReportSetup } from '@/components/report-table/requests'
 import { isMore, ReportRows, type ReportQuestion } from '@/components/report-table/rows'
-import { centsOf, sumOf } from '@/components/report-table/totals'
+import { sumOf, unitsOf } from '@/components/report-table/totals'
 import type { ReportOperator, ReportPage, ReportSort, ReportWhereCondition, SubTotalSetting } from '@/http/groups/report'
 
 const column = (columnName: string, columnType = 'TEXT') => ({ columnName, columnType })
@@ -17,6 +17,8 @@ test.each([
   ['1234567.8', number('1,000.00'), '1,234,567.80'],
   ['90071992547409931', number('1,000'), '90,071,992,547,409,931'],
   [null, number('1,000.00', '¥'), '-'],
+  ['', number('1,000.00', '¥'), '-'],
+  ['12.5%', number('1,000.00', '¥'), '12.5%'],
   ['7', number('?', '¥'), '¥7'],
   ['两\r\n行', undefined, '两行'],
 ])('%s as %o shows %s', (value, format, shown) => {
@@ -45,19 +47,18 @@ test.each<[ReportOperator, string, string, (string | null)[], (string | null)[]]
 })
 
 test.each([
-  [['0.1', '0.2', null, undefined, '', '-', '2026-01-01', '12元'], '0.30'],
-  [['-5', '4.99'], '-0.01'],
-  [['1.005', '1.005', '1e2', '0x10'], '102.02'],
-  [['90071992547409931.11', '0.89'], '90071992547409932.00'],
-])('the total of %o is %s', (values, sum) => {
-  const cents = values.map((value) => centsOf(value) ?? 0)
-  const whole = cents.reduce((all, value) => all + (value || 0), 0)
-  expect(
-    sumOf(
-      whole,
-      values.filter((_, i) => Number.isNaN(cents[i])),
-    ),
-  ).toBe(sum)
+  [['0.1', '0.2', null, undefined, '', '-', '2026-01-01', '12元'], undefined, '0.30'],
+  [['-5', '4.99'], undefined, '-0.01'],
+  [['1.005', '1.005', '1e2', '0x10'], undefined, '102.01'],
+  [['90071992547409931.11', '0.89'], undefined, '90071992547409932.00'],
+  // Kilograms have three decimals: rounded row by row, a stock list would gain one and a half of them.
+  [Array<string>(3000).fill('0.3335'), undefined, '1000.50'],
+  [Array<string>(20).fill('999999999.99'), undefined, '19999999999.80'],
+  [['1.1', '0.2499'], number('1.0'), '1.3'],
+  [['6.6', '6.399'], number('1'), '12'],
+])('the total of %o as %o is %s', (values, format, total) => {
+  const sum = sumOf([...values.keys()], values.map(unitsOf), (i) => values[i])
+  expect(totalText(sum!, format)).toBe(total)
 })
 
 const condition = (name: string, conditionConnOperator: 'AND' | 'OR') =>
@@ -300,7 +301,16 @@ test('a filter leaves its values, also among what is loaded later; totals count 
   void rows.nextPage()
   await last().answer(3, (i) => (i ? '甲' : null))
   expect(drawn()).toHaveLength(26)
-  expect(rows.totalsOf([3, 0])).toEqual(['39.00', undefined])
+  expect(rows.totalsOf([3, 0])).toEqual(['39.000000', undefined])
+})
+
+test('an empty text and no value at all are one choice, and 0 is another', async () => {
+  const { rows, last, drawn } = rowsOf()
+  void rows.reload({ ...setupOf(shown, {}), sorts: [], where: [] })
+  await last().answer(6, (i) => [null, '', '0'][i % 3]!)
+  expect(rows.valuesOf(0)).toEqual([null, '0'])
+  rows.filter(0, [null])
+  expect(drawn()).toHaveLength(4)
 })
 
 test('the server counts only what a filter leaves of the groups, as far as it can be told; what could be chosen stays', async () => {

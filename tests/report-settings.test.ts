@@ -3,6 +3,7 @@ import { blankRule, type ConditionRule } from '../src/pages/enterprise/report-v2
 import { isFinished, setColumn, setOperator } from '../src/pages/enterprise/report-v2/rule-edit/rules'
 import { toCondition, toRule } from '../src/pages/enterprise/report-v2/report-search/conditions'
 import { describe } from '../src/pages/enterprise/report-v2/report-search-list/describe'
+import { whereCondition } from '../src/utils/report-conditions'
 import { openPhone, type Phone } from './phone'
 import { button, says } from './steps'
 
@@ -41,6 +42,12 @@ test.each([
   expect(toRule(condition)).toEqual(it)
   expect(describe(JSON.stringify([condition]))).toBe(text)
   expect(describe(JSON.stringify([{ ...condition, conditionConnOperator: 'OR' }, condition]))).toBe(`${text}或者 ${text}`)
+})
+
+test.each(['1001', 'CURRENT_USER'])("an administrator's query that asks for whoever reads it, as %s, can be read and changed", (value) => {
+  const preset = whereCondition({ columnName: '业务员', columnType: 'STAFF' }, 'EQUALS', value, { label: '我' })
+  expect(describe(JSON.stringify([preset]))).toBe('业务员 等于 我 ')
+  expect(toCondition(toRule(preset)).postColumn.columnValue).toBe(value)
 })
 
 test('what no longer fits goes: the value with the kind of comparison, both with the column', () => {

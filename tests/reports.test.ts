@@ -82,6 +82,26 @@ test('a manager groups the orders, trusts the subtotals and finds his groups ope
   await top.getByText('全部应用').first().waitFor()
 })
 
+test('whoever groups the rows has their figures in sight, also when the details below them need more room', async () => {
+  const phone = await openReport('report-deliveries')
+  const { top } = phone
+  const end = async () => {
+    const box = await top.getByRole('columnheader', { name: '数量' }).boundingBox()
+    return Math.round(box!.x + box!.width)
+  }
+  await top.getByText('已加载').waitFor()
+  await choose(phone, '更多操作', '汇总模式')
+  await expect.poll(end).toBeLessThanOrEqual(390)
+  const before = await end()
+  const rows = top.locator('.table-body .pinned .table-row')
+  const groups = await rows.count()
+  await rows.nth(0).getByRole('button').click()
+  await rows.nth(1).getByRole('button', { expanded: false }).click()
+  await top.locator('.table-body .repeated').first().waitFor()
+  expect(groups).toBeGreaterThan(1)
+  expect(await end()).toBe(before)
+})
+
 test('a page of rows that breaks off does not look like the end, and comes once', async () => {
   const phone = await openReport('report-sales')
   const table = phone.top.locator('.kolt-table')

@@ -22,4 +22,13 @@ export const whereCondition = (
 
 /** Their values are lists of records, as JSON text. */
 export const isOrganisation = (type: string): boolean => ['STAFF', 'ORG', 'DEP', 'POST'].includes(type)
+/** Who was picked for such a condition; an administrator's query may name somebody in its own way. */
+export function pickedIn<T extends { name: string }>(value: string | number): T[] | undefined {
+  try {
+    const picked: unknown = JSON.parse(String(value))
+    return Array.isArray(picked) ? (picked as T[]) : undefined
+  } catch {
+    return undefined
+  }
+}
 export const isChoice = (type: string): boolean => ['PULL_DOWN', 'CHECKBOX', 'CASCADE_SELECT'].includes(type)

@@ -1,5 +1,5 @@
 import type { ConditionalFormatRule, NumberFormat, ReportCell } from '@/http/groups/report'
-import { addKbMark, sumBigNumber } from '@/utils/decimal'
+import { addKbMark, isDecimal, sumBigNumber } from '@/utils/decimal'
 
 const formats: Record<string, (value: string) => string> = {
   '1': (value) => value.replace(/\..*/, ''),
@@ -13,14 +13,25 @@ const formats: Record<string, (value: string) => string> = {
 /** How many there are, whatever was counted. */
 export const countFormat: NumberFormat = { columnName: '', columnType: 'NUMBER', format: '1' }
 
+/** It gives every number of its column the same decimals. */
+export const setsDecimals = (format?: NumberFormat): boolean => format?.columnType === 'NUMBER' && Boolean(formats[format.format ?? ''])
+
+/** An empty text is no value either: it is not 0. */
+export const valueIn = <T extends string | number>(value: T | null | undefined): T | null => (value === '' ? null : (value ?? null))
+
 /** The text of a value in its column's number format. */
-export function shownText(value: string | number | null | undefined, format?: NumberFormat): string {
-  if (value === null || value === undefined) return '-'
+export function shownText(given: string | number | null | undefined, format?: NumberFormat): string {
+  const value = valueIn(given)
+  if (value === null) return '-'
   const text = String(value)
-  const isFormatted = format?.columnType === 'NUMBER' && format.format
+  const isFormatted = format?.columnType === 'NUMBER' && format.format && isDecimal(value)
   const shown = isFormatted ? (format.amountSymbol ?? '') + (formats[format.format!]?.(text) ?? text) : text
   return shown.replace(/[\r\n]/g, '')
 }
+
+/** The exact total of a column with the decimals of its format, else with two. */
+export const totalText = (total: string, format?: NumberFormat): string =>
+  shownText(setsDecimals(format) ? total : sumBigNumber(total, 0, 2), format)
 
 type Compared = string | number
 /** Texts compare character by character; an empty cell counts as 0. */

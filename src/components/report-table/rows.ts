@@ -1,7 +1,8 @@
 import type { PenetrateSetting, ReportCell, ReportPage, ReportWhereCondition } from '@/http/groups/report'
 import { atMost } from '@/utils/at-most'
+import { valueIn } from './cells'
 import { anyOf, canJoin, groupCondition, isGathered, levelQuery, whereQuery, type ReportSetup } from './requests'
-import { centsOf, sumOf } from './totals'
+import { sumOf, unitsOf } from './totals'
 
 export interface ReportRow {
   id: string
@@ -70,7 +71,7 @@ export class ReportRows {
   /** The groups that were open are opened again with the first page. */
   private reopens = false
   /** The numbers of the first level, by column and row; what is no number has none. */
-  private cents: (number | undefined)[][] = []
+  private units: (number | undefined)[][] = []
   /** So many rows have been looked through for them. */
   private summed = 0
   /** How many rows of each open group were loaded, by the values on its path. */
@@ -108,7 +109,7 @@ export class ReportRows {
     this.load = {}
     this.rows = []
     this.loaded = []
-    this.cents = []
+    this.units = []
     this.summed = 0
   }
 
@@ -261,7 +262,7 @@ export class ReportRows {
       for (const { rowData, children } of rows) {
         const cell = rowData[place]
         if (cell) {
-          const value = cell.columnValue ?? null
+          const value = valueIn(cell.columnValue)
           const stored = values.get(value) ?? new Set<string | null>()
           values.set(value, stored.add(cell.columnOriginalValue ?? value))
         }
@@ -306,7 +307,7 @@ export class ReportRows {
   private isKept({ rowData }: ReportRow): boolean {
     return this.filters.every((values, place) => {
       const cell = rowData[place]
-      return !values || !cell || values.has(cell.columnValue ?? null)
+      return !values || !cell || values.has(valueIn(cell.columnValue))
     })
   }
 
@@ -326,31 +327,16 @@ export class ReportRows {
     return lines
   }
 
-  /** The sums of some columns over the rows of the first level that are left. A column without numbers has none. */
+  /** The exact sums of some columns over the rows of the first level that are left. A column without numbers has none. */
   totalsOf(places: number[]): (string | undefined)[] {
-    const { rows, cents } = this
+    const { rows, units } = this
     for (; this.summed < rows.length; this.summed++) {
       rows[this.summed]!.rowData.forEach((cell, place) => {
-        const value = centsOf(cell?.columnValue)
-        if (value !== undefined) (cents[place] ??= [])[this.summed] = value
+        const value = unitsOf(cell?.columnValue)
+        if (value !== undefined) (units[place] ??= [])[this.summed] = value
       })
     }
-    const left: number[] = []
-    rows.forEach((row, i) => this.isKept(row) && left.push(i))
-    return places.map((place) => {
-      const values = cents[place]
-      if (!values || !left.some((i) => values[i] !== undefined)) return undefined
-      let sum = 0
-      const others: number[] = []
-      for (const i of left) {
-        const value = values[i]
-        if (value) sum += value
-        else if (Number.isNaN(value)) others.push(i)
-      }
-      return sumOf(
-        sum,
-        others.map((i) => rows[i]!.rowData[place]?.columnValue),
-      )
-    })
+    const left = rows.flatMap((row, i) => (this.isKept(row) ? i : []))
+    return places.map((place) => sumOf(left, units[place] ?? [], (i) => rows[i]!.rowData[place]?.columnValue))
   }
 }

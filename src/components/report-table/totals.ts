@@ -1,23 +1,30 @@
-import { sumBigNumber } from '@/utils/decimal'
+import { isDecimal, sumColumn } from '@/utils/decimal'
 
-/** Ten thousand of them add up exactly. */
-const most = 9e11
+const plain = /^-?\d{1,9}(\.\d{1,6})?$/
+/** Up to here one more of them is added exactly. */
+const most = 2 ** 52
 
-/** A number in whole cents, which add up a hundred times as fast as decimals of any length; NaN when it doesn't fit. Other texts have none. */
-export function centsOf(given: string | number | null | undefined): number | undefined {
-  const value = typeof given === 'number' ? String(given) : given
-  // Most texts are no numbers; a look at the first character is quicker than to read them as one.
-  if (!value || value.charCodeAt(0) > 57) return undefined
-  const cents = Number(value) * 100
-  if (Number.isNaN(cents)) return undefined
-  const whole = Math.round(cents)
-  // What lies between two cents is rounded by the sum, "1e3" and "0x1" are read by it.
-  return Math.abs(whole) < most && Math.abs(cents - whole) < 0.49 && !(value.charCodeAt(1) > 57) ? whole : NaN
+/** A number in whole millionths, which add up a hundred times as fast as decimals of any length; NaN when it doesn't fit. Other texts have none. */
+export function unitsOf(value: string | number | null | undefined): number | undefined {
+  const text = String(value ?? '')
+  if (plain.test(text)) return Math.round(Number(text) * 1e6)
+  return isDecimal(text) ? NaN : undefined
 }
 
-/** The sum of whole cents and of what didn't fit, with two decimals. */
-export function sumOf(cents: number, others: (string | null | undefined)[]): string {
-  const digits = String(Math.abs(cents)).padStart(3, '0')
-  const sum = `${cents < 0 ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`
-  return others.reduce<string>((all, value) => sumBigNumber(all, value, 2), sum)
+/** The exact sum over some rows, if any has a number; `given` is one that didn't fit. */
+export function sumOf(rows: number[], units: (number | undefined)[], given: (row: number) => unknown): string | undefined {
+  const parts: unknown[] = []
+  let sum = 0
+  let isEmpty = true
+  for (const row of rows) {
+    const value = units[row]
+    if (value === undefined) continue
+    isEmpty = false
+    if (Number.isNaN(value)) parts.push(given(row))
+    else sum += value
+    if (Math.abs(sum) < most) continue
+    parts.push(`${sum}e-6`)
+    sum = 0
+  }
+  return isEmpty ? undefined : sumColumn([...parts, `${sum}e-6`])
 }

@@ -1,5 +1,5 @@
 import type { NumberFormat, ReportColumn } from '@/http/groups/report'
-import { shownText } from './cells'
+import { setsDecimals, shownText } from './cells'
 import type { ReportRow } from './rows'
 
 /** Tells how wide a text is drawn, by adding up its characters: ten thousand cells in a few milliseconds. */
@@ -77,8 +77,8 @@ export class ColumnWidths {
 
   private fitValue(place: number, value: string | null): void {
     const format = this.formats[place]
+    if (!setsDecimals(format)) return this.add(place, shownText(value, format))
     // Some servers send numbers as they are.
-    if (!format) return this.add(place, String(value ?? '-'))
     const text = String(value ?? '')
     const known = this.digits[place] ?? 0
     if (text.length <= known) return

@@ -1,6 +1,6 @@
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { ReportWhereCondition } from '@/http/groups/report'
-import { isChoice, isOrganisation } from '@/utils/report-conditions'
+import { isChoice, isOrganisation, pickedIn } from '@/utils/report-conditions'
 
 const operators: Record<string, string> = {
   EQUALS: '等于',
@@ -17,11 +17,10 @@ const joints = { AND: '并且', OR: '或者' }
 
 function valueText({ compareOperator, compareType, postColumn: { columnValue, columnAliasName } }: ReportWhereCondition): string {
   if (compareOperator === 'IS') return columnValue === 'NULL' ? '空' : '非空'
-  if (isChoice(compareType) && columnAliasName) return columnAliasName
-  if (!isOrganisation(compareType)) return String(columnValue ?? '')
-  return parseJson<{ name: string }[]>(columnValue, [])
-    .map(({ name }) => name)
-    .join()
+  const picked = isOrganisation(compareType) ? pickedIn(columnValue) : undefined
+  if (picked) return picked.map(({ name }) => name).join()
+  const isNamed = isChoice(compareType) || isOrganisation(compareType)
+  return String((isNamed && columnAliasName) || (columnValue ?? ''))
 }
 
 /** A saved query as people read it. */

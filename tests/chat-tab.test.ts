@@ -80,7 +80,7 @@ test('a login that was dropped ends after the notice, a new one stays', async ()
 })
 
 test('a meeting is joined only with camera and microphone', async () => {
-  const { vm, page } = mount(MeetingList)
+  const { vm } = mount(MeetingList)
   vm.type = 'meeting'
   const meeting = { id: 'm', imGroupId: 'g', state: 1 }
   const told: unknown[] = []
@@ -92,9 +92,10 @@ test('a meeting is joined only with camera and microphone', async () => {
     return { getTracks: () => [] }
   })
   vi.stubGlobal('navigator', { ...navigator, mediaDevices: { getUserMedia } })
-  const ask = vi.spyOn(page.frame!, 'showConfirm')
-  await vm.enter(meeting)
-  expect(ask.mock.calls[0]![0].content).toBe('“录音”权限没有开启，是否去开启？')
+  const entering = vm.enter(meeting)
+  await vi.waitFor(() => expect(notices.dialogs[0]?.content).toBe('“录音”权限没有开启，是否去开启？'))
+  answerDialog()
+  await entering
   expect(told).toEqual([])
 
   getUserMedia.mockResolvedValue({ getTracks: () => [] })

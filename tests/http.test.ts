@@ -8,7 +8,7 @@ import { CallError, readEnvelope } from '../src/http/envelope'
 import { installInterceptors } from '../src/http/interceptors'
 import { createApi } from '../src/http/registry'
 import { Session } from '../src/http/session'
-import { notices } from '../src/shell/notices'
+import { answerDialog, dialog, notices } from '../src/shell/notices'
 import { pages } from '../src/shell/pages'
 import { getFullImgUrl, getImgUrl } from '../src/utils/market'
 import { fileAddress, installSpace, sharedAddress, thumbAddress, wholePicture } from '../src/utils/space'
@@ -292,9 +292,14 @@ test('an expired login ends once, leads to one login page, and can end again', a
   load.mockRejectedValueOnce(new Error('offline'))
   await vi.advanceTimersByTimeAsync(1500)
   expect(isOpen(loginPage)).toBe(0)
+  // What he is being asked stays above its own page.
+  void dialog({ content: '是否删除该行？' })
   answers = [expired]
   await ask()
-  await vi.advanceTimersByTimeAsync(1500)
+  await vi.advanceTimersByTimeAsync(9000)
+  expect(isOpen(loginPage)).toBe(0)
+  answerDialog()
+  await vi.advanceTimersByTimeAsync(500)
   expect(isOpen(loginPage)).toBe(1)
   // What is refused there is no expired login: its page says why.
   answers = [expired, expired]

@@ -102,9 +102,9 @@ export class Phone {
     readonly sandbox: string,
   ) {}
 
-  /** The page that takes taps: those below it stay in the document, and one that slides in or away lies beside another. */
+  /** The page that takes taps, with a question above it: those below stay in the document, and one that slides in or away lies beside another. */
   get top(): Locator {
-    return this.page.locator('.page:not([inert])')
+    return this.page.locator('.page:not([inert]), .notice-dialog')
   }
 
   /** From now on he is logged in, and the app begins anew. */

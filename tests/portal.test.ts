@@ -195,7 +195,7 @@ test('an order that the server refuses is given up, one that did not reach it ca
   await top.getByRole('button', { name: '经营概览：下移' }).click()
   await phone.control('fault', { path: '/portalV3/conf/portal/changeSort', break: 'before' })
   await page.goBack()
-  await page.getByRole('dialog').getByRole('button', { name: '保存', exact: true }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '保存', exact: true }).click()
   await page.getByText('发生错误，请重试').waitFor()
   await phone.control('fault', { path: '/portalV3/conf/portal/changeSort', code: 500, msg: '门户已被锁定' })
   await top.getByRole('button', { name: '保存' }).first().click()

@@ -163,7 +163,7 @@ test('a refused cancel is told, and the order still waits; a cancelled one says 
   const { page, top } = phone
   const cancel = async () => {
     await button(phone, '取消派单').click()
-    await page.getByRole('dialog').getByText('确认', { exact: true }).click()
+    await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
   }
   await openFirst(phone, '待接单')
   const id = await button(phone, '复制订单号').textContent()

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { keepCookies } from '@/shell/network'
-import { toast } from '@/shell/notices'
+import { notices, toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 import { linkedPage } from '@/shell/system'
 import { clearLogin } from '@/utils/login'
@@ -46,13 +46,16 @@ export class Session {
     toast('登录过期，请重新登录')
     const { store } = this
     clearLogin(store.setStore, store)
-    setTimeout(() => {
-      // Without a connection the page may not load; the next refused call then offers it again.
+    const offerLogin = () => {
       if (store.vJWT || loginIsOpen()) return
+      // What the user is being asked belongs to the page on which it was asked.
+      if (notices.dialogs.length) return void setTimeout(offerLogin, 500)
       // Whoever came by a link may have no password.
       const query = { fromPage: linkedPage.get() ? 'outer_chain' : undefined }
+      // Without a connection the page may not load; the next refused call then offers it again.
       pages.open(`/${loginPage}`, query, { wherever: true }).catch(() => (this.ended = false))
-    }, 1500)
+    }
+    setTimeout(offerLogin, 1500)
   }
 
   /** Whether the user knows that the login of a refused call has ended, so that the page needs no word of its own. */

@@ -9,6 +9,8 @@ export interface DialogOptions {
   showCancel?: boolean
   /** Most people want the answer "no": it looks like the main button. */
   isCancelMain?: boolean
+  /** A tap beside it closes it. */
+  maskCloseAble?: boolean
 }
 
 export interface Veil {
@@ -21,7 +23,7 @@ export interface Veil {
 export const notices = reactive({
   toast: undefined as ToastOptions | undefined,
   veil: undefined as Veil | undefined,
-  dialogs: [] as (DialogOptions & { answer: (confirmed: boolean) => void })[],
+  dialogs: [] as (DialogOptions & { answer: (confirmed?: boolean) => void })[],
 })
 
 let toastTimer: ReturnType<typeof setTimeout> | undefined
@@ -62,12 +64,12 @@ export function hideLoading(): void {
   notices.veil = undefined
 }
 
-/** Answers the dialog that shows. */
-export function answerDialog(confirmed: boolean): void {
+/** Answers the dialog that shows, or closes it without an answer. */
+export function answerDialog(confirmed?: boolean): void {
   notices.dialogs.shift()?.answer(confirmed)
 }
 
-/** The shell's plain dialog, for code that has no page around it. */
-export function dialog(options: DialogOptions): Promise<boolean> {
+/** Asks or tells something, above all pages. `false` is the other button; whoever goes back, or taps beside it, has chosen neither. */
+export function dialog(options: DialogOptions): Promise<boolean | undefined> {
   return new Promise((answer) => notices.dialogs.push({ ...options, answer }))
 }

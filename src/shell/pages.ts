@@ -99,7 +99,7 @@ class Pages {
     if (!page) return
     if (by === 'key') wishes.turnAway()
     if (notices.dialogs.length) {
-      if (by === 'key') answerDialog(false)
+      if (by === 'key') answerDialog()
       return
     }
     if (by === 'key' && page.popups.at(-1)?.back()) return
@@ -123,7 +123,7 @@ class Pages {
     if (typed.length) {
       // It may be over while he is asked: then nothing can be lost any more.
       const isTyped = () => typed.some(({ hasUnsaved }) => hasUnsaved)
-      const stop = watch(isTyped, () => answerDialog(false), { flush: 'post' })
+      const stop = watch(isTyped, () => answerDialog(), { flush: 'post' })
       void dialog(leavingTyped).then((leaves) => {
         stop()
         if (!leaves) return

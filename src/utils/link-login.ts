@@ -39,7 +39,7 @@ export function takeAccount({ setStore }: HelperObject, account: AccountInfo): v
   setStore('vUserInfo', { ...account, visiteMode: 'webview' })
 }
 
-const mayReplace = (present: AccountInfo, next: AccountInfo): Promise<boolean> =>
+const mayReplace = (present: AccountInfo, next: AccountInfo) =>
   dialog({
     title: '切换账号',
     content: `此链接将登录${next.accountName}的账号，并退出当前的${present.accountName}。`,

@@ -1,6 +1,6 @@
 import type { ComponentCustomProperties } from 'vue'
 import { openUnits } from '@/pages/bcenterbiz/mine/my-org/open'
-import { toast } from '@/shell/notices'
+import { dialog, toast } from '@/shell/notices'
 import type { ModelTab, Store } from '@/store'
 import {
   customerMenu,
@@ -88,10 +88,8 @@ export async function openModel(host: Host, menu: { id: string; appId?: string; 
   else if (!isOf(factoryModel)) return
   else if (asksToJoin && !host.vUnits.length) offerToJoin(host)
   else if (factorySides[menu.id] !== customerSide || (await isCustomer(host))) await openFactory(host, menu.id)
-  else {
-    const content = '请先到PC端申请入驻"栖梭云集"交易模型的"委托企业"身份'
-    host.$page.frame?.showConfirm({ content, maskCloseAble: true, showCancelButton: false })
-  }
+  else if (host.$page.isTop)
+    await dialog({ content: '请先到PC端申请入驻"栖梭云集"交易模型的"委托企业"身份', maskCloseAble: true, showCancel: false })
 }
 
 function offerToJoin({ $page, $pages }: Host): void {

@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import { asJson, unheard, untold } from '@/http/endpoints'
 import { CallError, isExpired, refusalOf } from '@/http/envelope'
+import { dialog } from '@/shell/notices'
 import type { BackBy } from '@/shell/page'
 import { askAgain } from '@/utils/ask-again'
 import { tellFailure } from '@/utils/telling'
@@ -46,26 +47,23 @@ export const dataLockMixin = defineComponent({
     lockedRecord(): LockedRecord {
       return { formData: '' }
     },
-    askToLock() {
-      const content = '您是否需要锁定数据（锁定时间为15分钟）？'
-      this.$page.frame?.showConfirm({ content, confirmText: '锁定', cancelText: '取消', confirm: this.takeLock })
+    async askToLock() {
+      if (await dialog({ content: '您是否需要锁定数据（锁定时间为15分钟）？', confirmText: '锁定' })) await this.takeLock()
     },
-    askToUnlock() {
-      const content = '您是否要对当前数据进行解锁？'
-      this.$page.frame?.showConfirm({ content, confirmText: '解锁', cancelText: '取消', confirm: () => this.releaseLock() })
+    async askToUnlock() {
+      if (await dialog({ content: '您是否要对当前数据进行解锁？', confirmText: '解锁' })) await this.releaseLock()
     },
     /** Leaving gives the record free; tells whether the page is held for the question, which also covers what was typed. */
     guardLeave(by: BackBy): boolean {
       const { hasUnsaved } = this.$page
       if (!this.lockText || by === 'code' || (by === 'key' && !hasUnsaved)) return false
-      const content = hasUnsaved ? '填写的内容还没有保存，离开后会自动解锁，请确认' : '取消后会自动解锁，请确认'
-      const leave = async () => {
-        if (!(await this.releaseLock(true))) return
-        this.$page.unsaved.clear()
-        this.$page.leave()
-      }
-      this.$page.frame?.showConfirm({ content, confirmText: '确认', cancelText: '关闭', confirm: leave })
+      void this.askToLeave(hasUnsaved ? '填写的内容还没有保存，离开后会自动解锁，请确认' : '取消后会自动解锁，请确认')
       return true
+    },
+    async askToLeave(content: string) {
+      if (!(await dialog({ content, cancelText: '关闭' })) || !(await this.releaseLock(true))) return
+      this.$page.unsaved.clear()
+      this.$page.leave()
     },
     async sendLock(call: 'getLock' | 'addLock' | 'cancelLock', options = untold) {
       await this.clearing

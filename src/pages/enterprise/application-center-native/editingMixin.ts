@@ -6,6 +6,7 @@ import { showToast, toast } from '@/shell/notices'
 import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
 import { ownChanges } from '@/sending/own-changes'
 import { sendOnce } from '@/sending/send-once'
+import { saveOrDrop } from '@/typed/changes'
 import { inTurn } from '@/utils/begin'
 
 const most = 15
@@ -66,13 +67,7 @@ export const editingMixin = defineComponent({
     },
     doCancel() {
       if (!this.hasChanged) return this.cancelSave()
-      this.$page.frame?.showConfirm({
-        content: '编辑内容还未保存，是否需要保存',
-        confirmText: '保存',
-        cancelText: '不保存',
-        confirm: this.doSave,
-        cancel: this.cancelSave,
-      })
+      void saveOrDrop(this.doSave, this.cancelSave, '编辑内容还未保存，是否需要保存')
     },
     cancelSave() {
       this.edited = undefined

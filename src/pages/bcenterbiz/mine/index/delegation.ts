@@ -7,7 +7,7 @@ import { choosePersons, type PickedEntry } from '@/pages/enterprise/person-selec
 import { bus } from '@/shell/events'
 import { asSeen } from '@/sending/as-seen'
 import { sendOnce } from '@/sending/send-once'
-import { showToast, toast } from '@/shell/notices'
+import { dialog, showToast, toast } from '@/shell/notices'
 import { askAgain } from '@/utils/ask-again'
 
 interface Delegate {
@@ -65,10 +65,10 @@ export const delegation = defineComponent({
         if (ids.join() !== (before ?? '')) void this.saveDelegate(systemid, before, objs[0])
       })
     },
-    removeDelegate() {
+    async removeDelegate() {
       const { uniqueCode: systemid = '' } = this.vCurrentUnit
       const before = this.delegatePerson?.identityId
-      this.$page.frame?.showConfirm({ content: '确认取消流程委托？', confirm: () => this.saveDelegate(systemid, before) })
+      if (await dialog({ content: '确认取消流程委托？' })) await this.saveDelegate(systemid, before)
     },
     /** In the place of whom he has seen, in the enterprise that he has seen. Nobody takes the delegate away. */
     async saveDelegate(systemid: string, before?: string, person?: PickedEntry) {

@@ -85,7 +85,7 @@ test('money that comes after the cashier was left is told once, however late the
   expect(await button(phone, '关闭').count()).toBe(0)
 })
 
-test('nobody pays another sum than the one that he has seen', async () => {
+test.each(['选择支付方式', '立即支付'])('nobody pays another sum than the one that he has seen: %s', async (way) => {
   const { phone, id } = await openUnpaid()
   const { formData } = await act<RecordLoadReply>(phone, 'edit', { acture: 'dataUpdateFunctionShowFormDef', dataId: id })
   const table = formData!.formElements.find(({ rv }) => rv?.selectDatas)!
@@ -98,13 +98,12 @@ test('nobody pays another sum than the one that he has seen', async () => {
   ]
   const saved = JSON.stringify({ version: formData!.version, formElements })
   await act(phone, 'edit', { acture: 'dataUpdateFunctionSaveFormData', method: 'POST', formData: saved })
-  await button(phone, '选择支付方式').click()
+  await button(phone, way).click()
   await says(phone, '单据金额已有变化，请核对后再支付')
   await phone.top.getByText('911.60').first().waitFor()
-  await button(phone, '选择支付方式').click()
-  await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
-  await cashier(phone).getByRole('button', { name: '立即支付' }).click()
-  await phone.top.getByText('¥911.60').waitFor()
+  await button(phone, way).click()
+  if (way === '选择支付方式') await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
+  await cashier(phone).getByText('911.60').waitFor()
 })
 
 test('an affair that asks for money: what is on its way is not called unpaid, and nobody pays another sum than the one that he has seen', async () => {

@@ -4,9 +4,15 @@ import { quiet, unheard } from '@/http/endpoints'
 import type { PaymentState } from '@/http/groups/form'
 import { payForm, paymentName } from '@/pages/bcenterbiz/pay/open'
 import { toast } from '@/shell/notices'
+import { asSeen } from '@/sending/as-seen'
+import type { Check } from '@/sending/deliver'
+import { bus } from '@/shell/events'
 import { begunPayments } from '@/utils/begun-payments'
 import { payment, type FollowedPayment } from '@/utils/payment'
 import { tellFailure } from '@/utils/telling'
+import { parseJson } from './formUtils'
+import type { MainForm } from './host'
+import type { ElementConfig, FormDataRecord } from './types'
 
 /** A stored record with a field that takes money. */
 export interface PayableRecord {
@@ -50,6 +56,21 @@ export function orOnItsWay(payer: Pick<Payer, 'vJWT' | 'vUserInfo'>, dataId: str
   return isPaid ? '支付成功，单据正在更新，请稍后再提交' : '正在确认支付结果。如已付款，请稍后再提交；如未付款，请先支付'
 }
 
+/** The platform charges what is stored by now: nobody pays another sum than the one that he has seen. */
+export function chargeOf({ record, readStored }: MainForm, { paymentConfig }: ElementConfig) {
+  const { amountField } = parseJson<{ amountField?: string }>(paymentConfig, {})
+  const amountIn = ({ formElements = [] }: Partial<FormDataRecord> = {}): string | undefined =>
+    formElements.find(({ un }) => un === amountField)?.sv
+  const amount = amountIn(record)
+  const check = asSeen({
+    now: amount,
+    read: async () => amountIn(await readStored!()),
+    show: () => void bus.emit('refreshFormDetail'),
+    words: '单据金额已有变化，请核对后再支付',
+  })
+  return { amount, check }
+}
+
 async function payerOf({ $d, vUserInfo }: Payer, { fromPage }: PayableRecord): Promise<string | undefined> {
   if (fromPage !== 'outer_chain') return vUserInfo.attributes?.mainIdentityId
   const account = await $d.api.org.authinfo({ systemid: platform }, [], quiet)
@@ -57,13 +78,14 @@ async function payerOf({ $d, vUserInfo }: Payer, { fromPage }: PayableRecord): P
 }
 
 /** Opens the pay page for a record, unless there is nothing to pay any more; the answer says whether it has been paid before. */
-export async function payRecord(payer: Payer, record: PayableRecord): Promise<boolean> {
+export async function payRecord(payer: Payer, record: PayableRecord, check?: Check): Promise<boolean> {
   try {
     const { code, msg } = await askPayment(payer, record)
     if (code !== 'noneToPay') {
       toast(code === 'completed' ? '该单据已经支付过。' : msg)
       return code === 'completed'
     }
+    await check?.(record)
     const identityId = await payerOf(payer, record)
     if (!identityId) toast('人员信息获取失败')
     else {

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
+import BForm from '../src/components/kolt-form/b-form/b-form.vue'
 import { followUps } from '../src/components/kolt-form/followUps'
 import { phoneRules } from '../src/components/kolt-form/textRules'
 import { mount } from './mount'
@@ -19,6 +20,30 @@ test('a computed record that reads as before is taken over, but brings no quote 
   expect([vm.listMap.customer.formElements.sv, addQuote.mock.calls.length]).toEqual(['{"name":"恒泰","id":1}', 0])
   vm.updateVal('customer', '{"name":"东海","id":2}', '东海', 'computed')
   expect(addQuote).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['that is answered late', true],
+  ['that is asked for once more before the save', false],
+])('a search of the form that stood there before, %s, does not write over a corrected customer', async (_, isAnswered) => {
+  const formElements = [{ uniqueName: 'customer', elementName: 'inputbox', showName: '客户' }]
+  const { vm } = mount(BForm, { formDefinition: { uniqueName: '', formElements }, extParam: { isEdit: 'Update' } })
+  vm.quoteData = [{ id: 'q', config: JSON.stringify({ bindElement: 'customer', logicModel: 'Auto', fuzzyQuery: true }) }]
+  const answers: ((isFound: boolean) => void)[] = []
+  const commongQuoteGET = () =>
+    new Promise((found, failed) => answers.push((isFound) => (isFound ? found({ items: ['恒泰模具'] }) : failed(new Error('offline')))))
+  vm.$d.api = { form: { quote: { commongQuoteGET, commonQuote: async () => ({}) } } }
+  const type = (text: string) => vm.input({ un: 'customer', sv: text, rv: text }, 'customer')
+  await vm.build()
+  type('恒泰')
+  vm.fieldLeft(vm.listMap.customer)
+  if (!isAnswered) answers[0]!(false)
+  await vm.build()
+  type('东海')
+  void vm.similar.retry()
+  for (const answer of answers) answer(true)
+  await new Promise((done) => setTimeout(done))
+  expect(vm.listMap.customer.formElements.sv).toBe('东海')
 })
 
 test.each([

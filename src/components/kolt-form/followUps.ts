@@ -33,11 +33,7 @@ export const followUps = defineComponent({
     },
   },
   created() {
-    this.similar = new SimilarTexts({
-      find: (item) => this.findSimilar(item),
-      take: (item, text, cause) => this.host.giving.goOnFrom(cause, () => this.updateVal(item.un, text, text, 'fuzzyQuote')),
-      missed: (item, cause) => this.host.giving.goOnFrom(cause, () => this.host.quoteMissed(item)),
-    })
+    this.similar = new SimilarTexts(this.host, this.findSimilar)
   },
   methods: {
     /** Somebody gives a field its value, or is about to. */
@@ -83,7 +79,7 @@ export const followUps = defineComponent({
       this.host.missed.filled(item)
       const { quoteInfo, formElements } = item
       if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && !isEmpty(formElements.sv)) {
-        return this.similar.search(item, this.host.giving.cause)
+        return this.similar.search(item)
       }
       if (quoteInfo?.type === 'Auto') this.host.addQuote(item)
       this.startDependents(item)

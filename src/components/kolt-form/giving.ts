@@ -15,13 +15,21 @@ export interface Cause {
 /** What somebody has given, and when; or what a formula has made of it. */
 type Gift = [spot: string, moment: number, isMade: boolean]
 
-/** The order in which somebody gives values to a form: what he gives after he has set a question off stands against its answer. */
+/**
+ * The order in which somebody gives values to a form: what he gives after he has set a question off stands against its answer.
+ * Another record in the form, or an earlier state of it, has one of its own: answers to questions about the one before come too late.
+ */
 export class Giving {
   /** The present moment, counted in gifts. */
-  now = 0
-  gifts = new Map<string, Gift>()
+  now: number
+  readonly gifts: Map<string, Gift>
   /** While an answer is being written. */
   private answered?: Cause
+
+  constructor(standing: Gift[] = [], now = 0) {
+    this.gifts = new Map(standing.map((gift) => [gift[0], gift]))
+    this.now = Math.max(now, ...standing.map(([, moment]) => moment))
+  }
 
   /** What leads to the question that is asked now: somebody's hand, or the answer that is being written. */
   get cause(): Cause {
@@ -66,10 +74,5 @@ export class Giving {
 
   standing(): Gift[] {
     return [...this.gifts.values()]
-  }
-
-  bringBack(standing: Gift[]): void {
-    this.gifts = new Map(standing.map((gift) => [gift[0], gift]))
-    this.now = Math.max(this.now, ...standing.map(([, moment]) => moment))
   }
 }

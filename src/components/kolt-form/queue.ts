@@ -187,7 +187,7 @@ export class FormQueue {
         throw failure
       } finally {
         this.asked.computations = []
-        this.work.uncomputed([...this.unanswered])
+        if (!this.closed) this.work.uncomputed([...this.unanswered])
       }
     })
   }
@@ -198,7 +198,7 @@ export class FormQueue {
     try {
       await this.work.autoQuote(tasks, byTap)
     } catch (failure) {
-      if (quotes === this.asked.quotes) for (const task of tasks) this.work.quoteMissed(task)
+      if (quotes === this.asked.quotes && !this.closed) for (const task of tasks) this.work.quoteMissed(task)
       throw failure
     } finally {
       for (const task of tasks) quotes.delete(task)

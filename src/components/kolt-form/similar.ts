@@ -2,14 +2,7 @@ import { markRaw } from 'vue'
 import { wishes } from '@/shell/wishes'
 import { begin } from '@/utils/begin'
 import type { Cause } from './giving'
-import type { AnyElement } from './host'
-
-interface SearchWork {
-  /** What the server finds for the text of a field; nothing when it gave no answer. */
-  find(item: AnyElement): Promise<string[] | undefined>
-  take(item: AnyElement, text: string, cause: Cause): void
-  missed(item: AnyElement, cause: Cause): void
-}
+import type { AnyElement, FormHost } from './host'
 
 /** Searches for what typed texts may mean, one for each field. Where several texts are found, the user chooses. */
 export class SimilarTexts {
@@ -20,10 +13,14 @@ export class SimilarTexts {
   searches: Promise<unknown> = Promise.resolve()
   unanswered = markRaw(new Map<AnyElement, Cause>())
 
-  constructor(readonly work: SearchWork) {}
+  /** `find` asks the server what the text of a field may mean; nothing when it gave no answer. */
+  constructor(
+    readonly form: FormHost,
+    readonly find: (item: AnyElement) => Promise<string[] | undefined>,
+  ) {}
 
-  search(item: AnyElement, cause: Cause): void {
-    this.searches = Promise.all([this.searches, this.ask(item, cause)])
+  search(item: AnyElement): void {
+    this.searches = Promise.all([this.searches, this.ask(item, this.form.giving.cause)])
   }
 
   /** Waits until all searches have ended. */
@@ -58,7 +55,11 @@ export class SimilarTexts {
   choose(item: AnyElement, text: string = item.formElements.sv): void {
     const { cause } = this.found[item.un]!
     this.drop(item.un)
-    this.work.take(item, text, cause)
+    this.take(item, text, cause)
+  }
+
+  take({ un }: AnyElement, text: string, cause: Cause): void {
+    this.form.giving.goOnFrom(cause, () => this.form.updateVal(un, text, text, 'fuzzyQuote'))
   }
 
   /** Something else stands in the field. */
@@ -68,16 +69,18 @@ export class SimilarTexts {
   }
 
   async ask(item: AnyElement, cause: Cause): Promise<void> {
+    const { giving } = this.form
     const asked = item.formElements.sv
     const isNewest = begin(this, item.un)
     this.unanswered.set(item, cause)
-    const texts = await this.work.find(item)
-    if (!isNewest()) return
+    const texts = await this.find(item)
+    // Another record may stand there by now.
+    if (!isNewest() || giving !== this.form.giving) return
     const isOutdated = item.formElements.sv !== asked
     if (texts || isOutdated) this.unanswered.delete(item)
     if (isOutdated) return
-    if (!texts) return this.work.missed(item, cause)
-    if (texts.length < 2) return this.work.take(item, texts[0] ?? asked, cause)
+    if (!texts) return giving.goOnFrom(cause, () => this.form.quoteMissed(item))
+    if (texts.length < 2) return this.take(item, texts[0] ?? asked, cause)
     this.found[item.un] = { texts, cause }
     if (!wishes.isPast()) this.offered = item.un
   }

@@ -116,13 +116,13 @@ export class ChosenQuotes implements FormQuotes {
     const { form } = this
     const { functionId, triggerUn: fireUn, subformId, row } = task
     if (!isWanted() || (subformId && !form.rowNumbers([task]).length)) return true
-    const { reverts } = form
+    const { giving } = form
     const question = form.ask(task)
     const answer = await form.askQuote([task], parameters, options)
     // A choice from cards is all that the field holds.
     const addsFiles = holdsFiles(item) && !hasCards(item, form.host) && parameters.acture === 'convert'
     const quote = { fireUn, functionId, byHand: { row, addsFiles } }
-    const isCurrent = () => isWanted() && reverts === form.reverts
+    const isCurrent = () => isWanted() && giving === form.giving
     if (isCurrent() && (await form.keptTables(answer, quote, question)).length) return false
     if (isCurrent()) form.convertQuoteData(answer, quote, question)
     return true

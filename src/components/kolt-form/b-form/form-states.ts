@@ -3,6 +3,7 @@ import { begin } from '@/utils/begin'
 import { markRaw } from 'vue'
 import { sameValue } from '../formUtils'
 import type { AnyElement, FormBefore, StandingForm } from '../host'
+import { Giving } from '../giving'
 import { noteQuoted, wasQuoted } from '../quotes'
 import type { FormDataRecord, FormDefinition, FunctionRecord } from '../types'
 import type { RecordForm } from './newer-record'
@@ -53,8 +54,7 @@ export class FormStates {
     const { form } = this
     const before = Math.max(0, ...given!.map(([, moment]) => moment))
     const since = form.list.filter(({ un }) => form.giving.isOwnSince(un, before)).map(({ formElements }) => formElements)
-    form.reverts++
-    form.giving.bringBack(given!)
+    form.giving = markRaw(new Giving(given, form.giving.now))
     for (const value of values) {
       const item = form.listMap[value.un]
       if (!item) continue
@@ -89,7 +89,7 @@ export class FormStates {
       if (quoted.includes(item.un)) noteQuoted(value)
       form.hasValChange(item)
     }
-    form.giving.bringBack(given)
+    form.giving = markRaw(new Giving(given, form.giving.now))
     const { quotes, computations } = openTasks ?? { quotes: [], computations: [] }
     const unanswered = missed.filter(({ triggerUn }) => !unfollowed.includes(triggerUn))
     form.queue.takeOver({ quotes: [...quotes, ...unanswered], computations })

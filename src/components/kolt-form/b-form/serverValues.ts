@@ -7,6 +7,7 @@ import type { AnyElement, FillingQuote, MainForm, Question, SentRow } from '@/co
 import { filledFields, MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
 import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
+import { SimilarTexts } from '@/components/kolt-form/similar'
 import { rowsOf } from '@/components/kolt-form/record-values'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { FieldValue, FormDataRecord, FormElementRecord, SavedFormRecord, SubformColumn } from '@/components/kolt-form/types'
@@ -38,8 +39,6 @@ export const serverValues = defineComponent({
     queue: undefined as unknown as FormQueue,
     missed: new MissedQuotes(),
     giving: markRaw(new Giving()),
-    /** Counts how often the form went back to an earlier state: answers for the one that it has left come too late. */
-    reverts: 0,
     hasLogin: false,
   }),
   created() {
@@ -47,25 +46,33 @@ export const serverValues = defineComponent({
     // Sums that have failed with the connection or the login.
     onBeforeUnmount(onNetworkChange((connected) => connected && this.queue.retry()))
     onBeforeUnmount(this.$page.events.on('show', () => this.vJWT && this.queue.retry()))
-    this.queue = markRaw(
-      new FormQueue({
-        compute: (tasks) => this.doComputed(tasks),
-        autoQuote: (tasks, byTap) => this.doQuote(tasks, byTap),
-        quoteMissed: (task) => this.missed.add(task, this.titleOf(task.triggerUn), this.isOld(task)),
-        uncomputed: (tasks) => {
-          // Every row looks at them.
-          if (tasks.length || this.missed.uncomputed.length)
-            this.missed.uncomputed = tasks.map((task) => ({ ...task, title: this.titleOf(task.un) }))
-        },
-        isHeld: () => this.hasMapInGetLocation(),
-        busy: (busy) => (busy ? showLoading('努力加载中~', false) : hideLoading()),
-      }),
-    )
+    this.startAnew()
   },
   beforeUnmount() {
     this.queue.close()
   },
   methods: {
+    /** What was asked, given or missed belongs to the record that stood there until now. */
+    startAnew(): void {
+      this.queue?.close()
+      this.queue = markRaw(
+        new FormQueue({
+          compute: (tasks) => this.doComputed(tasks),
+          autoQuote: (tasks, byTap) => this.doQuote(tasks, byTap),
+          quoteMissed: (task) => this.missed.add(task, this.titleOf(task.triggerUn), this.isOld(task)),
+          uncomputed: (tasks) => {
+            // Every row looks at them.
+            if (tasks.length || this.missed.uncomputed.length)
+              this.missed.uncomputed = tasks.map((task) => ({ ...task, title: this.titleOf(task.un) }))
+          },
+          isHeld: () => this.hasMapInGetLocation(),
+          busy: (busy) => (busy ? showLoading('努力加载中~', false) : hideLoading()),
+        }),
+      )
+      this.missed = new MissedQuotes()
+      this.giving = markRaw(new Giving())
+      this.similar = new SimilarTexts(this.host, this.findSimilar)
+    },
     /** The form's values; `onlyChanged` for the save of a stored record. */
     getFormData(onlyChanged = false, mode?: CollectMode, more?: Pick<CollectOptions, 'subformDefaultData'>): SavedFormRecord {
       const options = { onlyChanged, mode: mode ?? this.extParam.isEdit, ...more }
@@ -115,7 +122,7 @@ export const serverValues = defineComponent({
         return { unqiueName, rowNumber: this.rowNumbers(rows) }
       })
       const subDataDel = tasks.some(({ rowsDeleted }) => rowsDeleted)
-      const { reverts } = this
+      const { giving } = this
       const question = this.ask({ since: Math.max(...tasks.map(({ since }) => since)), round: roundOf(tasks) })
       const parameters = {
         acture: 'pageCalculate',
@@ -133,7 +140,7 @@ export const serverValues = defineComponent({
           if (words && !failure.told && (this.vJWT || !this.hasLogin)) void (this.host as MainForm).newer.noteRefusal(words)
           throw failure
         })
-      if (reverts !== this.reverts) return
+      if (giving !== this.giving) return
       this.takeAnswer(answer?.formData?.formElements ?? [], 'computed', { question })
     },
 
@@ -168,7 +175,7 @@ export const serverValues = defineComponent({
       const table = subformId ? this.listMap[subformId] : undefined
       const canAppend = !table || Boolean(table.funcInfo.canAPPEND)
       if (subformId && !this.rowNumbers(tasks).length) return
-      const { reverts } = this
+      const { giving } = this
       const sinceIn = new Map(tasks.map(({ row, since }) => [row, since]))
       // It tells nothing of other rows than its own: for them the first one counts.
       const question = this.ask({ since: Math.min(...sinceIn.values()), sinceIn, round: roundOf(tasks) })
@@ -180,7 +187,7 @@ export const serverValues = defineComponent({
         appendSubData: canAppend,
       }
       const answer = await this.askQuote(tasks, parameters, tasks.some(({ isQuiet }) => isQuiet) ? quiet : undefined)
-      if (reverts !== this.reverts) return
+      if (giving !== this.giving) return
       if (!canAppend) delete answer.insertSubDatas
       const quote = { fireUn: triggerUn, functionId }
       if (!answer.formDataJson) {

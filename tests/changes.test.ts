@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { changesIn } from '../src/components/kolt-form/changes'
+import { changesIn, writtenBy } from '../src/components/kolt-form/changes'
+import { Giving } from '../src/components/kolt-form/giving'
 import type { FieldValue } from '../src/components/kolt-form/types'
 
 const persons = (...names: string[]) => {
@@ -49,8 +50,16 @@ test.for(cases)('%s', ([, field, sent, now, answer, written]) => {
   expect(found).toEqual(written ? [{ un, ...written }] : [])
 })
 
-test('what somebody has given since stays, and so does what belongs to the record itself', () => {
-  const now = Object.fromEntries(['given', 'free', 'row_no', 'version'].map((un) => [un, { formElements: { un, sv: 1, rv: 1 } }]))
-  const answer = [...Object.keys(now), 'elsewhere'].map((un) => ({ un, sv: 2, rv: 2 }))
-  expect(changesIn(answer, now, { fields: {}, isKept: (un) => un === 'given' }).map(({ un }) => un)).toEqual(['free'])
+test.each([
+  ['an answer stands back from what was given since; formulas fill what was not', { since: 1 }, 'free made', 'sum old'],
+  ['what others have stored goes in beside it; formulas fill what has changed', { since: 0, isNewer: true }, 'given free made', 'sum'],
+  ['a row that is opened takes all of its values', undefined, 'given free made', 'typed sum old'],
+])('%s', (_, basis, written, filled) => {
+  const names = ['given', 'free', 'made', 'row_no', 'version', 'typed', 'sum', 'old']
+  const now = Object.fromEntries(names.map((un) => [un, { changed: un !== 'old', formElements: { un, sv: 1, rv: 1 } }]))
+  const giving = new Giving([['made', 1, true], ['given', 2, false], ['typed', 3, false], ['sum', 4, true]]) // prettier-ignore
+  const answer = ['given', 'free', 'made', 'row_no', 'version', 'elsewhere'].map((un) => ({ un, sv: 2, rv: 2 }))
+  const { changes, mayFill } = writtenBy(answer, now, { fields: {}, giving }, basis)
+  expect(changes.map(({ un }) => un).join(' ')).toBe(written)
+  expect(['free', 'typed', 'sum', 'old'].filter(mayFill).join(' ')).toBe(filled)
 })

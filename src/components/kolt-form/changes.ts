@@ -2,6 +2,7 @@ import { isSame } from '@/sending/comparing'
 import { mostChoices, splitKeys, takesSeveral } from './choices'
 import { heldBy } from './elementTypes'
 import { notFormSysFields, parseJson } from './formUtils'
+import { spotOf, type Giving } from './giving'
 import type { AnyElement } from './host'
 import { holdsFiles, isGrid, mostFiles } from './media'
 import type { FieldValue } from './types'
@@ -13,11 +14,9 @@ interface Asked {
   fields: Record<string, Field | undefined>
   /** The values as they were when the question went out; without them, what differs is new. */
   sent?: readonly FieldValue[]
-  /** Somebody has given something there since. */
-  isKept?: (un: string) => boolean
 }
 
-type Now = Record<string, { formElements: FieldValue } | undefined>
+type Now = Record<string, { formElements: FieldValue; changed?: boolean } | undefined>
 
 interface Difference {
   theirs: FieldValue
@@ -26,7 +25,7 @@ interface Difference {
   merged?: FieldValue
 }
 
-function differences(answer: readonly FieldValue[], now: Now, { fields, sent = [], isKept = () => false }: Asked): Difference[] {
+function differences(answer: readonly FieldValue[], now: Now, { fields, sent = [] }: Asked): Difference[] {
   const before = new Map(sent.map((value) => [value.un, value]))
   return answer.flatMap((theirs) => {
     const { un } = theirs
@@ -34,7 +33,7 @@ function differences(answer: readonly FieldValue[], now: Now, { fields, sent = [
     if (!own) return []
     const base = before.get(un) ?? own
     // Nearly all of a large table ends here.
-    if (isSameValue(theirs, base) || un === 'row_no' || !notFormSysFields(un) || isKept(un)) return []
+    if (isSameValue(theirs, base) || un === 'row_no' || !notFormSysFields(un)) return []
     return { theirs, own, merged: isSameValue(own, base) ? undefined : merge(fields[un], own, base, theirs) }
   })
 }
@@ -42,6 +41,32 @@ function differences(answer: readonly FieldValue[], now: Now, { fields, sent = [
 /** Of an answer to a form or a row, or of a newer state of them: what is to be written there now. */
 export const changesIn = (answer: readonly FieldValue[], now: Now, asked: Asked): FieldValue[] =>
   differences(answer, now, asked).flatMap(({ theirs, own, merged = theirs }) => (isSameValue(merged, own) ? [] : merged))
+
+/** What an answer stands on, or a newer state of the record. */
+interface Basis {
+  /** What stood there when it was asked for, or when the record was read. */
+  values?: readonly FieldValue[]
+  /** What somebody has given after this moment stands against it. */
+  since?: number
+  /** Others have stored it: it goes together with what was given here. */
+  isNewer?: boolean
+}
+
+/**
+ * What is to be written into a form or a row, and whether a formula may then fill a field there: neither what has come with it nor what
+ * somebody has given himself since, and beside what others have stored only what has changed here.
+ */
+export function writtenBy(
+  answer: readonly FieldValue[],
+  now: Now,
+  { fields, giving, row }: Pick<Asked, 'fields'> & { giving: Giving; row?: string },
+  { values: sent, since = Infinity, isNewer = false }: Basis = {},
+): { changes: FieldValue[]; mayFill: (un: string) => boolean } {
+  const changes = changesIn(answer, now, { fields, sent }).filter(({ un }) => isNewer || !giving.isSince(spotOf(un, row), since))
+  const brought = new Set(changes.map(({ un }) => un))
+  const isFree = (un: string) => !brought.has(un) && !giving.isOwnSince(spotOf(un, row), since)
+  return { changes, mayFill: (un) => isFree(un) && (!isNewer || Boolean(now[un]?.changed)) }
+}
 
 /** What others have written there and is lost, as something else has been written here. */
 export const lostIn = (answer: readonly FieldValue[], now: Now, asked: Asked): FieldValue[] =>

@@ -4,7 +4,7 @@ import { hideKeyboard } from '@/shell/device'
 import { toast } from '@/shell/notices'
 import { hasAllFiles } from '@/utils/uploads'
 import { formMixin } from '@/static/mixins/formMixin'
-import { changesIn } from './changes'
+import { writtenBy } from './changes'
 import { linkedValues } from './formula'
 import { sameFieldValue, sameValue } from './formUtils'
 import { rowOf, spotOf } from './giving'
@@ -12,6 +12,7 @@ import type { AnyElement, FillingQuote, FormHost, OcrParam, Question, WriteExtra
 import { addFiles, filesOf, filesValue, mostFiles } from './media'
 import { noteFilled } from './missed'
 import { isEmpty } from './collected-values'
+import { setOffBy } from './origins'
 import { noteQuoted, wasQuoted } from './quotes'
 import { fieldKey } from './rights'
 import { SimilarTexts } from './similar'
@@ -102,11 +103,9 @@ export const followUps = defineComponent({
     continueQuoteComputed(item: AnyElement, origin?: WriteOrigin, { quote, mayFill }: WriteExtra = {}): void {
       if (this.isShow()) return
       this.hasValChange(item)
-      const startsQuote = origin === 'quote' || origin === 'computed' || origin === 'fuzzyQuote' || origin === 'pda'
-      if (startsQuote && item.quoteInfo?.type === 'Auto' && quote?.fireUn !== fieldKey(item as SubformColumn)) {
-        this.host.addQuote(item)
-      }
-      if (origin === 'quote' || origin === 'fuzzyQuote' || origin === 'fireComputed' || origin === 'pda') this.startDependents(item, quote)
+      const setOff = setOffBy(origin, item, quote)
+      if (setOff.quote) this.host.addQuote(item)
+      if (setOff.dependents) this.startDependents(item, quote)
       this.calculate(item, mayFill)
     },
 
@@ -139,24 +138,19 @@ export const followUps = defineComponent({
     },
     /** Writes what an answer changes. */
     takeAnswer(answer: FieldValue[], origin?: WriteOrigin, extra: WriteExtra = {}): void {
-      this.host.giving.goOnFrom(extra.question, () => this.writeAnswer(answer, origin, extra))
-    },
-    /** No formula changes what has come, nor what somebody has given himself since. */
-    writeAnswer(answer: FieldValue[], origin?: WriteOrigin, extra: WriteExtra = {}): void {
       const { question, quote } = extra
       const { giving } = this.host
       const row = rowOf(this.list[0]!)
-      const since = question?.since ?? Infinity
-      const isKept = (un: string) => giving.isSince(spotOf(un, row), since)
       const own = answer.filter(({ un }) => un in this.listMap)
       const values = quote?.byHand?.addsFiles ? own.map((value) => this.withFiles(value, quote)) : own
       const tables = values.filter(({ un }) => this.listMap[un]!.elementName === 'subform')
       const single = values.filter((value) => !tables.includes(value))
-      const changes = changesIn(single, this.listMap, { fields: this.listMap, sent: question?.values, isKept })
-      const brought = new Set(changes.map(({ un }) => un))
-      const mayFill = extra.mayFill ?? ((un: string) => !brought.has(un) && !giving.isOwnSince(spotOf(un, row), since))
-      for (const { un, sv, rv } of changes) this.updateVal(un, sv, rv, origin, { ...extra, mayFill })
-      for (const { un, rv } of tables) if (!isKept(un)) this.updateVal(un, null, rv, origin, extra)
+      const { changes, mayFill } = writtenBy(single, this.listMap, { fields: this.listMap, giving, row }, question)
+      const isKept = (un: string) => giving.isSince(un, question?.since ?? Infinity)
+      giving.goOnFrom(question, () => {
+        for (const { un, sv, rv } of changes) this.updateVal(un, sv, rv, origin, { mayFill, ...extra })
+        for (const { un, rv } of tables) if (!isKept(un)) this.updateVal(un, null, rv, origin, extra)
+      })
       if (origin !== 'quote') return
       for (const value of values) {
         const { formElements } = this.listMap[value.un]!

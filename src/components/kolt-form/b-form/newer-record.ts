@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
 import { refusalOf } from '@/http/envelope'
 import { notices, outdate, toast } from '@/shell/notices'
-import { changesIn, lostIn } from '../changes'
+import { changesIn, lostIn, writtenBy } from '../changes'
 import { isEmpty } from '../collected-values'
 import { spotOf } from '../giving'
 import type { FieldComponent, Replaced } from '../host'
@@ -75,23 +75,21 @@ export class NewerRecord {
    */
   take(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
     const { form } = this
-    const told = this.clashes(newer, before)
+    const clashes = this.clashes(newer, before)
     for (const [un, table] of this.tables()) table.takeNewer!(rowsOf(newer, un), rowsOf(before, un))
 
     const { listMap: fields } = form
     const stored = this.ownValues(newer)
-    const values = changesIn(stored, fields, { fields, sent: this.ownValues(before) })
-    const brought = new Set(values.map(({ un }) => un))
-    for (const value of values) {
+    const basis = { values: this.ownValues(before), since: 0, isNewer: true }
+    const { changes, mayFill } = writtenBy(stored, fields, { fields, giving: form.giving }, basis)
+    for (const value of changes) {
       fields[value.un]!.formElements = value
       form.formData[value.un] = value.rv
       form.hasValChange(fields[value.un]!)
       if (form.failures[value.un]) form.checkField(value.un)
     }
-    // What a formula has made of his entries follows them; what he has given himself stays.
-    const follows = (un: string) => fields[un]!.changed && !brought.has(un) && !form.giving.isOwnSince(spotOf(un), 0)
-    for (const { un } of values) {
-      form.calculate(fields[un]!, follows)
+    for (const { un } of changes) {
+      form.calculate(fields[un]!, mayFill)
       if (fields[un]!.needComputed) form.pageComputed(fields[un]!)
     }
     const own = new Set(changesIn(stored, fields, { fields }).map(({ un }) => un))
@@ -100,7 +98,7 @@ export class NewerRecord {
     this.rowVersions = rowVersions(newer)
     form.queue.retry()
     form.retryQuotes()
-    return told
+    return clashes
   }
   /** A save whose answer got lost has made `stored`: its rows have their ids by now, and what was sent is a change no more. */
   takeStored(earlier: SentRecord, stored: FormDataRecord): void {

@@ -1,5 +1,6 @@
-import { changesIn, lostIn } from '../changes'
+import { changesIn, lostIn, writtenBy } from '../changes'
 import { FormSysFields } from '../formUtils'
+import type { Giving } from '../giving'
 import type { FieldValue, SubformColumn, SubformRow } from '../types'
 import { keyOf, valuesOf } from './subform-rows'
 
@@ -58,17 +59,19 @@ function withStored(row: SubformRow, stored: SubformRow, values: FieldValue[], f
 
 export interface MergedRows {
   rows: SubformRow[]
-  /** Names of the columns that are no longer as they stood, by the keys of the rows. */
-  news: Map<string, string[]>
+  /** What others have written into the rows, by their keys. */
+  news: Map<string, ReturnType<typeof writtenBy>>
   /** Ids of the stored rows that the user has deleted. */
   deleted: string[]
 }
 
 /** The rows as somebody has them before him, over a newer state of them than `before`. */
-export function mergeRows(rows: SubformRow[], newer: SubformRow[], before: SubformRow[], columns: Columns): MergedRows {
+export function mergeRows(rows: SubformRow[], newer: SubformRow[], before: SubformRow[], fields: Columns, giving: Giving): MergedRows {
   const [there, known, own] = [byId(newer), byId(before), byId(rows)]
-  const lost = rowsLost(rows, newer, before, columns)
-  const news = new Map<string, string[]>()
+  const lost = rowsLost(rows, newer, before, fields)
+  const news: MergedRows['news'] = new Map()
+  const noteWhole = (row: SubformRow) =>
+    news.set(keyOf(row), { changes: valuesOf(row).filter(({ un }) => un in fields), mayFill: () => false })
 
   const added = new Map<string, SubformRow[]>()
   let above = ''
@@ -77,7 +80,7 @@ export function mergeRows(rows: SubformRow[], newer: SubformRow[], before: Subfo
     if (own.has(id)) above = id
     else if (!known.has(id)) {
       added.set(above, [...(added.get(above) ?? []), row])
-      news.set(keyOf(row), Object.keys(columns))
+      noteWhole(row)
     }
   }
 
@@ -87,12 +90,13 @@ export function mergeRows(rows: SubformRow[], newer: SubformRow[], before: Subfo
     const now = there.get(id)
     if (!now) {
       if (!lost.includes(row)) return []
-      news.set(keyOf(row), Object.keys(columns))
+      noteWhole(row)
       return anew(row)
     }
-    const values = changesIn(valuesOf(now), row, { fields: columns, sent: valuesOf(known.get(id) ?? {}) })
-    if (values.length) news.set(keyOf(row), values.map(({ un }) => un)) // prettier-ignore
-    return [withStored(row, now, values, columns), ...(added.get(id) ?? [])]
+    const basis = { values: valuesOf(known.get(id) ?? {}), since: 0, isNewer: true }
+    const written = writtenBy(valuesOf(now), row, { fields, giving, row: keyOf(row) }, basis)
+    news.set(keyOf(row), written)
+    return [withStored(row, now, written.changes, fields), ...(added.get(id) ?? [])]
   })
   const deleted = [...known.keys()].filter((id) => there.has(id) && !own.has(id))
   return { rows: [...(added.get('') ?? []), ...merged], news, deleted }

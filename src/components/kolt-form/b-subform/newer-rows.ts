@@ -43,19 +43,15 @@ export function replacedCells(rows: TableRows, list: SubformRow[], newer: Subfor
 /** Takes over what others have made of the rows since `before`. */
 export function takeNewer(rows: TableRows, newer: SubformRowValue[], before: SubformRowValue[]): void {
   const { list, columnMap, form, item } = rows
-  const merged = mergeRows(list, asRows(rows, newer), asRows(rows, before), columnMap)
-  const stood = new Map(list.map((row) => [keyOf(row), row]))
+  const merged = mergeRows(list, asRows(rows, newer), asRows(rows, before), columnMap, form.giving)
   rows.deleted = merged.deleted
   rows.set(numbered(merged.rows))
-  for (const [key, names] of merged.news) {
-    // What a formula has made of his entries follows them; what he has given himself stays.
-    const follows = (un: string) =>
-      Boolean(stood.get(key)?.[un]?.changed) && !names.includes(un) && !form.giving.isOwnSince(spotOf(un, key), 0)
-    for (const column of names.map((un) => columnMap[un]!)) {
-      calculateRow(rows, column, key, follows)
+  for (const [key, { changes, mayFill }] of merged.news) {
+    for (const column of changes.map(({ un }) => columnMap[un]!)) {
+      calculateRow(rows, column, key, mayFill)
       if (column.needComputed) form.pageComputed(column, key)
     }
   }
   const left = new Set(merged.rows.map(keyOf))
-  if (rows.isComputed && [...stood.keys()].some((key) => !left.has(key))) form.pageComputed(item, undefined, true)
+  if (rows.isComputed && list.some((row) => !left.has(keyOf(row)))) form.pageComputed(item, undefined, true)
 }

@@ -2,8 +2,8 @@ import { changesIn } from '../changes'
 import { isEmpty } from '../collected-values'
 import { linkedValues } from '../formula'
 import type { AnyElement, WriteExtra, WriteOrigin } from '../host'
+import { setOffBy } from '../origins'
 import { noteQuoted } from '../quotes'
-import { fieldKey } from '../rights'
 import type { SubformColumn, SubformRow } from '../types'
 import { keyOf, valuesOf, withValues } from './subform-rows'
 import type { TableRows } from './table-rows'
@@ -16,11 +16,9 @@ export function followCell(
   origin: WriteOrigin,
   { quote, mayFill }: WriteExtra = {},
 ): void {
-  if (column.quoteInfo?.type === 'Auto' && origin !== 'fireComputed') {
-    if (quote?.fireUn === fieldKey(column)) return
-    rows.form.addQuote(column, key)
-  }
-  if (origin !== 'computed' && column.needComputed) rows.form.pageComputed(column, key)
+  const setOff = setOffBy(origin, column, quote)
+  if (setOff.quote) rows.form.addQuote(column, key)
+  if (setOff.dependents && column.needComputed) rows.form.pageComputed(column, key)
   calculateRow(rows, column, key, mayFill)
 }
 

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { toast } from '@/shell/notices'
-import { changesIn } from '../changes'
+import { writtenBy } from '../changes'
 import { collectSubform, type CollectOptions } from '../collected-values'
 import { followingValues } from '../formula'
 import { sameValue } from '../formUtils'
@@ -196,34 +196,21 @@ export class SubformTable implements FieldComponent {
     const sent = new Map(question?.rows?.[this.item.un]?.map(({ key, values }) => [key, values]))
     const questionIn = (key: string) =>
       question && { ...question, since: question.sinceIn?.get(key) ?? question.since, values: sent.get(key) }
-    const sinceOf = (key: string) => questionIn(key)?.since ?? Infinity
-    const changes = new Map<string, FieldValue[]>()
+    const written = new Map<string, ReturnType<typeof writtenBy>>()
     for (const row of rows.list) {
       const key = keyOf(row)
       const answer = answers.get(key)
       if (!answer) continue
-      if (openRow?.form && key === openRow.key) {
-        openRow.form.takeAnswer(answer, origin, { ...extra, question: questionIn(key) })
-        continue
-      }
-      const asked = {
-        fields: rows.columnMap,
-        sent: sent.get(key),
-        isKept: (un: string) => giving.isSince(spotOf(un, key), sinceOf(key)),
-      }
-      changes.set(key, changesIn(answer, row, asked))
+      if (openRow?.form && key === openRow.key) openRow.form.takeAnswer(answer, origin, { ...extra, question: questionIn(key) })
+      else written.set(key, writtenBy(answer, row, { fields: rows.columnMap, giving, row: key }, questionIn(key)))
     }
-    const changed = rows.write(changes)
-    const brought = new Set(changed.map(([{ un }, key]) => `${key} ${un}`))
-    for (const [column, key] of changed) {
+    for (const [column, key] of rows.write(new Map([...written].map(([key, { changes }]) => [key, changes])))) {
       if (quote) {
         noteQuoted(rows.find(key)![column.un]!.formElements)
         if (!column.elementConfig.el) noteFilled(quote.functionId, fieldKey(column))
       }
-      const isOpen = (un: string) => !brought.has(`${key} ${un}`) && !giving.isOwnSince(spotOf(un, key), sinceOf(key))
-      const mayFill = extra.mayFill ?? isOpen
       if (column.quoteInfo || column.needComputed || column.calculate)
-        giving.goOnFrom(questionIn(key), () => followCell(rows, column, key, origin, { ...extra, mayFill }))
+        giving.goOnFrom(questionIn(key), () => followCell(rows, column, key, origin, { mayFill: written.get(key)!.mayFill, ...extra }))
     }
   }
 

@@ -1,0 +1,19 @@
+import type { AnyElement, FillingQuote, WriteOrigin } from './host'
+import { fieldKey } from './rights'
+import type { SubformColumn } from './types'
+
+/** What the server is asked for after a value was written, by where that came from: the field's quote, and what depends on the field. */
+const follows: Record<WriteOrigin, { quote?: true; dependents?: true }> = {
+  quote: { quote: true, dependents: true },
+  fuzzyQuote: { quote: true, dependents: true },
+  pda: { quote: true, dependents: true },
+  computed: { quote: true },
+  fireComputed: { dependents: true },
+}
+
+/** No quote sets itself off. */
+export function setOffBy(origin: WriteOrigin | undefined, item: AnyElement, by?: FillingQuote): { quote: boolean; dependents: boolean } {
+  const { quote = false, dependents = false } = origin ? follows[origin] : {}
+  const hasQuote = item.quoteInfo?.type === 'Auto' && by?.fireUn !== fieldKey(item as SubformColumn)
+  return { quote: quote && hasQuote, dependents }
+}

@@ -292,6 +292,22 @@ test.each([
   expect(saveForm).toHaveBeenCalledTimes(times)
 })
 
+test('quotes that set each other off end after as many rounds', async () => {
+  const { vm } = mount({ mixins: [serverValues], render: () => null } as any, { extParam: { isEdit: 'New' } })
+  const field = (un: string) => ({ un, elementName: 'inputbox', quoteInfo: { type: 'Auto', functionId: un }, formElements: value(un, 0) })
+  vm.list = [field('a'), field('b')]
+  vm.listMap = Object.fromEntries(vm.list.map((item: { un: string }) => [item.un, item]))
+  const commonQuote = vi.fn(async (_, [, from]: string[]) => {
+    const formElements = [value(from === 'a' ? 'b' : 'a', vm.listMap[from!].formElements.sv + 1)]
+    return { formDataJson: JSON.stringify({ formElements }) }
+  })
+  vm.$d.api = { form: { quote: { commonQuote } } }
+  vi.useFakeTimers()
+  vm.addQuote(vm.listMap.a)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(commonQuote).toHaveBeenCalledTimes(6)
+})
+
 test('a sum follows what two people have changed of its row, unless somebody has typed it', () => {
   const sum = (isTyped: boolean) => {
     const { table, parent } = openTable(sums)

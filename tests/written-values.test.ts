@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import BForm from '../src/components/kolt-form/b-form/b-form.vue'
+import { ChosenQuotes } from '../src/components/kolt-form/b-form/chosen-quotes'
 import { followUps } from '../src/components/kolt-form/followUps'
 import { phoneRules } from '../src/components/kolt-form/textRules'
 import { mount } from './mount'
@@ -64,4 +65,22 @@ test.each([
   vm.formData = { phone: '138****0001' }
   vm.pushRules('phone', phoneRules(item))
   expect(vm.checkField('phone', '', true)).toBe(failure)
+})
+
+test.each([
+  ['found', { lat: 31.3, lng: '120.63' }],
+  ['not found', { lat: 0, lng: 0 }],
+])('records to choose from tell how far they are from a place that was %s', async (_, place) => {
+  const isFound = place.lat > 0
+  const form = {
+    extParam: {},
+    host: {},
+    hasMapInGetLocation: () => false,
+    idle: async () => true,
+    rowNumbers: () => [],
+    getFormData: () => ({}),
+  }
+  const item = { elementName: 'map_pickup', quoteInfo: { type: 'Manual', styleType: 1 }, formElements: { sv: place } }
+  const target = await new ChosenQuotes(form as any).target(item as any)
+  expect([target!.lat, target!.lng]).toEqual(isFound ? [place.lat, place.lng] : [undefined, undefined])
 })

@@ -15,6 +15,9 @@ export interface Cause {
 /** What somebody has given, and when; or what a formula has made of it. */
 type Gift = [spot: string, moment: number, isMade: boolean]
 
+/** What an answer sets off may lead back to it, and never settle. */
+const mostRounds = 5
+
 /**
  * The order in which somebody gives values to a form: what he gives after he has set a question off stands against its answer.
  * Another record in the form, or an earlier state of it, has one of its own: answers to questions about the one before come too late.
@@ -34,6 +37,11 @@ export class Giving {
   /** What leads to the question that is asked now: somebody's hand, or the answer that is being written. */
   get cause(): Cause {
     return this.answered ?? { since: this.now, round: 0 }
+  }
+
+  /** So many answers have set each other off that nothing more may follow. */
+  get isEndless(): boolean {
+    return this.cause.round > mostRounds
   }
 
   /** Writes the answer to a question: what that sets off counts from the same moment, one round further. */

@@ -14,8 +14,8 @@ export interface QuoteTarget {
   /** The place of the row that is filled. */
   chooseDataNos?: number
   /** Records tell how far they are from here. */
-  lat?: number
-  lng?: number
+  lat?: string | number
+  lng?: string | number
 }
 
 /** What narrows the records of a source, as the server reads it. */

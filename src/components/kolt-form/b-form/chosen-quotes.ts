@@ -1,6 +1,7 @@
 import type { AnyElement, FillingQuote, FormQuotes } from '@/components/kolt-form/host'
 import { rowOf } from '@/components/kolt-form/giving'
 import { holdsFiles } from '@/components/kolt-form/media'
+import { hasPlace, placeOf } from '@/components/kolt-form/places'
 import { cardsKey, hasCards, isChosenFrom, sourcesBesideCards } from '@/components/kolt-form/quotes'
 import type { AutoQuoteTask } from '@/components/kolt-form/queue'
 import type { SubformColumn } from '@/components/kolt-form/types'
@@ -10,6 +11,7 @@ import { quiet, type ApiCallOptions } from '@/http/endpoints'
 import { chooseQuotes, type QuotePageParams } from '@/pages/enterprise/form-quote/open'
 import { toast } from '@/shell/notices'
 import { wishes } from '@/shell/wishes'
+import type { MapPickupValue } from '@/utils/map-service'
 import { explain } from '@/utils/telling'
 import type { serverValues } from './serverValues'
 
@@ -72,7 +74,8 @@ export class ChosenQuotes implements FormQuotes {
     const { parentWidgetId } = item as Partial<SubformColumn>
     const [number] = form.rowNumbers([{ subformId: parentWidgetId, row: rowOf(item) }])
     if (parentWidgetId && !number) return
-    const { lat, lng } = (item.elementName === 'map_pickup' && hasCards(item, form.host) && item.formElements.sv) || {}
+    const place = item.elementName === 'map_pickup' && hasCards(item, form.host) ? placeOf(item.formElements.sv) : undefined
+    const { lat, lng }: Partial<MapPickupValue> = hasPlace(place) ? place : {}
     const formDataJson = JSON.stringify(form.getFormData(false, 'quote'))
     return { bizId: form.extParam.bizId, formDataJson, chooseDataNos: number && number - 1, lat, lng }
   }

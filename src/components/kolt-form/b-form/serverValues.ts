@@ -166,6 +166,7 @@ export const serverValues = defineComponent({
       this.missed.add(task, item.title, this.isOld(task))
     },
     addQuote(item: AnyElement, row?: string): void {
+      if (this.giving.isEndless) return
       const task = this.quoteTask(item, row)
       this.missed.drop(task)
       this.queue.addQuote(task)

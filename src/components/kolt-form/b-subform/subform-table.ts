@@ -35,9 +35,6 @@ export interface OpenRow {
   form?: RowForm
 }
 
-/** A number that rows follow may be computed from what they make of it, and never settle. */
-const mostRounds = 5
-
 /** A sub-form as its form knows it: what becomes of its rows, by answers of the server, by others, or by its user. */
 export class SubformTable implements FieldComponent {
   readonly rows: TableRows
@@ -219,7 +216,7 @@ export class SubformTable implements FieldComponent {
   }
   followNumber(item: AnyElement): void {
     const { rows, form, numbers } = this
-    if (form.giving.cause.round > mostRounds) return
+    if (form.giving.isEndless) return
     const before = new Map(numbers)
     const { rv } = item.formElements
     if (!numbers.has(item.un) || sameValue(numbers.get(item.un), rv)) return

@@ -138,7 +138,7 @@ test('a code that a scanner types and ends twice is counted once', async () => {
   await expect.poll(count).toBe(more)
   // Codes are taken one after the other.
   await scan('1234')
-  await says(phone, '列表中没有该数据')
+  await says(phone, '1234没有录入：列表中没有该数据')
   expect(await count()).toBe(more)
 })
 
@@ -222,7 +222,7 @@ test('a row stays open for scans as long as a picture in it is not stored', asyn
   ).setFiles({ name: '新.svg', mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>') })
   await row.getByRole('progressbar').waitFor()
   await scan(other!)
-  await says(phone, '上传中，请稍后重新扫描')
+  await says(phone, `${other}没有录入：上传中，请稍后重新扫描`)
   upload()
   const retry = row.getByRole('button', { name: '点击重试' })
   await retry.waitFor()

@@ -87,7 +87,7 @@ test('a terminal fills a form by scanning: the same code is counted, another one
 
   const [crate, gauge] = ['6921500300317', '6921500300303']
   await scan(crate)
-  await says(phone, '列表中没有该数据')
+  await says(phone, `${crate}没有录入：列表中没有该数据`)
   await top.getByRole('switch', { name: '追加' }).click()
   await scan('1234')
   await says(phone, '条码 1234 不在库存中')

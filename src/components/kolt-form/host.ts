@@ -1,3 +1,15 @@
+/*
+ * The way of a value through a form, or through the form of a row:
+ *
+ * 1. A field hands over what somebody enters (`input`), and tells when he has finished with it (`fieldLeft`). `giving` notes the moment.
+ * 2. Formulas fill other fields at once (`calculate`). For all else `addQuote` and `pageComputed` put tasks into the `queue` of the main
+ *    form, one for each row. They go out one request after the other, each with the form as it stands by then (`ask`).
+ * 3. `takeAnswer` writes what has come, but `writtenBy` leaves out what somebody has given since the question was set off. `updateVal`
+ *    writes a field; rows are written by `writeRows` of their table, and the open one by its own form.
+ * 4. What was written goes on as in 2, as far as its origin lets it (`setOffBy`): from the moment of the question, and one round further.
+ *
+ * What got no answer is asked for once more before a save (`settle`). What others have stored comes in by `newer.take`.
+ */
 import type { Page } from '@/shell/page'
 import type { MapPickupValue } from '@/utils/map-service'
 import type { Cause, Giving } from './giving'

@@ -84,3 +84,15 @@ test.each([
   const target = await new ChosenQuotes(form as any).target(item as any)
   expect([target!.lat, target!.lng]).toEqual(isFound ? [place.lat, place.lng] : [undefined, undefined])
 })
+
+test('a choice that still waits for its turn ends with the row that was left', async () => {
+  const form = { giving: {}, extParam: {}, quoteTask: () => ({}), ask: vi.fn(), queue: {} as object }
+  form.queue = {
+    async runAlone(request: () => Promise<void>) {
+      form.giving = {}
+      await request()
+    },
+  }
+  const refusal = await new ChosenQuotes(form as any).take({ un: 'goods' } as any, 'q', [])
+  expect([refusal, form.ask.mock.calls.length]).toEqual(['', 0])
+})

@@ -81,6 +81,7 @@ export class ChosenQuotes implements FormQuotes {
   }
   async take(item: AnyElement, functionId: string, chosen: QuoteEntry[], isWanted = () => true): Promise<string> {
     const { form } = this
+    const isCurrent = this.current()
     const parameters = {
       acture: 'convert',
       bizId: form.extParam.bizId,
@@ -93,7 +94,7 @@ export class ChosenQuotes implements FormQuotes {
     await form.queue.runAlone(async () => {
       try {
         const request = chosen.length ? parameters : { acture: 'clearQuoteData' }
-        const isTaken = await this.quoteByHand(item, task, request, quiet, isWanted)
+        const isTaken = await this.quoteByHand(item, task, request, () => isWanted() && isCurrent(), quiet)
         if (!isTaken) refusal = '已保留原来的明细'
       } catch (failure) {
         refusal = explain(failure)
@@ -103,31 +104,35 @@ export class ChosenQuotes implements FormQuotes {
   }
   async clear(item: AnyElement, sources = item.quoteInfo?.quoteArr): Promise<void> {
     const { form } = this
+    const isCurrent = this.current()
     const tasks = sources?.map(({ functionId }) => form.quoteTask(item, rowOf(item), functionId)) ?? []
     for (const task of tasks) {
-      await form.queue.runAlone(async () => void (await this.quoteByHand(item, task, { acture: 'clearQuoteData' })))
+      await form.queue.runAlone(async () => void (await this.quoteByHand(item, task, { acture: 'clearQuoteData' }, isCurrent)))
     }
+  }
+  /** Tells later whether the form is still as it was, or stands anew. */
+  private current(): () => boolean {
+    const { giving } = this.form
+    return () => giving === this.form.giving
   }
   /** A field in a row that has gone by now is left alone; `false`: the user would rather keep the rows that the form has. */
   private async quoteByHand(
     item: AnyElement,
     task: AutoQuoteTask,
     parameters: { acture: string },
+    isWanted: () => boolean,
     options?: ApiCallOptions,
-    isWanted = () => true,
   ): Promise<boolean> {
     const { form } = this
     const { functionId, triggerUn: fireUn, subformId, row } = task
     if (!isWanted() || (subformId && !form.rowNumbers([task]).length)) return true
-    const { giving } = form
     const question = form.ask(task)
     const answer = await form.askQuote([task], parameters, options)
     // A choice from cards is all that the field holds.
     const addsFiles = holdsFiles(item) && !hasCards(item, form.host) && parameters.acture === 'convert'
     const quote = { fireUn, functionId, byHand: { row, addsFiles } }
-    const isCurrent = () => isWanted() && giving === form.giving
-    if (isCurrent() && (await form.keptTables(answer, quote, question)).length) return false
-    if (isCurrent()) form.convertQuoteData(answer, quote, question)
+    if (isWanted() && (await form.keptTables(answer, quote, question)).length) return false
+    if (isWanted()) form.convertQuoteData(answer, quote, question)
     return true
   }
   renew(names: string[], quote?: FillingQuote): void {

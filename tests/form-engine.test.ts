@@ -146,3 +146,12 @@ test('an update sends the id, what changed, and the rows of every sub-form', () 
     { un: 'price', sv: 0, rv: 0 },
   ])
 })
+
+test('the table of a sub-form has no column for a video, of which there is only the id', () => {
+  const formContent = JSON.stringify({
+    formElements: [field('price', 'number'), field('video', 'video_play'), field('files', 'annex_upload')],
+  })
+  const definition = { uniqueName: 'order', showName: '', formElements: [field('subform1', 'subform', { formContent })] }
+  const { list } = buildForm({ definition, rights: rightsOf({}, 1), extParam, fileUrl: (id) => id })
+  expect(list[0]!.childWidget!.flatMap(({ un, hide }) => (hide ? [] : un))).toEqual(['price', 'files'])
+})

@@ -32,11 +32,11 @@ test.each([
   expect(placeFirst(rule as string[])).toEqual(expected)
 })
 
-test('fields of a sub-form stand as a table beside each other, alone as a line', () => {
+test('fields of a sub-form stand as a table beside each other, alone as a line; a video is no column', () => {
   const formElements = [
     element('id'),
-    ...[a, b, c].map((name) => element(name!)),
-    subform('subform1', 'number1', 'number2'),
+    ...[a, b, c, 'video_play1'].map((name) => element(name!)),
+    subform('subform1', 'number1', 'video_play1', 'number2'),
     subform('subform2', 'number1'),
   ]
   const definition = { uniqueName: 'form', showName: '', formElements }

@@ -180,7 +180,8 @@ function columnLook(column: FormElementRecord, colIndex: number, subformConfig: 
     title: isRowNo ? '行号' : column.title,
     width: isRowNo ? 60 : Number(config.width_in_sub_form) || undefined,
     letters: nameLetters,
-    hide: !funcInfo.canShow,
+    // The id of a video says nothing there.
+    hide: !funcInfo.canShow || held === 'video',
     required: funcInfo.notNull,
     showImg: held === 'pictures',
     units,

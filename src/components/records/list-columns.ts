@@ -34,10 +34,10 @@ function toColumn({ uniqueName, elementName, showName }: FormElementDefinition, 
   }
 }
 
-/** The fields of a form; each field of a sub-form counts by itself. */
+/** The fields of a form; each field of a sub-form counts by itself. Of a video there is only its id, which says nothing. */
 function fieldsOf(elements: FormElementDefinition[]): ListColumn[] {
   return elements
-    .filter(({ uniqueName }) => notFormSysFields(uniqueName))
+    .filter(({ uniqueName, elementName }) => notFormSysFields(uniqueName) && heldBy(elementName) !== 'video')
     .flatMap((element) => {
       const config = parseJson<ElementConfig>(element.elementConfigJson, {})
       if (element.elementName !== 'subform') return toColumn(element, config)

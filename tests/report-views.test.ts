@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { toChart } from '../src/components/report-views/charts'
-import { figureText } from '../src/components/report-views/figures'
+import { figureColumn, figureText } from '../src/components/report-views/figures'
 import type { Indicator, ReportPerspective } from '../src/http/groups/report'
+import { cellText } from '../src/static/mixins/table'
 import { openPhone, type Phone } from './phone'
 import { button, hold, says } from './steps'
 
@@ -20,6 +21,16 @@ test.each([
 ] as [Indicator['data'], Indicator['showUnit'], string][])('the figure %s in %s reads %s', (data, showUnit, text) =>
   expect(figureText({ data, showUnit })).toBe(text),
 )
+
+test.each([
+  [[0, null, '', '-3.5'], ['0', '-', '-', '-3.5'], 'right'],
+  [['000120', '1002'], ['000120', '1002'], 'left'],
+])('the column %j of an older report reads %j', (values, texts, textAlign) => {
+  const rows = values.map((a) => ({ a }))
+  const column = figureColumn({ key: 'a' }, rows)
+  expect(rows.map((row) => cellText(row, column))).toEqual(texts)
+  expect(column.tdStyle).toEqual({ textAlign })
+})
 
 test('a chart leaves out rows that are not there, and marks the column that leads further', () => {
   const chart = toChart(

@@ -59,7 +59,7 @@ export function where(table: Table, conditions: ReportWhereCondition[]): Table {
   return conditions.length ? { ...table, rows: table.rows.filter(fits) } : table
 }
 
-const toCents = (value: number) => Math.round(value * 100) / 100
+const rounded = (value: number, decimals: number) => Number(value.toFixed(decimals))
 
 export function aggregate(values: Value[], by: GatherColumnSetting['aggregateFuncType']): number | null {
   const filled = values.filter((value) => value !== null)
@@ -68,7 +68,7 @@ export function aggregate(values: Value[], by: GatherColumnSetting['aggregateFun
   const numbers = filled.map(Number)
   if (by === 'MAX' || by === 'MIN') return numbers.reduce((a, b) => Math[by === 'MAX' ? 'max' : 'min'](a, b))
   const sum = numbers.reduce((a, b) => a + b, 0)
-  return toCents(by === 'SUM' ? sum : sum / numbers.length)
+  return by === 'SUM' ? rounded(sum, 6) : rounded(sum / numbers.length, 2)
 }
 
 /** One row for each value of the merged columns, with what is counted in its rows. */

@@ -137,12 +137,15 @@ export const reports: Report[] = [
     icon: 'factory',
     version: 3,
     roles: ['主管'],
-    columns: [date('日期'), { name: '车间', type: 'DEP' }, ...text('产品'), ...number('计划数', '完工数', '不良数')],
+    columns: [date('日期'), { name: '车间', type: 'DEP' }, ...text('产品'), ...number('计划数', '完工数', '不良数', '用料（千克）')],
     rows: rowsOf(60, (i, seed) => {
       const planned = 80 + Math.floor(spread(seed + i * 3) * 120)
       const done = Math.round(planned * (0.86 + spread(i + 5) * 0.16))
       const shop = pick(['机加工车间', '装配车间', '生产部'], i)
-      return [day(-Math.floor(i / 3)), shop, pick(products, i * 5), planned, done, Math.round(done * spread(i) * 0.03)]
+      const bad = Math.round(done * spread(i) * 0.03)
+      // What is assembled is not weighed.
+      const weight = shop === '装配车间' ? null : Math.round(done * (1200 + spread(i + 3) * 300)) / 1000
+      return [day(-Math.floor(i / 3)), shop, pick(products, i * 5), planned, done, bad, weight]
     }),
     indicators: [
       { id: 'production-done', name: '完工数', column: '完工数', by: 'SUM' },

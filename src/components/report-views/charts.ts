@@ -1,5 +1,6 @@
 import type { ReportPerspective } from '@/http/groups/report'
 import type { TableColumn } from '@/static/mixins/table'
+import { valueOf } from './figures'
 
 const chartTypes: Record<string, string> = { LINE: '3', PIE: '4', RADAR: '6', AREA: '5' }
 
@@ -32,6 +33,7 @@ export function toChart({ charType, ...answer }: ReportPerspective, color: strin
     tableTitles: columns.map(({ columnName, columnType }) => ({
       title: columnName,
       key: columnName,
+      ...valueOf(columnName),
       total: columnType === 'NUMBER',
       fixedLen: 2,
       ...(columnType === 'NUMBER' && { tdStyle: { textAlign: 'right' as const } }),

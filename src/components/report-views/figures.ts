@@ -1,12 +1,23 @@
+import { shownText } from '@/components/report-table/cells'
 import type { Indicator } from '@/http/groups/report'
+import type { TableColumn } from '@/static/mixins/table'
 
 const units = { TEN_THOUSAND: [4, '万'], A_HUNDRED_MILLION: [8, '亿'] } as const
 
-const isNumber = (value: unknown) => !value || !Number.isNaN(Number(value))
+/** Codes with zeros before them are none. */
+const isNumber = (value: unknown) => (value ?? '') === '' || /^-?(0|[1-9]\d*)(\.\d+)?$/.test(String(value))
+
+/** Tables show no 0; among the figures of a report it differs from a value that is missing. */
+export const valueOf = (key: string): Pick<TableColumn, 'format' | 'formatArr'> => ({
+  format: (row) => shownText(row[key]),
+  formatArr: [key],
+})
 
 /** Numbers stand under each other by their last digit; reports of the first generation don't tell which columns hold them. */
-export const placed = (key: string, rows: Record<string, unknown>[]): { textAlign: 'left' | 'right' } => ({
-  textAlign: rows.every((row) => isNumber(row[key])) ? 'right' : 'left',
+export const figureColumn = (column: TableColumn & { key: string }, rows: Record<string, unknown>[]): TableColumn => ({
+  ...column,
+  ...valueOf(column.key),
+  tdStyle: { textAlign: rows.every((row) => isNumber(row[column.key])) ? 'right' : 'left' },
 })
 
 /** Large figures in the unit that the report gives them, cut to two decimals: none looks larger than it is. */

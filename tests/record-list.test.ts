@@ -214,6 +214,16 @@ test('the user finds a record by words, filter and order, changes it and sees th
   await expect.poll(() => cards.count()).toBeGreaterThan(newestFirst.length)
 })
 
+test('a card shows the rows of its record, with their units', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open(listPage, { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' })
+  await phone.top.getByRole('button', { name: '展开' }).first().click()
+  const cells = phone.top.locator('article').first().getByRole('cell')
+  await expect
+    .poll(async () => (await cells.allInnerTexts()).slice(1, 3))
+    .toEqual([expect.stringMatching(/^\d+$/), expect.stringMatching(/^元\d+\.\d\d$/)])
+})
+
 test('a filter that was chosen on one tab can be seen and let go on another that does not have it', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone

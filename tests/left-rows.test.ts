@@ -133,8 +133,10 @@ test('a code that a scanner types and ends twice is counted once', async () => {
   const more = String(Number(await count()) + 1)
   const input = top.getByPlaceholder('点击此处，开始扫描')
   await input.fill(await field(phone, '条码：').inputValue())
-  await input.press('Enter')
-  await input.press('Enter')
+  // At once, however busy the machine is.
+  await input.evaluate((it) => {
+    for (const _ of [1, 2]) it.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }))
+  })
   await expect.poll(count).toBe(more)
   // Codes are taken one after the other.
   await scan('1234')

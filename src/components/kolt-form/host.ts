@@ -129,7 +129,7 @@ export interface FormHost {
   formulasOf(item: AnyElement): CalculateConfig[]
   showCalculateInfo(item: AnyElement, formula: CalculateConfig): void
   updateVal(un: string, sv: any, rv: any, origin?: WriteOrigin, extra?: WriteExtra): void
-  pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted?: boolean): void
+  pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted?: true): void
   addQuote(item: AnyElement, rowNoId?: string): void
   /** The quote of a changed field could not even begin. */
   quoteMissed(item: AnyElement): void

@@ -1,6 +1,6 @@
 import { storage, storedMap } from '@/shell/storage'
 import type { AnyElement } from './host'
-import type { AutoQuoteTask, ComputeTask } from './queue'
+import type { AutoQuoteTask, RowTask } from './queue'
 import { fieldKey } from './rights'
 
 /** A quote without an answer: the fields that it fills still hold what belonged to the value before. */
@@ -12,7 +12,7 @@ export interface MissedQuote extends AutoQuoteTask {
 }
 
 /** A computation without an answer, with the title of the field that sets it off. */
-export type MissedComputation = Pick<ComputeTask, 'subformId' | 'row'> & { title: string }
+export type MissedComputation = Pick<RowTask, 'subformId' | 'row'> & { title: string }
 
 type Keyed = Pick<AnyElement, 'un'> & { elementConfig?: { el?: unknown }; parentWidgetId?: string; rowNoId?: string }
 

@@ -1,23 +1,24 @@
 import { wishes } from '@/shell/wishes'
 import type { Cause } from './giving'
 
-/** A field of the form, or of one row, from which the server computes other fields. */
-export interface ComputeTask extends Cause {
-  un: string
+/** Something to ask about a field of the form, or of one row in a sub-form. */
+export interface RowTask extends Cause {
   subformId?: string
   /** Key of the row. */
   row?: string
-  rowsDeleted?: boolean
+}
+
+/** A field from which the server computes other fields. */
+export interface ComputeTask extends RowTask {
+  un: string
+  rowsDeleted?: true
 }
 
 /** Records of another form that the server takes over into this one. */
-export interface AutoQuoteTask extends Cause {
+export interface AutoQuoteTask extends RowTask {
   functionId: string
   /** Key of the field that sets it off. */
   triggerUn: string
-  subformId?: string
-  /** Key of the row. */
-  row?: string
   /** Somebody else tells the user when it fails. */
   isQuiet?: boolean
 }
@@ -47,7 +48,7 @@ interface OlderTask {
   since?: number | Record<string, number>
 }
 
-const rowByRow = <Task extends Cause>(tasks: Task[]): Task[] =>
+const rowByRow = <Task extends RowTask>(tasks: Task[]): Task[] =>
   tasks.flatMap((task) => {
     const { rows, since, ...rest } = task as OlderTask
     if (!rows) return task
@@ -99,18 +100,17 @@ export class FormQueue {
   }
 
   addComputed(task: ComputeTask): void {
-    const queued = this.computing.find(({ un, row }) => un === task.un && row === task.row)
-    this.add(this.computing, { ...task, rowsDeleted: task.rowsDeleted || queued?.rowsDeleted }, queued)
+    this.add(this.computing, task, ({ un }) => un === task.un)
   }
 
   addQuote(task: AutoQuoteTask): void {
-    const isSame = ({ triggerUn, row }: AutoQuoteTask) => triggerUn === task.triggerUn && row === task.row
-    this.add(this.quoting, task, this.quoting.find(isSame))
+    this.add(this.quoting, task, ({ triggerUn }) => triggerUn === task.triggerUn)
   }
 
   /** What is asked anew counts from now on. */
-  private add<Task extends Cause>(tasks: Task[], task: Task, queued?: Task): void {
-    if (queued) Object.assign(queued, task, { round: Math.min(queued.round, task.round) })
+  private add<Task extends RowTask>(tasks: Task[], task: Task, isSameField: (it: Task) => boolean): void {
+    const queued = tasks.find((it) => it.row === task.row && isSameField(it))
+    if (queued) tasks[tasks.indexOf(queued)] = { ...queued, ...task, round: Math.min(queued.round, task.round) }
     else tasks.push(task)
     this.wake()
   }

@@ -5,7 +5,7 @@ import { parseJson } from '@/components/kolt-form/formUtils'
 import { Giving, rowOf, spotOf, type Cause } from '@/components/kolt-form/giving'
 import type { AnyElement, FillingQuote, MainForm, Question, SentRow } from '@/components/kolt-form/host'
 import { filledFields, MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
-import { FormQueue, type AutoQuoteTask, type ComputeTask } from '@/components/kolt-form/queue'
+import { FormQueue, type AutoQuoteTask, type ComputeTask, type RowTask } from '@/components/kolt-form/queue'
 import { collectForm, collectSubform, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
 import { SimilarTexts } from '@/components/kolt-form/similar'
 import { rowsOf } from '@/components/kolt-form/record-values'
@@ -102,9 +102,10 @@ export const serverValues = defineComponent({
       return { ...this.question(), since, round, sinceIn, rows: this.sentRows() }
     },
 
-    pageComputed(item: AnyElement, row = rowOf(item), rowsDeleted = false): void {
+    pageComputed(item: AnyElement, row = rowOf(item), rowsDeleted?: true): void {
       const { parentWidgetId: subformId } = item as Partial<SubformColumn>
-      this.queue.addComputed({ un: fieldKey(item as SubformColumn), subformId, row, rowsDeleted, ...this.giving.cause })
+      const task = { un: fieldKey(item as SubformColumn), subformId, row, ...this.giving.cause }
+      this.queue.addComputed(rowsDeleted ? { ...task, rowsDeleted } : task)
     },
     /** Works out anew all that the server computes. */
     computeAll(): void {
@@ -145,7 +146,7 @@ export const serverValues = defineComponent({
     },
 
     /** The present numbers of the rows that these tasks are about. */
-    rowNumbers(tasks: Pick<AutoQuoteTask, 'subformId' | 'row'>[]): number[] {
+    rowNumbers(tasks: Pick<RowTask, 'subformId' | 'row'>[]): number[] {
       const numbers = tasks.map(({ subformId = '', row }) => this.fields.get(subformId)?.getRowNoByRowNoId?.(row))
       return [...new Set(numbers)].filter((number) => number !== undefined)
     },

@@ -56,7 +56,11 @@ export function installCalls(app: App, store: Store, servers: Servers): void {
   installSpace(session)
   const { $d } = app.config.globalProperties
   Object.assign($d, { api: createApi(store, servers), http, get: http.get, post: http.post })
-  const getters = Object.entries({ ...seatGetters, vRscueModelRole: (seat: Seat) => seat.vRscueModelRole })
+  const getters = Object.entries({
+    ...seatGetters,
+    vRscueModelRole: (seat: Seat) => seat.vRscueModelRole,
+    vtTabbar: (seat: Seat) => seat.vtTabbar,
+  })
   /** What every component of a page has for itself. What the store calls by the same names is where, and as what, the user works by now. */
   const membersOf = (page: Page): PropertyDescriptorMap => {
     const unit = () => unitOf(page, store)

@@ -11,6 +11,8 @@ interface How {
   fades?: boolean
   /** The user has to see it, wherever he has gone meanwhile. */
   wherever?: boolean
+  /** For which enterprise it works; else for that of the page below. */
+  unit?: Unit
 }
 
 /** What is asked before typed words go with their page. */
@@ -151,7 +153,7 @@ class Pages {
     kind: string,
     address: string,
     parameters: Record<string, unknown> | undefined,
-    { wherever }: How = {},
+    { wherever, unit }: How = {},
     place: (page: Page) => void,
   ): Promise<Line> {
     const { route, query } = parseAddress(address, parameters)
@@ -174,7 +176,7 @@ class Pages {
       wishes.goOnWith(wish)
       wishes.lead()
     }
-    const line = this.load(kind, route, query, isWanted, arrive, place).finally(() => this.opening.delete(key))
+    const line = this.load(kind, route, query, unit, isWanted, arrive, place).finally(() => this.opening.delete(key))
     this.opening.set(key, { wish, isWanted, line })
     return line
   }
@@ -197,6 +199,7 @@ class Pages {
     kind: string,
     route: string,
     query: Query,
+    own: Unit | undefined,
     isWanted: () => boolean,
     arrive: () => void,
     place: (page: Page) => void,
@@ -206,7 +209,7 @@ class Pages {
       toast('页面不存在')
       throw new Error(`No such page: ${route}`)
     }
-    const unit = row.meta.isTabBar ? undefined : this.unitOf(kind === 'relaunch' ? undefined : this.stack.at(-1))
+    const unit = row.meta.isTabBar ? undefined : (own ?? this.unitOf(kind === 'relaunch' ? undefined : this.stack.at(-1)))
     const waiting = this.tabs.get(route)
     if (waiting && kind !== 'relaunch') return this.showTab(waiting)
     const { default: component } = await fetchCode(row.load, '页面打开失败，请检查网络后重试', isWanted)

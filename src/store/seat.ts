@@ -1,11 +1,13 @@
 import { factorySide, wasteProducer, wasteRecycler } from '@/utils/models'
 import type { State } from './state'
+import { wasteOilTabs } from './tabs'
 
 /** On which side, and in which roles, somebody takes part in the trade models. */
-export type Seat = Pick<State, 'vtCurrentEcId' | 'vWCurrentEcId' | 'vWRoleList' | 'vRscueModelRole'>
+export type Seat = Pick<State, 'vtCurrentEcId' | 'vtTabbar' | 'vWCurrentEcId' | 'vWRoleList' | 'vRscueModelRole'>
 
-export const toSeat = ({ vtCurrentEcId, vWCurrentEcId, vWRoleList, vRscueModelRole }: Seat): Seat => ({
+export const toSeat = ({ vtCurrentEcId, vtTabbar, vWCurrentEcId, vWRoleList, vRscueModelRole }: Seat): Seat => ({
   vtCurrentEcId,
+  vtTabbar,
   vWCurrentEcId,
   vWRoleList,
   vRscueModelRole,
@@ -21,4 +23,5 @@ export const seatGetters = {
   vWIsAdmin: (seat: Seat) => hasRole(seat, '管理员'),
   vWIsBusiness: (seat: Seat) => hasRole(seat, '业务员'),
   vWIsContractAdmin: (seat: Seat) => hasRole(seat, '合同管理员'),
+  vWTabbar: (seat: Seat) => wasteOilTabs(hasRole(seat, '管理员') || hasRole(seat, '业务员'), seat.vWCurrentEcId === wasteRecycler),
 }

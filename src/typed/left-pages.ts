@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { beforeRestart } from '@/shell/code'
 import { dialog, toast } from '@/shell/notices'
-import type { Page } from '@/shell/page'
+import type { Page, Unit } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import type { Query } from '@/shell/routes'
 import type { Store } from '@/store'
@@ -21,8 +21,8 @@ interface LeftPage {
   /** Files were on their way, or refused: of these nothing is left. */
   lacksFiles: boolean
   way?: Way
-  /** What he was there in a trade model. */
-  seat?: object
+  /** The enterprise for which it works, and what he is there. */
+  unit?: Unit
   /** The page that only answers this one. */
   above?: LeftPage
 }
@@ -78,7 +78,7 @@ function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
       wasSending: look.sending || Boolean(above?.wasSending),
       lacksFiles,
       way,
-      seat: page.unit?.seat,
+      unit: page.unit,
       above,
     },
   ]
@@ -103,13 +103,13 @@ function giveBack(page: Page, left: Returning): void {
 }
 
 async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<void> {
-  const { route, query, told, typed, above, lacksFiles } = left
+  const { route, query, told, typed, above, lacksFiles, unit } = left
   const [lowest, ...others] = pages.stack
   // A link has led to it, and a reload again.
   const stands = !others.length && lowest?.route === route && JSON.stringify(lowest.query) === JSON.stringify(query)
   if (reopen) await reopen()
   else if (!stands) {
-    const line = await pages.open(`/${route}`, query, { wherever: true })
+    const line = await pages.open(`/${route}`, query, { wherever: true, unit })
     for (const [name, payload] of told) line.emit(name, payload)
   }
   const page = pages.stack.at(-1)!
@@ -154,8 +154,8 @@ export async function keepTyped(store: Store): Promise<void> {
     if (goesOn) await untilHome(store, isHere, left.lowest)
     // A page that could not be opened is offered once more at the next start.
     for (const page of goesOn && !isOthers() ? left.pages : []) {
-      for (const [key, value] of Object.entries(page.seat ?? {})) store.setStore(key, value)
-      await comeBack(page)
+      const now = store.vUnits.find(({ uniqueCode }) => uniqueCode === page.unit?.uniqueCode)
+      await comeBack({ ...page, unit: page.unit && { ...page.unit, ...now } })
     }
     await keep()
     await copies.drop(run)

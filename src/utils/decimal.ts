@@ -43,14 +43,14 @@ function add(a: Decimal, b: Decimal, decimals: number): Decimal {
 export const sumBigNumber = (a: unknown, b: unknown, decimals: number | string = 0): string =>
   write(add(read(a), read(b), Number(decimals) || 0))
 
-/** The sum of a column, rounded once to `decimals`; without them exact with all digits that occur. */
+/** The sum of a column, rounded at every addition like the sums on the server; without `decimals` exact with all digits that occur. */
 export function sumColumn(values: Iterable<unknown>, decimals = 0): string {
-  let total: Decimal = { units: 0n, digits: 0 }
+  let total: Decimal = { units: 0n, digits: decimals }
   for (const value of values) {
     const next = read(value)
-    total = add(total, next, Math.max(total.digits, next.digits))
+    total = add(total, next, decimals || Math.max(total.digits, next.digits))
   }
-  return write(decimals ? add(total, read(0), decimals) : total)
+  return write(total)
 }
 
 /** The exact product of two decimals, with all their digits. */

@@ -13,7 +13,8 @@ export class LastCode {
     if (comesAgain) this.at = performance.now()
     return comesAgain
   }
-  get isJustOver(): boolean {
-    return performance.now() - this.at < 200
+  /** `moment`: when the key was pressed, which a busy phone hears of late. */
+  isJustOver(moment: number): boolean {
+    return moment - this.at < 200
   }
 }

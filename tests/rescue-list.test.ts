@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
 import { openPhone } from './phone'
-import { button, says } from './steps'
+import { button, hold, openModel, says } from './steps'
 
 test('who has clocked out gets no task; a change is heard live, and what a broken line has missed is told when it stands again', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -43,4 +43,25 @@ test('who has clocked out gets no task; a change is heard live, and what a broke
   await isTold()
   await phone.control('rescueChange')
   await isTold()
+})
+
+test('a list that comes back over that of another role offers what its own role does', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await openModel(phone, '施救人员', '道路救援')
+  await top.getByRole('switch').click()
+  await phone.control('fault', { path: '/clock_out/{0}', code: 500, msg: '还有任务未完成' })
+  const answer = await hold(phone, /clock_out/)
+  await button(phone, '确定').click()
+  await page.goBack()
+  await top.locator('.tiles').getByRole('button', { name: '接单员' }).click()
+  await button(phone, '确认接单').first().waitFor()
+  answer()
+  await says(phone, '还有任务未完成')
+  await top.getByRole('tab', { name: '进行中' }).click()
+  await top
+    .getByRole('button', { name: /^(到达|开始维修)$/ })
+    .first()
+    .waitFor()
+  expect(await button(phone, '开始维修').count()).toBe(0)
 })

@@ -143,6 +143,24 @@ test('a form that was open over another enterprise when the phone ended the app 
   await expect.poll(() => phone.top.getByLabel('客户名称').inputValue()).toBe(name)
 })
 
+test('a form that was on its way when the app ended comes back for its own enterprise, also above one of another', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const answer = await hold(phone, `**${at('customer-list')}*`)
+  await fill(phone)
+  await button(phone, '保存').click()
+  await phone.page.goBack()
+  await switchTo(phone, '青禾')
+  await fill(phone)
+  await endApp(phone)
+  answer()
+  await phone.page.getByRole('button', { name: '继续填写' }).click()
+  await phone.top.getByText('苏州澄湖精密机械有限公司').waitFor()
+  await button(phone, '保存').click()
+  await again(phone)
+  await says(phone, '数据保存成功')
+  expect(await counts(phone)).toEqual([1, 0])
+})
+
 test('a price is that of the factory for which it was typed, whichever side one has looked at since, and after the phone has ended the app', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone

@@ -3,7 +3,8 @@ import { expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import KoltPage from '../src/components/kolt-page/kolt-page.vue'
 import { CallError } from '../src/http/envelope'
-import { notices } from '../src/shell/notices'
+import Notices from '../src/shell/Notices.vue'
+import { dialog, notices } from '../src/shell/notices'
 import { mount } from './mount'
 
 const settle = async () => {
@@ -97,4 +98,16 @@ test('a tap beside a question answers nothing, unless its page lets it', async (
     await settle()
     expect(page.popups).toHaveLength(maskCloseAble ? 0 : 1)
   }
+})
+
+test('a question that waits behind another one has buttons of its own: on the same one a double tap would answer both', async () => {
+  mount(Notices)
+  for (const content of ['一', '二']) void dialog({ content })
+  await nextTick()
+  const button = document.querySelector<HTMLElement>('.notice-dialog .confirm')!
+  button.click()
+  await nextTick()
+  expect(document.querySelector('.notice-dialog')!.textContent).toContain('二')
+  expect(button.isConnected).toBe(false)
+  notices.dialogs = []
 })

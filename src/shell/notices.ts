@@ -23,7 +23,7 @@ export interface Veil {
 export const notices = reactive({
   toast: undefined as ToastOptions | undefined,
   veil: undefined as Veil | undefined,
-  dialogs: [] as (DialogOptions & { answer: (confirmed?: boolean) => void })[],
+  dialogs: [] as (DialogOptions & { id: number; answer: (confirmed?: boolean) => void })[],
 })
 
 let toastTimer: ReturnType<typeof setTimeout> | undefined
@@ -69,7 +69,9 @@ export function answerDialog(confirmed?: boolean): void {
   notices.dialogs.shift()?.answer(confirmed)
 }
 
+let asked = 0
+
 /** Asks or tells something, above all pages. `false` is the other button; whoever goes back, or taps beside it, has chosen neither. */
 export function dialog(options: DialogOptions): Promise<boolean | undefined> {
-  return new Promise((answer) => notices.dialogs.push({ ...options, answer }))
+  return new Promise((answer) => notices.dialogs.push({ ...options, id: ++asked, answer }))
 }

@@ -62,6 +62,17 @@ test('two quick taps on a button count once', async () => {
   await top.getByText('点击了 3 次').waitFor()
 })
 
+test('keys mean the question that is asked, and nothing below it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/bcenterbiz/setting/index/index')
+  await phone.top.getByRole('button', { name: '退出登录' }).click()
+  await phone.page.getByRole('alertdialog').waitFor()
+  for (let i = 0; i < 4; i++) {
+    await phone.page.keyboard.press('Tab')
+    expect(await phone.page.evaluate(() => Boolean(document.activeElement?.closest('.page')))).toBe(false)
+  }
+})
+
 test('the back key closes what Vant opens, one after the other, and what lies below is out of reach', async () => {
   const { top, page } = await openPhone({ path: '#kit/vant' })
   const opener = (name: string) => top.getByRole('button', { name, exact: true })

@@ -6,6 +6,7 @@ import { pendingTasks } from '../src/static/mixins/pendingTasks'
 import { chatHost } from '../src/shell/bridges'
 import { bus } from '../src/shell/events'
 import * as files from '../src/shell/files'
+import { notices } from '../src/shell/notices'
 import * as transfer from '../src/shell/transfer'
 import { pages } from '../src/shell/pages'
 import { storage } from '../src/shell/storage'
@@ -42,10 +43,7 @@ function page<T>(component: T, answers: Record<string, unknown> = {}, keys: obje
   })
   Object.assign(app.config.globalProperties, {
     $pages: { open },
-    $d: {
-      api: { affair: group, im: group },
-      toast: (text: string) => opened.push([text]),
-    },
+    $d: { api: { affair: group, im: group } },
     vJWT: '',
     vCurrentUnit: { mainIdentityId: 'me' },
     vUnits: [{ mainIdentityId: 'me' }, { mainIdentityId: 'other' }, { mainIdentityId: 'third' }],
@@ -91,7 +89,7 @@ test('a to-do that carries only its id is asked for', async () => {
   await turn()
   expect(opened).toMatchObject([['/pages/enterprise/affair/manage', { messageId: 'm9', level: 3, taskId: 't' }]])
   await page(carrier).goPending({ id: 'a1', businessType: 'NEW', data: {} })
-  expect(opened.at(-1)).toEqual(['IM:不支持的消息类型'])
+  expect(notices.toast?.title).toBe('IM:不支持的消息类型')
 })
 
 test('the chat host hears of a login only while somebody is logged in', async () => {

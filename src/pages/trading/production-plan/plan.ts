@@ -3,6 +3,7 @@ import type { TableRecord, TTableColumn } from '@/components/trading/t-table/col
 import { countRules, given, technologyColumns } from '@/components/trading/technologies'
 import { findFailure, type Rules } from '@/corvex-ui/components/d-form/rules'
 import type { PlanTechnology, ProductionPlan } from '@/http/groups/trading'
+import { chinaNow } from '@/shell/clock'
 
 export interface PlanForm extends Partial<ProductionPlan> {
   productName: string
@@ -19,7 +20,7 @@ export const formWith = (plan?: ProductionPlan): PlanForm => ({
   productName: '',
   specification: '',
   quantity: '' as unknown as number,
-  deliveryDate: dayjs().format('YYYY-MM-DD'),
+  deliveryDate: dayjs(chinaNow()).format('YYYY-MM-DD'),
   mattersNeedAttention: '',
   technologyCriterion: [],
   ...plan,

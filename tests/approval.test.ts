@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest'
 import type { ListReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { isUnsure } from './steps'
+import { isUnsure, says } from './steps'
 
 const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
-const says = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text, { exact: true }).waitFor()
 
 async function receive(phone: Phone, kind: string) {
   const request = await phone.control<object>('application', { kind })

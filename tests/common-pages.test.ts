@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { sign } from './steps'
+import { says, sign } from './steps'
 
 const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 
@@ -18,11 +18,11 @@ test('a picture is saved in full size; when that fails, the page says so', async
   await expect.poll(() => shown.evaluate((it: HTMLImageElement) => it.naturalWidth)).toBeGreaterThan(0)
   await phone.control('fault', { path: `/space/${fileId[1]}`, status: 502 })
   await button(phone, '下载').click()
-  await phone.page.getByRole('status').getByText('保存失败，请稍后重试').waitFor()
+  await says(phone, '保存失败，请稍后重试')
   await phone.page.waitForTimeout(1000)
   const [download] = await Promise.all([phone.page.waitForEvent('download'), button(phone, '下载').click()])
   expect(download.suggestedFilename()).toMatch(/^[^?]+\.\w+$/)
-  await phone.page.getByRole('status').getByText('图片已保存到相册').waitFor()
+  await says(phone, '图片已保存到相册')
 })
 
 test('pictures are turned and shown whole, each for itself; a tap closes them', async () => {

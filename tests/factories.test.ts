@@ -102,7 +102,8 @@ test('a tab whose page does not come stays unmarked and can be tapped again; of 
   const isOn = (name: string) => expect.poll(() => tab(name).getAttribute('aria-current')).toBe('page')
   await page.route('**/trading-factory-factory-*.js', (call) => call.abort())
   await openModel(phone, '委托企业')
-  await Promise.all([says(phone, '页面打开失败，请检查网络后重试'), tab('工厂库').click()])
+  await tab('工厂库').click()
+  await says(phone, '页面打开失败，请检查网络后重试')
   await isOn('找加工')
 
   await page.unrouteAll()

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, proveNumber } from './steps'
+import { button, proveNumber, says } from './steps'
 
 const kept = (phone: Phone) => phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData')!))
 const question = (phone: Phone) => phone.page.getByRole('alertdialog')
@@ -58,7 +58,7 @@ test('a browser has one login: other tabs start anew with it, and a logout leave
   await mine.click()
   await phone.top.getByText('退出登录').click()
   await phone.page.getByRole('button', { name: '确认' }).click()
-  await phone.page.getByRole('status').getByText('退出成功').waitFor()
+  await says(phone, '退出成功')
   expect(await login(phone)).toEqual([])
   await other.getByText('已在此浏览器的另一个页面退出登录，本页将重新打开。').waitFor()
 })
@@ -67,7 +67,7 @@ test('whoever is logged in by a link hears whose account it is', async () => {
   const phone = await openPhone()
   const { origin } = new URL(phone.page.url())
   await phone.page.goto(`${origin}/kolt_rest/test/repairs`)
-  await phone.page.getByRole('status').getByText('已登录赵新的账号').waitFor()
+  await says(phone, '已登录赵新的账号')
 })
 
 const record = { bizId: 'crm', functionId: 'visit-create', systemid: 'velomirask' }

@@ -8,13 +8,12 @@ import { showDate, toRow } from '../src/pages/mail/mail-list/rows'
 import { toCards } from '../src/pages/mail/mail/cards'
 import { addressesIn, together, toRecipient, toRequest } from '../src/pages/mail/write/draft'
 import { openPhone, type Phone } from './phone'
-import { hold, tapOn } from './steps'
+import { hold, says, tapOn } from './steps'
 
 const home = '#/pages/mail/mail/index'
 const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 const mails = (phone: Phone, text: string | RegExp) => phone.top.locator('.mail').filter({ hasText: text })
 const inFrame = (phone: Phone, title: string) => phone.top.frameLocator(`iframe[title="${title}"]`).locator('body')
-const told = (phone: Phone, text: string) => phone.page.getByRole('status').getByText(text)
 
 async function openFolder(phone: Phone, name: string) {
   await phone.top.getByRole('button', { name }).click()
@@ -100,7 +99,7 @@ test('a mail to the shared mailbox is answered on its behalf, once, without the 
 
   await phone.control('fault', { path: '/mail/message/manage/behalf/reply/mm3', break: 'after' })
   await button(phone, '发送').dblclick()
-  await told(phone, '发送成功').waitFor()
+  await says(phone, '发送成功')
   await phone.top.getByText('发件时间').waitFor()
   await phone.page.goBack()
   await phone.top.locator('.mail').first().waitFor()
@@ -123,7 +122,7 @@ test('an answer from the shared mailbox waits until its address is known, and wh
   await phone.top.getByText('sales2@mywl.test').waitFor()
   await lose()
   await button(phone, '发送').click()
-  await told(phone, '发件人没有加载成功，请重试').waitFor()
+  await says(phone, '发件人没有加载成功，请重试')
 
   // Refused after he has gone on, it comes back above the mail that he is writing by then.
   await phone.control('fault', { path: '/mail/message/manage/behalf/reply/mm3', code: 500, msg: '邮件服务器没有响应' })
@@ -134,7 +133,7 @@ test('an answer from the shared mailbox waits until its address is known, and wh
   await inFrame(phone, '正文').click()
   await phone.page.keyboard.type('seen')
   goOn()
-  await told(phone, '邮件服务器没有响应').waitFor()
+  await says(phone, '邮件服务器没有响应')
   await phone.page.keyboard.type('unseen')
   const texts = await phone.page
     .locator('iframe[title="正文"]')
@@ -177,7 +176,7 @@ test('a mail that was not sent says so and keeps everything; who is ticked stays
   await phone.top.getByLabel('主题：').fill('样品已寄出')
   await phone.control('fault', { path: '/mail/message/send', code: 500, msg: '邮件服务器没有响应' })
   await button(phone, '发送').click()
-  await told(phone, '邮件服务器没有响应').waitFor()
+  await says(phone, '邮件服务器没有响应')
   await phone.page.goBack()
   await phone.page.getByText('继续填写').click()
   expect(await phone.top.getByLabel('主题：').inputValue()).toBe('样品已寄出')
@@ -249,7 +248,7 @@ test('a mail that is answered without waiting on a slow line reaches its writer 
   await tap(book.getByRole('button', { name: '完成' }))
   await tap(ready('发送'), 2)
   await page.goBack()
-  await told(phone, '发送成功').waitFor()
+  await says(phone, '发送成功')
   const asked = { as: '李敏', systemid: 'velomirask', path: '/mail/message/manage/action/page', action: 'SEND', pageNum: 1, pageSize: 20 }
   const answer = await phone.control<MailAnswers['getPage']>('act', asked)
   const sent = answer.currentMailFolderMessageList!.aaData!.filter(({ htmlContent }) => htmlContent?.includes('金额无误，请发货。'))

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { WasteOilOrder } from '../src/http/groups/wasteOil'
 import { begunPayments, stateOf, type BegunPayment } from '../src/utils/begun-payments'
 import { openPhone, type Phone } from './phone'
-import { button, enterModel } from './steps'
+import { button, enterModel, says } from './steps'
 
 const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
 const stateInfo = '/clear/payment/actions/id/state_info'
@@ -34,7 +34,7 @@ test('an order counts as paid when the server says so, and at no other end of th
   await phone.top.getByText('已刷新 0 次').waitFor()
   await phone.page.waitForTimeout(1000)
   await button(phone, '支付订单').click()
-  await phone.page.getByRole('status').getByText('当前订单已支付').waitFor()
+  await says(phone, '当前订单已支付')
   await phone.top.getByText('已刷新 1 次').waitFor()
 })
 

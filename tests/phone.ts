@@ -21,6 +21,27 @@ function takeTime() {
   performance.now = () => now() + clicks * 1000
 }
 
+/** Some words stand there for a second only, and a busy machine looks when they have gone: the page notes what it has said since the last tap. */
+function listen() {
+  const heard = new Set<string>()
+  const shown = () => {
+    const words = [...document.querySelectorAll('[role=status], [role=status] *')]
+    return new Set(words.filter((it) => it.checkVisibility({ visibilityProperty: true })).map((it) => it.textContent.trim()))
+  }
+  let before = shown()
+  new MutationObserver(() => {
+    const now = shown()
+    for (const text of now) if (!before.has(text)) heard.add(text)
+    before = now
+  }).observe(document, { childList: true, subtree: true, characterData: true })
+  for (const type of ['pointerdown', 'keydown']) addEventListener(type, () => heard.clear(), true)
+  Object.assign(globalThis, {
+    says: (text: string) => shown().has(text),
+    /** Tells of the same words only once. */
+    hasSaid: (text: string) => heard.delete(text) || shown().has(text),
+  })
+}
+
 /** From 0 to 1, and always the same for the same words. */
 const chance = (words: string) => createHash('md5').update(words).digest().readUInt32BE() / 2 ** 32
 
@@ -81,6 +102,7 @@ export async function openPhone({
   })
   onTestFinished(() => context.close())
   await context.addInitScript(takeTime)
+  await context.addInitScript(listen)
   if (edition) await context.addInitScript((it) => void Object.assign(globalThis, { edition: it }), edition)
   if (line) await slowDown(context, line)
   context.setDefaultTimeout(20_000)

@@ -263,8 +263,8 @@ test('whoever accepts an offer that he has accepted on another phone goes on to 
   await button(phone, '支付').click()
   await phone.top.frameLocator('iframe').getByRole('button', { name: '立即支付' }).click()
   await phone.top.getByText('乙方待提交成果').waitFor()
-  // On a busy machine the words may be gone before somebody looks for them.
-  await Promise.all([says(third, '合作信息已更新'), accept(third)])
+  await accept(third)
+  await says(third, '合作信息已更新')
   await button(third, '确认合作').waitFor({ state: 'detached' })
 })
 

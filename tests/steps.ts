@@ -3,14 +3,11 @@ import { expect } from 'vitest'
 import { openPhone, type Phone } from './phone'
 
 export const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
-const isSaid = (text: string) => {
-  const words = document.querySelectorAll('[role=status], [role=status] *')
-  return [...words].some((it) => it.textContent.trim() === text && it.checkVisibility({ visibilityProperty: true }))
-}
-/** Some words stand there for a second only: the page itself looks out for them. */
-export const says = ({ page }: Phone, text: string) => page.waitForFunction(isSaid, text)
+/** What stands there, or has since the last tap. */
+export const says = ({ page }: Phone, text: string) => page.waitForFunction((it) => (globalThis as any).hasSaid(it), text)
 /** The same words can be told from what was said before only once that is gone. */
-export const saysNoMore = ({ page }: Phone, text: string) => expect.poll(() => page.evaluate(isSaid, text)).toBe(false)
+export const saysNoMore = ({ page }: Phone, text: string) =>
+  expect.poll(() => page.evaluate((it) => (globalThis as any).says(it), text)).toBe(false)
 
 /** What nobody can know is told as what it is. */
 export const isUnsure = (phone: Phone) => phone.page.getByRole('status').getByText('没有收到服务器的答复').waitFor()

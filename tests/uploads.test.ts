@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { hold } from './steps'
+import { hold, says } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 
@@ -163,10 +163,9 @@ test.each([
 test('a step of an order waits for its files, asks for what is missing, and is sent once', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/step-page' })
   const { top } = phone
-  const says = (text: string) => phone.page.locator('.notice-box').getByText(text, { exact: true }).waitFor()
   const confirm = top.getByRole('button', { name: '确认', exact: true })
   await confirm.click()
-  await says('请评分')
+  await says(phone, '请评分')
   const store = await hold(phone, /\/space\/\?/)
   await choose(phone, '上传照片', '一.png')
   await confirm.click()
@@ -177,5 +176,5 @@ test('a step of an order waits for its files, asks for what is missing, and is s
   await top.getByRole('radio').nth(3).click()
   await top.getByText('请评分', { exact: true }).waitFor({ state: 'detached' })
   await confirm.dblclick()
-  await says('提交成功')
+  await says(phone, '提交成功')
 })

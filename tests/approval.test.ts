@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ListReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { isUnsure, says } from './steps'
+import { isUnsure, isUpload, says } from './steps'
 
 const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 
@@ -108,7 +108,7 @@ test('in a page of another site, where no cookie goes along, the files of a reco
   await add.waitFor({ timeout: 30_000 })
   const pictures = form.locator('img[src*="imageShowType=thumb"]')
   await expect.poll(() => pictures.evaluateAll((all) => all.some((it) => (it as HTMLImageElement).naturalWidth))).toBe(true)
-  const stored = page.waitForResponse((answer) => answer.request().method() === 'POST' && answer.url().includes('/space/'))
+  const stored = page.waitForResponse((answer) => isUpload(answer.request()))
   const chooser = page.waitForEvent('filechooser')
   await add.click()
   await (

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, hold, says } from './steps'
+import { button, hold, isUpload, says } from './steps'
 
 async function openAddressBook() {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
@@ -135,7 +135,7 @@ test('a file goes to the chat in which it was picked; one that was not stored sa
   await pick()
   await says(phone, '上传失败')
   const store = await hold(phone, /\/space\/\?/)
-  const stored = page.waitForResponse((answer) => answer.request().method() === 'POST' && answer.url().includes('/space'))
+  const stored = page.waitForResponse((answer) => isUpload(answer.request()))
   await button(phone, '没有发送成功，点击重新发送').click()
   await button(phone, '重新发送').click()
   await button(phone, '返回').click()

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { says, sign } from './steps'
+import { isUpload, says, sign } from './steps'
 
 const button = (phone: Phone, name: string) => phone.top.getByRole('button', { name, exact: true })
 
@@ -78,7 +78,7 @@ test('a signature is stored whole and upright, also where the phone turns the pa
     await phone.open('/pages/waste-oil/others/sign/index')
     await sign(phone)
     await turn()
-    const stored = page.waitForResponse((answer) => answer.url().includes('/space/') && answer.request().method() === 'POST')
+    const stored = page.waitForResponse((answer) => isUpload(answer.request()))
     await button(phone, '确定').click()
     const { data } = await (await stored).json()
     const size = await page.evaluate(async (id) => {

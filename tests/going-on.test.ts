@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, hold, openRecord, pause, says, sign } from './steps'
+import { button, hold, isUpload, openRecord, pause, says, sign } from './steps'
 
 const settings = '/pages/bcenterbiz/setting/index/index'
 
@@ -72,7 +72,7 @@ test('a signature that is left while it is stored counts for nothing', async () 
   })`)
   const field = phone.top.getByRole('img', { name: '签名区' })
   await sign(phone)
-  const sent = phone.page.waitForRequest((it) => it.url().includes('/space/'))
+  const sent = phone.page.waitForRequest(isUpload)
   await phone.control('fault', { path: '/space', delay: 1500 })
   await button(phone, '确定').click()
   await sent

@@ -86,10 +86,10 @@ async function addPhoto({ page, top }: Phone): Promise<void> {
   await top.getByText('选择照片/拍照').click()
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: picture })
 }
-async function storePhoto(phone: Phone): Promise<void> {
-  await addPhoto(phone)
-  await phone.top.getByRole('button', { name: '查看图片' }).waitFor()
-  await phone.top.getByText('上传中').waitFor({ state: 'detached' })
+/** It shows before it is stored. */
+async function photoStored({ top }: Phone): Promise<void> {
+  await top.getByRole('button', { name: '查看图片' }).waitFor()
+  await top.getByText('上传中').waitFor({ state: 'detached' })
 }
 
 test('a task is finished with the bill that was seen, though an older pricing comes late and the answer gets lost, and then paid', async () => {
@@ -138,7 +138,7 @@ test('no bill goes without a photo that is still made smaller, and none for a ta
   // The tile says it, and the answer to the tap.
   await expect.poll(() => page.getByText('上传中', { exact: true }).count()).toBe(2)
   goOn()
-  await top.getByRole('button', { name: '查看图片' }).waitFor()
+  await photoStored(phone)
 
   await button(phone, '完成').click()
   await page.getByRole('button', { name: '确认', exact: true }).waitFor()
@@ -150,7 +150,8 @@ test('no bill goes without a photo that is still made smaller, and none for a ta
 test('nothing is added to a bill any more while it is priced to be confirmed, and a second one ends when the first is stored; whoever comes back to the app sees that it was paid', async () => {
   const phone = await openPhone({ as: '李敏' })
   const id = await openBill(phone)
-  await storePhoto(phone)
+  await addPhoto(phone)
+  await photoStored(phone)
   const letGo = await hold(phone, /getExpensesBySkuList/)
   await phone.top.getByLabel('其他费用').fill('10')
   await button(phone, '完成').click()
@@ -180,7 +181,8 @@ test('a bill whose prices have changed shows the new ones before it is sent agai
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   await openBill(phone)
-  await storePhoto(phone)
+  await addPhoto(phone)
+  await photoStored(phone)
   await top.getByLabel('其他费用').fill('10')
   await button(phone, '完成').click()
   const confirm = page.getByRole('button', { name: '确认', exact: true })

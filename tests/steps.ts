@@ -1,4 +1,4 @@
-import type { Locator } from 'playwright-core'
+import type { Locator, Request } from 'playwright-core'
 import { expect } from 'vitest'
 import { openPhone, type Phone } from './phone'
 
@@ -66,6 +66,9 @@ export async function typeNumber(phone: Phone, label: string, number: string) {
   for (const key of ['清空', ...number]) await button(phone, key).last().click()
   await button(phone, '确认').click()
 }
+
+/** Pictures that are only shown come from the same address. */
+export const isUpload = (request: Request) => request.method() === 'POST' && request.url().includes('/space')
 
 /** The phone as a handheld terminal; `scan` presses its trigger. */
 export async function openTerminal(as: string, more: Parameters<typeof openPhone>[0] = {}) {

@@ -120,6 +120,26 @@ test('whoever is removed from a group while he looks at its settings is told so'
   await expect.poll(() => button(phone, '群名称').isDisabled()).toBe(true)
 })
 
+test('a group can be handed to its members only, and the new owner sees at once that it is his', async () => {
+  const edition = { KOLT_IM: true, NO_IM: false }
+  const owner = await openPhone({ as: '李敏', edition })
+  const phone = await openPhone({ as: '王强', edition, beside: owner })
+  for (const it of [owner, phone]) {
+    await it.open('/pages/im/components/ImConversation/index')
+    await it.top.getByText('华东电机交付群', { exact: true }).click()
+    await it.top.getByRole('button', { name: /名群成员/ }).click()
+  }
+  await button(phone, '退出群聊').waitFor()
+  expect(await button(phone, '解散群聊').count()).toBe(0)
+  await button(owner, '退出群聊').click()
+  await button(owner, '转让群主').click()
+  const people = owner.page.getByRole('dialog', { name: '选择转让群成员' }).getByRole('checkbox')
+  await people.filter({ hasText: '王强' }).click()
+  expect(await people.count()).toBe(5)
+  await button(owner, '确定').click()
+  await button(phone, '解散群聊').waitFor()
+})
+
 test('a file goes to the chat in which it was picked; one that was not stored says so', async () => {
   const phone = await openPhone({ as: '李敏', edition: { KOLT_IM: true, NO_IM: false } })
   const { page, top } = phone

@@ -6,7 +6,7 @@ import { signatureOf, welcome } from '../sandbox/chat/socket'
 import { worldOf, type World } from '../sandbox/frame'
 import { people } from '../sandbox/people'
 import { openChat, useChat, type Chat } from '../src/chat/kit'
-import { dayOf, initialsOf, separatorOf } from '../src/chat/texts'
+import { dayOf, initialsOf, separatorOf, summaryOf } from '../src/chat/texts'
 import type { SocketEars } from '../src/shell/socket'
 
 vi.mock('../src/edition', () => ({ dEnv: { BASE_URL: '', CHAT_URL: '' } }))
@@ -143,6 +143,22 @@ test('a message whose answer was lost is there once; one written in a tunnel say
   expect([third.status, said(other, `C2C${phoneOf('李敏')}`)]).toEqual(['success', ['a', 'on a dead connection', 'b', 'c']])
 })
 
+test('what was written in a tunnel arrives in its order, however long each part has waited', async () => {
+  const chat = await logIn('李敏')
+  const id = `C2C${phoneOf('赵新')}`
+  await chat.older(id)
+  way.isOpen = false
+  controls.chatCut(world, { name: '李敏' })
+  chat.sendText(id, '1')
+  await pass(18_000)
+  chat.sendText(id, '2')
+  await pass(4000)
+  way.isOpen = true
+  await pass(15_000)
+  expect(said(chat, id)).toEqual(['1', '2'])
+  expect(chat.talk(id).unsent).toBeUndefined()
+})
+
 test('after a broken connection everything missed is there once and in order, and counted', async () => {
   const chat = await logIn('李敏')
   const id = `C2C${phoneOf('赵新')}`
@@ -235,6 +251,27 @@ test('older messages follow without a gap, also above those that were removed he
   expect(places()).toEqual([21, 22, 23, 24, 25])
   for (let page = 0; page < 2; page++) await chat.older(id)
   expect([places().length, look.isCompleted]).toEqual([25, true])
+})
+
+test('what is taken back, or removed here, before a chat was opened hides nothing else of it', async () => {
+  const before = await logIn('李敏')
+  const id = `C2C${phoneOf('赵新')}`
+  act({ as: '赵新', to: '李敏', text: 'a' })
+  before.sendText(id, 'b')
+  before.sendText(id, 'c')
+  await pass()
+  await before.older(id)
+  before.remove(before.talk(id).look.messages.at(-1)!)
+  await pass()
+
+  const chat = await logIn('李敏')
+  const first = chat.look.conversations[0]!
+  expect([first.conversationID, summaryOf(chat.lastOf(first), chat.userID)]).toEqual([id, 'b'])
+  act({ does: 'revoke', as: '赵新', to: '李敏' })
+  act({ as: '赵新', to: '李敏', text: 'd' })
+  await pass()
+  await chat.older(id)
+  expect(said(chat, id)).toEqual(['-', 'b', 'd'])
 })
 
 test('nobody reads or writes where he does not belong, or as somebody else', async () => {

@@ -79,6 +79,7 @@ export class Chat {
     this.look.connection = 'connecting'
     this.stopWatching = onAppState((active) => (this.look.isInFront = active))
     this.loaded = this.load().catch(console.error)
+    void this.loaded.then(() => this.uncover())
     this.line = new ServiceLine(dEnv.CHAT_URL, {
       login: () => this.logIn(),
       news: (news) => this.take(news),
@@ -183,6 +184,8 @@ export class Chat {
       await this.loaded
       const conversation = await this.meet(conversationID)
       const before = firstSeq ?? conversation.lastSeq + 1
+      // What is told from now on follows without a gap.
+      if (firstSeq === undefined) talk.reach(before)
       const found = before > conversation.firstSeq ? await this.before(conversation, before) : []
       // Whoever has left the conversation meanwhile finds it with its newest messages only.
       if (firstSeq === undefined || firstSeq === talk.firstSeq) {
@@ -243,6 +246,7 @@ export class Chat {
     this.unheard.delete(talk.find(ID)!)
     this.archive?.remove(ID)
     talk.remove(ID)
+    this.arrange()
   }
 
   // Groups, and whatever else the service does
@@ -286,7 +290,8 @@ export class Chat {
     message.status = 'sending'
     this.keepUnsent(message)
     try {
-      await this.upload(message)
+      // What waits for nothing goes out at once, in its order.
+      if (this.files.has(ID)) await this.upload(message)
       const { payload } = toRaw(message)
       const stored = await this.ask('send', { ID, conversationID, type, payload } as NewMessage, { isRepeatable: true, patience: 20_000 })
       this.settle([stored])
@@ -302,8 +307,7 @@ export class Chat {
   }
 
   private async upload(message: ChatMessage): Promise<void> {
-    const file = this.files.get(message.ID)
-    if (!file) return
+    const file = this.files.get(message.ID)!
     message.progress = 0
     const { code, msg, data, isLost } = await storeFile({
       url: this.account!.files(),
@@ -353,6 +357,13 @@ export class Chat {
     this.look.isLoaded = true
   }
 
+  /** Where the newest message was removed on this phone, the one before it is shown. */
+  private async uncover(): Promise<void> {
+    const hidden = this.look.conversations.filter(({ lastMessage }) => lastMessage && this.removed.has(lastMessage.ID))
+    await Promise.all(hidden.map(({ conversationID }) => this.older(conversationID)))
+    if (hidden.length) this.arrange()
+  }
+
   private async logIn(): Promise<void> {
     await this.loaded
     const { userID, signature } = this.account!
@@ -389,8 +400,8 @@ export class Chat {
     for (const message of messages) {
       if (this.removed.has(message.ID)) continue
       const talk = this.talks.get(message.conversationID)
-      // An older message that has changed is shown when its page is loaded.
-      if (talk && (talk.find(message.ID) || message.seq > (talk.firstSeq ?? -1))) talk.add([message])
+      // Whatever lies before is shown when its page is loaded.
+      if (talk && (talk.find(message.ID) || message.seq >= (talk.firstSeq ?? Infinity))) talk.add([message])
       if (message.from === this.userID) this.archive?.keepUnsent(message.ID)
     }
   }

@@ -103,8 +103,10 @@ export class ServiceLine {
     if (socket !== this.socket) return
     this.failures = 0
     this.ready = true
-    for (const question of this.waiting.values()) this.write(question)
+    const waiting = [...this.waiting.values()]
+    // What is asked anew has waited longer.
     this.ears.connected(true)
+    for (const question of waiting) this.write(question)
   }
 
   private hear(told: Told): void {

@@ -11,12 +11,15 @@ export const letterGroups = (persons: ImContactLetters = {}): ImLetterGroup[] =>
 
 export const matches = ({ name }: ImContactPerson, text: string): boolean => holds(name, text)
 
-/** Only those of that name; all without one. */
-export const narrow = (groups: ImLetterGroup[], text: string): ImLetterGroup[] =>
+/** Only those who fit. */
+export const among = (groups: ImLetterGroup[], fits: (person: ImContactPerson) => boolean): ImLetterGroup[] =>
   groups.flatMap(({ key, list }) => {
-    const found = list.filter((person) => matches(person, text))
+    const found = list.filter(fits)
     return found.length ? { key, list: found } : []
   })
+
+/** Only those of that name; all without one. */
+export const narrow = (groups: ImLetterGroup[], text: string): ImLetterGroup[] => among(groups, (person) => matches(person, text))
 
 const peopleOf = ({ persons = {} }: Pick<ImContactNode, 'persons'>): ImContactPerson[] =>
   Object.values(persons).flatMap((list) => list ?? [])

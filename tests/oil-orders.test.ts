@@ -97,7 +97,7 @@ test('what was written about a repair is still there after a look at another kin
   expect(bodyOf(application)).toEqual({ deviceId: '', type: 'REPAIR', desc: '盖子关不上', imgList: ['p1'], videoList: [] })
 })
 
-test('an order that a colleague has paid meanwhile is not offered to be paid again', async () => {
+test('an order is not paid for another sum than the one that was seen, nor once more after a colleague', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top, page } = phone
   await enterModel(phone, '废油回收', '废油回收')
@@ -105,9 +105,16 @@ test('an order that a colleague has paid meanwhile is not offered to be paid aga
   const order = top.getByRole('button', { name: /订单编码/ }).first()
   const [id] = (await order.innerText()).match(/FY\d+/)!
   await order.click()
+  const confirm = page.getByRole('alertdialog').getByRole('button', { name: '确认' })
+  await button(phone, '线下支付').click()
+  await phone.control('oilSum', { id, sum: 88.5 })
+  await confirm.click()
+  await says(phone, '总金额已改变，请核对')
+  await top.getByText('88.5', { exact: true }).waitFor()
+
   await button(phone, '线下支付').click()
   await phone.control('act', { as: '李敏', method: 'POST', path: `/v2/digital/mall/wasteoil/order/orderPay/${id}`, systemid: 'velomirask' })
-  await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
+  await confirm.click()
   await says(phone, '订单已支付')
   await expect.poll(() => button(phone, '线上支付').count()).toBe(0)
   await page.goBack()

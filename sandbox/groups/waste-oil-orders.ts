@@ -167,4 +167,13 @@ export const controls = {
     invoice(order, [picture('photo', 'receipt', '发票')], undefined, '')
     return order.id
   },
+  /** The platform corrects the sum of an order that nobody has paid yet. */
+  oilSum: (world, { id, sum }) => {
+    const order = found(
+      orders(world).find((it) => it.id === id),
+      '订单不存在',
+    )
+    order.totalPrice = Number(sum)
+    return order.id
+  },
 } satisfies Controls

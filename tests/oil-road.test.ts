@@ -193,6 +193,35 @@ test('whoever comes back to a drum, or to all of them, finds its lid as it is by
   await drum.getByText('[未开盖]').waitFor()
 })
 
+test('a driver finds the drums near the place where he is by now; a phone that says it no more hides none', async () => {
+  const at = (latitude: number, longitude: number) => ({ latitude, longitude })
+  const phone = await openPhone({ as: '李敏', geolocation: at(31.3, 120.67), permissions: ['geolocation'] })
+  const { page } = phone
+  await enterModel(phone, '废油回收', '废油回收')
+  await phone.open(hall)
+  const nearest = phone.top.locator('.equipment-item').first()
+  await nearest.waitFor()
+  const before = await nearest.innerText()
+  const comeBackLater = async () => {
+    await page.evaluate(() => {
+      const now = Date.now
+      Date.now = () => now() + 120_000
+    })
+    await phone.top.getByText('搜索', { exact: true }).click()
+    await phone.top.getByPlaceholder('请输入内容').waitFor()
+    const listed = page.waitForResponse(/getDeviceList/)
+    await page.goBack()
+    await (await listed).finished()
+  }
+  await page.context().setGeolocation(at(31.35, 120.72))
+  await comeBackLater()
+  await expect.poll(() => nearest.innerText()).not.toBe(before)
+  const there = await nearest.innerText()
+  await page.context().clearPermissions()
+  await comeBackLater()
+  expect(await nearest.innerText()).toBe(there)
+})
+
 test('a new code is bound to its drum and its enterprise, though the answer gets lost', async () => {
   const { phone, top, page } = await scan('qr-new')
   const choose = async (row: string, choice: string) => {

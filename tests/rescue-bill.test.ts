@@ -125,7 +125,7 @@ test('a task is finished with the bill that was seen, though an older pricing co
   await top.getByText(/^已收款\s*¥260$/).waitFor()
 })
 
-test('no bill goes without a photo that is still made smaller, and none for a task that the dispatch has cancelled', async () => {
+test('no bill goes without a photo that is still made smaller, and none for a task that the dispatch has cancelled, unless it gives it back', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const id = await openBill(phone)
@@ -140,6 +140,11 @@ test('no bill goes without a photo that is still made smaller, and none for a ta
   goOn()
   await photoStored(phone)
 
+  await button(phone, '完成').click()
+  await page.getByRole('button', { name: '确认', exact: true }).waitFor()
+  await phone.control('rescueChange', { id, does: 'cancel' })
+  await button(phone, '任务已取消，返回').waitFor()
+  await phone.control('rescueChange', { id, does: 'restore' })
   await button(phone, '完成').click()
   await page.getByRole('button', { name: '确认', exact: true }).waitFor()
   await phone.control('rescueChange', { id, does: 'cancel' })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
 import { openPhone } from './phone'
-import { button, hold, openModel, says } from './steps'
+import { button, hold, logIn, openModel, says } from './steps'
 
 test('who has clocked out gets no task; a change is heard live, and what a broken line has missed is told when it stands again', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -27,6 +27,9 @@ test('who has clocked out gets no task; a change is heard live, and what a broke
   await top.getByRole('switch').click()
   await button(phone, '确定').click()
   await top.getByText('上班中').waitFor()
+  await phone.control('rescueClockOut')
+  await top.getByRole('tab', { name: '进行中' }).click()
+  await top.getByText('下班中').waitFor()
 
   await phone.control('rescueTask')
   await isTold()
@@ -43,6 +46,29 @@ test('who has clocked out gets no task; a change is heard live, and what a broke
   await isTold()
   await phone.control('rescueChange')
   await isTold()
+})
+
+test('what is new is marked for whoever has heard of it, and not for the next one who uses the phone', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const marked = phone.top.locator('.d-badge')
+  const openList = async () => {
+    await phone.open('/pages/rescue/list/index', { id: rescuer })
+    await phone.top.getByRole('tab', { name: '进行中' }).click()
+    await button(phone, '到达').first().waitFor()
+  }
+  await openList()
+  await phone.control('rescueTask')
+  await marked.waitFor()
+
+  await phone.control('expire')
+  await phone.top.getByRole('tab', { name: '完成/取消' }).click()
+  await phone.top.getByRole('checkbox').click()
+  await logIn(phone, '13800000002')
+  await button(phone, '全部应用').waitFor()
+  await openList()
+  expect(await marked.count()).toBe(0)
+  await phone.control('rescueTask', { as: '王强' })
+  await marked.waitFor()
 })
 
 test('a list that comes back over that of another role offers what its own role does', async () => {

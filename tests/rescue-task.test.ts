@@ -39,6 +39,10 @@ test('the dispatch is heard in the list and on the task; what was typed and phot
   await phone.control('rescueChange', { id })
   await top.getByText('新联系人').first().waitFor()
   expect(await mileage.inputValue()).toBe('0')
+  await phone.control('rescueChange', { id, does: 'cancel' })
+  await top.getByText('已取消').first().waitFor()
+  await phone.control('rescueChange', { id, does: 'restore' })
+  await button(phone, '到达').click()
   await button(phone, '确认到达').click()
   await button(phone, '完成').waitFor()
 

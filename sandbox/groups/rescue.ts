@@ -207,6 +207,8 @@ export default {
 const worker = (world: World, name = '李敏') => personNamed(world, name)
 
 export const controls = {
+  /** The office ends the shift of a worker. */
+  rescueClockOut: (world, { as }) => offDuty(world).add(worker(world, as).id),
   /** A worker drives through a tunnel. */
   rescueHangUp: (world, { as }) => hangUp(world, worker(world, as).id),
   /** What workers have asked the dispatch for. */
@@ -220,7 +222,7 @@ export const controls = {
     announce(world, task)
     return task.id
   },
-  /** It changes, or cancels, the newest open task under the worker's hands: `?does=cancel`; with "arrive" a colleague has arrived. */
+  /** It changes, or cancels, the newest open task under the worker's hands: `?does=cancel`; "restore" gives that back, and with "arrive" a colleague has arrived. */
   rescueChange: (world, { as, id, does }) => {
     const { id: person } = worker(world, as)
     const task = found(
@@ -229,6 +231,7 @@ export const controls = {
     )
     if (does === 'cancel') step(task, ['PENDING', 'RECEIVED', 'ARRAVIED'], 'CANCEL')
     else if (does === 'arrive') step(task, ['RECEIVED'], 'ARRAVIED')
+    else if (does === 'restore') step(task, ['CANCEL'], task.planInfo!.at(-2)!.subEventStatus)
     else task.dispatchInfoVo.personName = '新联系人'
     announce(world, task)
     return task.id

@@ -20,7 +20,6 @@ export interface RescueTab {
   name: string
   /** Task states joined by ",". */
   key: string
-  badge?: { isDot: boolean }
 }
 
 type Section =
@@ -60,7 +59,7 @@ const alarmButtons: RescueButton[] = [
   { text: '联系报警人', fun: 'callOpone', plain: true, icon: 'rescue-phone', onlyList: true },
   { text: '已阅', fun: 'reviewed', icon: check },
 ]
-const alarmTabs = (): RescueTab[] => [
+const alarmTabs: RescueTab[] = [
   { name: '新事件', key: 'PENDING' },
   { name: '已处理', key: 'FINISH' },
 ]
@@ -166,7 +165,7 @@ export const ALL_ROLES: RescueRole[] = [
     resourceType: 'RESPONSEVEHICLE,RECONNAISSANCE',
     detailHeadList: [1, 2],
     ...flags('showWorkState', 'showResource', 'showWorkFun'),
-    tabs: alarmTabs(),
+    tabs: alarmTabs,
     btns: { PENDING: alarmButtons },
     detailHeadInfo: toScene,
     detailContent: flags(...alarm),
@@ -178,7 +177,7 @@ export const ALL_ROLES: RescueRole[] = [
     color: 'yellow',
     resourceType: 'EXPERT,SANDPARKING,FIREENGINE,EQUIPMENT',
     detailHeadList: [1, 2],
-    tabs: alarmTabs(),
+    tabs: alarmTabs,
     btns: { PENDING: alarmButtons },
     detailHeadInfo: toScene,
     detailContent: flags(...alarm),

@@ -7,7 +7,7 @@ import { hearDispatch } from './line'
 
 type Own = Pick<ComponentCustomProperties, '$page' | '$d' | 'vCurrentUnit' | 'vUserInfo'>
 
-/** What has become of the task that a page works on: the dispatch may end it under the worker's hands. */
+/** What has become of the task that a page works on: the dispatch may end it under the worker's hands, and give it back. */
 export function taskEnd(own: Own, begun?: RescueTask) {
   const end = reactive({
     /** As it stood when the page was opened; some pages are given it later. */
@@ -19,19 +19,18 @@ export function taskEnd(own: Own, begun?: RescueTask) {
       const { task } = end
       if (!task) return
       const path = [task.id, own.vCurrentUnit.mainIdentityId]
-      const { key, name } = (await own.$d.api.rescue.getDispatchInfo({}, path, quiet).catch(() => task)).planStatus
-      const { look, unsaved, uploads, frame } = own.$page
-      if (look.sending || key === task.planStatus.key || !['FINISH', 'CANCEL'].includes(key)) return
-      end.text = `任务${name}`
-      // Nothing of it can be sent any more.
-      unsaved.clear()
-      uploads.clear()
-      frame?.closeConfirm()
+      const now = await own.$d.api.rescue.getDispatchInfo({}, path, quiet).catch(() => undefined)
+      const { look, frame } = own.$page
+      if (!now || look.sending) return
+      const { key, name } = now.planStatus
+      const isOver = key !== task.planStatus.key && ['FINISH', 'CANCEL'].includes(key)
+      end.text = isOver ? `任务${name}` : ''
+      if (isOver) frame?.closeConfirm()
     },
     async hear(): Promise<void> {
       const { text } = end
       await end.find()
-      if (end.text !== text) toast(end.text)
+      if (end.text !== text) toast(end.text || '任务已恢复')
     },
   })
   hearDispatch(own, end.hear)

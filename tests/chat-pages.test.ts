@@ -159,25 +159,6 @@ test('a to-do that he or a colleague has done is no card any more when he comes 
   await top.getByText('宁波客户回访').waitFor()
 })
 
-test('a chat is pinned or kept quiet by a long press, or left out of the list until somebody writes again', async () => {
-  const phone = await openPhone({ as: '李敏', edition })
-  const { top } = phone
-  await top.getByText('互动').click()
-  const rows = top.locator('.conversation')
-  const choose = async (name: string, action: string) => {
-    await rows.filter({ hasText: name }).click({ button: 'right' })
-    await top.getByText(action, { exact: true }).click()
-  }
-  await choose('郑志远', '置顶')
-  await expect.poll(() => rows.first().textContent()).toContain('郑志远')
-  await choose('王强', '消息免打扰')
-  await rows.filter({ hasText: '王强' }).getByLabel('免打扰').waitFor()
-  await choose('何静', '不显示')
-  await rows.filter({ hasText: '何静' }).waitFor({ state: 'detached' })
-  await phone.control('chat', { as: '何静', to: '李敏', text: '还有一件事' })
-  await rows.filter({ hasText: '还有一件事' }).getByLabel('1条未读').waitFor()
-})
-
 test('whoever has no chat yet is found by name and written to; a wish to join a group shows in the list', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone

@@ -12,8 +12,6 @@ interface Place {
   readSeq: number
   isMuted: boolean
   isPinned: boolean
-  /** The newest message when he took the room from his list. */
-  hiddenSeq?: number
 }
 
 /** Two people who write to each other, or a group. */
@@ -113,7 +111,7 @@ export function messageFor({ world }: ChatState, room: Room, message: Stored, us
 }
 
 export function conversationFor(state: ChatState, room: Room, userID: string): Conversation {
-  const { firstSeq, readSeq, isMuted, isPinned, hiddenSeq } = room.members.get(userID)!
+  const { firstSeq, readSeq, isMuted, isPinned } = room.members.get(userID)!
   const conversationID = idFor(room, userID)
   const last = room.messages.at(-1)
   const unread = room.messages
@@ -135,7 +133,6 @@ export function conversationFor(state: ChatState, room: Room, userID: string): C
     unreadCount: other === 'system' ? todosOf(state, userID) : unread.length,
     isMuted,
     isPinned,
-    isHidden: hiddenSeq === room.messages.length,
     // Some phones leave the text out.
     groupAtInfoList: unread.flatMap((it) =>
       it.type === 'text' && (it.payload as Partial<Contents['text']>).text?.includes(mention) ? [it.from] : [],

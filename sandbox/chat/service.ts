@@ -64,11 +64,10 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Answer<O> } = {
     }
     return null
   },
-  arrange(state, userID, { conversationID, isMuted, isPinned, isHidden }) {
+  arrange(state, userID, { conversationID, isMuted, isPinned }) {
     const room = roomOf(state, userID, conversationID)
     const place = room.members.get(userID)!
     Object.assign(place, { isMuted: isMuted ?? place.isMuted, isPinned: isPinned ?? place.isPinned })
-    if (isHidden) place.readSeq = place.hiddenSeq = room.messages.length
     tellRoom(state, room, [], [userID])
     return null
   },

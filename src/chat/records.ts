@@ -65,8 +65,6 @@ export interface Conversation {
   unreadCount: number
   isMuted: boolean
   isPinned: boolean
-  /** Left out of the list until somebody writes again. */
-  isHidden?: boolean
   /** Who has mentioned the user in what he has not read. */
   groupAtInfoList: string[]
 }
@@ -121,7 +119,7 @@ export interface Operations {
   /** `seq`: the newest message that was seen. */
   read: [{ conversationID: string; seq: number }, null]
   revoke: [{ conversationID: string; ID: string }, null]
-  arrange: [{ conversationID: string } & Partial<Pick<Conversation, 'isMuted' | 'isPinned' | 'isHidden'>>, null]
+  arrange: [{ conversationID: string; isMuted?: boolean; isPinned?: boolean }, null]
   conversation: [{ conversationID: string }, Conversation]
   groups: [null, Group[]]
   group: [{ groupID: string }, Group]

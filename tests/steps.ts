@@ -112,13 +112,13 @@ export async function choose(phone: Phone, field: string, text?: string | RegExp
   await confirmSheet(phone)
 }
 
-/** Offers the first free hour of some days on which materials can be fetched. */
-export async function offerHours(phone: Phone) {
+/** Offers the first hour of some days on which materials can be fetched; 0 is today. */
+export async function offerHours(phone: Phone, from = 1, to = 2) {
   const { page, top } = phone
   await top.getByText('请选择').first().click()
   const days = page.locator('.van-calendar__day:not(.van-calendar__day--disabled)')
-  await days.nth(1).click()
-  await days.nth(2).click()
+  await days.nth(from).click()
+  await days.nth(to).click()
   await page.locator('.van-calendar__confirm').click()
   await top.getByText('未设置').click()
   await top.getByText('全部', { exact: true }).waitFor()

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, confirmSheet, hold, enterModel, pause, says, sheet } from './steps'
+import { button, choose, confirmSheet, hold, enterModel, offerHours, pause, says, sheet } from './steps'
 
 test('a list that is opened again begins with what was chosen; a full day offers nothing more', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -29,6 +29,15 @@ test('a list that is opened again begins with what was chosen; a full day offers
   await top.getByText('请选择').click()
   await says(phone, '这一天的时间已全部设置')
   expect(await sheet(phone).count()).toBe(0)
+})
+
+test('nobody offers hours that have passed: the order would wait for ever', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open('/pages/trading/picking/picking-init', {}, { orderId: 'WW1', address: '苏州市星湖街 468 号' })
+  await offerHours(phone, 0, 0)
+  await choose(phone, '请选择')
+  await button(phone, '确认').click()
+  await says(phone, '所选的领料时间已过，请重新设置')
 })
 
 test('the hours for a picking show as soon as they have come, and the chosen one outlives a refusal', async () => {

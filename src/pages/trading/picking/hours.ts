@@ -37,7 +37,12 @@ function daysOf(start: string, end: string, now: Date): Date[] {
 const heading = (day: Date) => ({ date: keyOf(day), showDate: dayjs(day).format('MM.DD') })
 
 /** The days of a range. Those that were there `before` keep their hours, the others follow the pattern. */
-export function daysBetween(start: string, end: string, before: readonly TimeChoiceDay[] = [], now = new Date()): TimeChoiceDay[] {
+export function daysBetween(
+  start: string,
+  end: string,
+  before: readonly TimeChoiceDay[] = [],
+  now = new Date(chinaNow()),
+): TimeChoiceDay[] {
   const pattern = before[0] ?? { date: 'all', showDate: '全部', weekDay: '', time: [unset()] }
   const days = daysOf(start, end, now).map((day): TimeChoiceDay => {
     const { date, showDate } = heading(day)

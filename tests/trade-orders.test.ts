@@ -233,8 +233,13 @@ test('goods that a colleague has received meanwhile are not received again; one�
   }
   await Promise.all([phone, colleague].map(fillIn))
   await colleague.control('fault', { path: '/outsource/delivery/confirm', break: 'after' })
+  // The order is read before and after it goes out, and then to be shown.
+  const look = await hold(colleague, /getOrderDetail/, { skip: 2 })
   await button(colleague, '通过').click()
   await says(colleague, '确认成功')
+  await tapOn(colleague, button(colleague, '交货确认'))
+  look()
+  await colleague.top.getByText('待质检').waitFor()
   await button(phone, '通过').click()
   await says(phone, '该批货物已确认收货')
   expect(calls).toBe(0)

@@ -245,11 +245,11 @@ test('two colleagues change one plan: the later one is asked about what both hav
 })
 
 test.each([
-  ['加工反馈', '完成数量', '保存', '/outsource/feedback/add/information'],
-  ['交货', '交货数量', '申请交货', '/outsource/delivery/apply'],
+  ['加工反馈', '剩余完成数量已有变化，请核对后再提交', '保存', '/outsource/feedback/add/information'],
+  ['交货', '剩余交货数量已有变化：钻孔还剩220件。请核对后再提交', '申请交货', '/outsource/delivery/apply'],
 ])(
   '%s: whoever adds to an order sees first what a colleague has added; his own, without an answer, is none of that',
-  async (step, count, send, path) => {
+  async (step, news, send, path) => {
     const phone = await openPhone({ as: '李敏' })
     const { page, top } = phone
     const colleague = await openPhone({ as: '李敏', beside: phone })
@@ -281,7 +281,7 @@ test.each([
     await colleague.top.getByText('委外进度').waitFor()
 
     await button(phone, send).click()
-    await says(phone, `剩余${count}已有变化，请核对后再提交`)
+    await says(phone, news)
     await openRow(phone, '220')
     await saveRow(phone)
 

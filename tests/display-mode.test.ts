@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { NativePhone, openNative } from './native-phone'
 import { openPhone } from './phone'
+import { button } from './steps'
 
 test('the large mode enlarges text everywhere, and its tabs wait for a login', async () => {
   const phone = await openPhone({ path: '#kit/kolt-tabbar' })
@@ -12,4 +14,22 @@ test('the large mode enlarges text everywhere, and its tabs wait for a login', a
   expect(await size()).toBeGreaterThan(before * 1.25)
   await phone.page.reload()
   await expect.poll(size).toBeGreaterThan(before * 1.25)
+})
+
+test('whoever has enlarged the letters of his phone is offered the large mode, once', async () => {
+  const native = new NativePhone()
+  native.letters = 1.3
+  const { phone } = await openNative(native)
+  const { page, top } = phone
+  const question = page.getByText(/^手机的字体较大/)
+  await question.waitFor()
+  await button(phone, '切换').click()
+  await top.getByText('应用中心').waitFor()
+  await button(phone, '退出关怀模式').click()
+  await button(phone, '确认').click()
+  await top.getByRole('button', { name: '全部应用' }).waitFor()
+  await page.reload()
+  await top.getByRole('navigation').getByText('企业').waitFor()
+  await page.waitForTimeout(500)
+  expect(await question.count()).toBe(0)
 })

@@ -44,6 +44,8 @@ export class NativePhone {
   readonly album = new Map<string, Buffer>()
   /** The link that has started the app. */
   launchUrl = ''
+  /** How much larger than usual its owner wants them. */
+  letters = 1
   /** The app has ended itself. */
   isLeft = false
   /** Files that were handed to another app. */
@@ -188,7 +190,7 @@ export class NativePhone {
     SecureStorage: { internalGetItem: () => ({ data: null }) },
     BiometricAuthNative: { checkBiometry: () => ({ isAvailable: false, biometryTypes: [] }) },
     App: { exitApp: () => void (this.isLeft = true), getLaunchUrl: () => ({ url: this.launchUrl }) },
-    TextSize: { get: () => ({ scale: 1 }) },
+    TextSize: { get: () => ({ scale: this.letters }) },
     Network: { getStatus: () => ({ connected: true, connectionType: 'wifi' }) },
   }
 
@@ -228,8 +230,7 @@ export class NativePhone {
 }
 
 /** 李敏's phone, on which the app is installed. */
-export async function openNative() {
-  const native = new NativePhone()
+export async function openNative(native = new NativePhone()) {
   const phone = await openPhone({ attach: native.attach, path: '#/pages/bcenterbiz/login/index/index' })
   await phone.top.getByRole('checkbox').click()
   await logIn(phone, '13800000001')

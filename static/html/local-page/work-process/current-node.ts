@@ -3,8 +3,8 @@ import type { GraphView } from '../../js/flow-editor/view'
 /** Below this a chart is a picture, not a text. */
 const readable = 0.75
 
-/** A long flow that is seen as a whole can't be read: a button leads to where the process is now, and back. */
-export function offerCurrentNode(view: GraphView): void {
+/** A long flow that is seen as a whole can't be read: a button leads to where the process is now, and back. Large text begins there. */
+export function offerCurrentNode(view: GraphView, largeText: boolean): void {
   const current = view.graph.ofType('mNode').filter(({ mark }) => mark === 'active')
   const button = document.querySelector<HTMLButtonElement>('.look') ?? document.createElement('button')
   button.className = 'look'
@@ -22,4 +22,5 @@ export function offerCurrentNode(view: GraphView): void {
   view.moved.add(follow)
   follow()
   document.body.append(button)
+  if (largeText && !button.hidden) button.click()
 }

@@ -17,7 +17,7 @@ async function doDrawFlow({ bpmProcessDiagramVo, originalJson }: FlowRecord): Pr
   const states = (nodes ?? []).map((node) => ({ ...node, state: Number(node.state), outgoing: node.outgoing ?? [] }))
   await chart.init(document.getElementById('app')!, originalJson, states, { largeText })
   chart.addUserEvent(undefined, (nodeDetail) => app.post({ status: 'route', nodeDetail }))
-  offerCurrentNode(chart.view!)
+  offerCurrentNode(chart.view!, largeText)
 }
 
 async function drawFlow(text: string): Promise<void> {

@@ -29,6 +29,7 @@ test('whoever has enlarged the letters of his phone is offered the large mode, o
   await button(phone, '确认').click()
   await top.getByRole('button', { name: '全部应用' }).waitFor()
   await page.goto(page.url().split('#')[0]!)
+  await button(phone, '跳过').click()
   await button(phone, '企业').waitFor()
   await page.waitForTimeout(500)
   expect(await question.count()).toBe(0)

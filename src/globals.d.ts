@@ -49,6 +49,8 @@ declare module 'vue' {
     onReachBottom?(): void
     /** `true` holds the page. */
     onBackPress?(by: BackBy): boolean | void
+    /** `true`: what it tells its opener can be missed, so that a reload opens it again. */
+    standsAlone?(): boolean
     /** Asks for what the page begins with, before it opens. */
     askAhead?(caller: ComponentPublicInstance): void
   }

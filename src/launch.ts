@@ -3,6 +3,7 @@ import { unveiled } from './http/endpoints'
 import { findPages } from './routes'
 import { onNetworkChange } from './shell/network'
 import { pages } from './shell/pages'
+import { tabStorage } from './shell/storage'
 import { system } from './shell/system'
 import type { Store } from './store'
 import { ownerOf } from './store/own'
@@ -15,6 +16,10 @@ export function launch($d: HelperObject, store: Store): void {
   void showMarket($d, store)
   void system.unlockOrientation()
   void offerCareMode(store)
+  watch(
+    () => pages.stack[0],
+    (lowest) => lowest?.row.meta.isTabBar && tabStorage.set('tabPage', `/${lowest.route}`),
+  )
   // Old files go to the first who is logged in with their number, whether he looks for them or not.
   watch(
     () => ownerOf(store),

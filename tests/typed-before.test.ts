@@ -468,7 +468,6 @@ test('a new version of the app takes nothing away, and the browser does not ask 
   await page.unrouteAll()
   await page.getByRole('button', { name: '重新打开' }).click()
   await opening
-  await page.getByRole('button', { name: '继续填写' }).click()
   await expect.poll(() => field(phone, '拜访目的').inputValue()).toBe('年度回访')
   expect(asked).toEqual([])
 })

@@ -15,6 +15,10 @@ export class Events {
     all.forEach((listener) => listener(payload))
     return all.length > 0
   }
+
+  get areHeard(): boolean {
+    return [...this.listeners.values()].some(({ size }) => size > 0)
+  }
 }
 
 /** One end of the line between a page and the page that opened it. What is said before the other end listens waits for it. */
@@ -30,6 +34,11 @@ export class Line {
     a.other = b
     b.other = a
     return [a, b]
+  }
+
+  /** Somebody listens at the other end. */
+  get isHeard(): boolean {
+    return this.other.heard.areHeard
   }
 
   on(name: string, listener: Listener): () => void {

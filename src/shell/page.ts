@@ -288,5 +288,15 @@ export class Page {
   }
 }
 
-export const pageHooks = ['onLoad', 'onShow', 'onReady', 'onHide', 'onUnload', 'onPageScroll', 'onReachBottom', 'onBackPress'] as const
+export const pageHooks = [
+  'onLoad',
+  'onShow',
+  'onReady',
+  'onHide',
+  'onUnload',
+  'onPageScroll',
+  'onReachBottom',
+  'onBackPress',
+  'standsAlone',
+] as const
 export type PageHook = (typeof pageHooks)[number]

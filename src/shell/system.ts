@@ -2,11 +2,16 @@ import { App } from '@capacitor/app'
 import { Capacitor, SystemBars, SystemBarsStyle } from '@capacitor/core'
 import { ScreenOrientation } from '@capacitor/screen-orientation'
 import { SplashScreen } from '@capacitor/splash-screen'
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import { tabStorage } from './storage'
 import { isTrial } from './trial'
 
 export const isNative = Capacitor.isNativePlatform()
+
+/** Somebody has loaded the browser's tab anew, or come back to it: he finds the app as he has left it. */
+export const isReloaded =
+  !isNative &&
+  performance.getEntriesByType('navigation').some((it) => ['reload', 'back_forward'].includes((it as PerformanceNavigationTiming).type))
 
 /** Where the app itself was loaded from. */
 export const appAddress = globalThis.location?.origin ?? ''
@@ -104,8 +109,10 @@ export function setStyleVariables(variables: Record<string, string>): void {
   for (const [name, value] of Object.entries(variables)) document.documentElement.style.setProperty(name, value)
 }
 
+const width = computed(() => (void turns.value, Math.min(innerWidth, 480)))
+
 /** rpx to px. */
-export const rpxToPx = (size: number): number => (size * Math.min(innerWidth, 480)) / 750
+export const rpxToPx = (size: number): number => (size * width.value) / 750
 
 /** Tells when the app comes to the front or goes behind another one; the answer stops it. */
 export function onAppState(listener: (active: boolean) => void): () => void {

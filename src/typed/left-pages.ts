@@ -4,6 +4,7 @@ import { dialog, toast } from '@/shell/notices'
 import type { Page, Unit } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import type { Query } from '@/shell/routes'
+import { isNative, isReloaded } from '@/shell/system'
 import type { Store } from '@/store'
 import { datetime } from '@/utils/datetime'
 import { Copies } from './copies'
@@ -25,6 +26,8 @@ interface LeftPage {
   unit?: Unit
   /** The page that only answers this one. */
   above?: LeftPage
+  /** Nothing was typed there: only a reload brings it back. */
+  isUntouched?: boolean
 }
 
 /** Pages as somebody has left them, and for which enterprise. */
@@ -55,16 +58,21 @@ function leaveAll(): LeftPage[] {
 const losesSome = () =>
   pages.drawn.some((page) => [...page.uploads].some((state) => state()) || (page.hasUnsaved && !partsOf(page).size && !ways.has(page)))
 
+/** After a reload it is of use without what its opener would hear. */
+const standsAlone = (page: Page) =>
+  !isNative && page !== pages.stack[0] && !ways.has(page) && (!page.opener.isHeard || page.hook('standsAlone').includes(true))
+
 function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
   const still: Returning = returning.get(page) ?? { typed: {} }
   above ??= still.above
   const parts = [...partsOf(page)]
   const way = ways.get(page)
   const isTouched = page.hasUnsaved || page.look.sending || (way && parts.some(([, { isTyped }]) => isTyped?.()))
-  if (!above && !isTouched) return []
   // Where nothing of what was typed is kept, nothing can come back, unless its opener knows it.
-  if (!above && !way && !Object.keys(still.typed).length && !parts.some(([, { isTyped }]) => isTyped?.() ?? true)) return []
-  const typed: Typed = { ...Object.fromEntries(parts.map(([part, { read }]) => [part, read()])), ...still.typed }
+  const isKept = () => way || Object.keys(still.typed).length > 0 || parts.some(([, { isTyped }]) => isTyped?.() ?? true)
+  const isUntouched = !above && !(isTouched && isKept())
+  if (isUntouched && !standsAlone(page)) return []
+  const typed: Typed = isUntouched ? {} : { ...Object.fromEntries(parts.map(([part, { read }]) => [part, read()])), ...still.typed }
   const { JWT: _, ...query } = page.query
   const lacksFiles = [...page.uploads].some((state) => state())
   const { route, opener, look } = page
@@ -80,6 +88,7 @@ function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
       way,
       unit: page.unit,
       above,
+      isUntouched,
     },
   ]
 }
@@ -113,6 +122,8 @@ async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<v
     for (const [name, payload] of told) line.emit(name, payload)
   }
   const page = pages.stack.at(-1)!
+  // It was there before.
+  if (isReloaded) page.look.motion = ''
   if (page.route !== route) return
   await nextTick()
   const still: Returning = { typed, above }
@@ -129,11 +140,12 @@ async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<v
 export async function keepTyped(store: Store): Promise<void> {
   const copies = await Copies.open<LeftPages>()
   const earlier = await copies.earlier()
+  const [first] = earlier.keys()
   const keep = (isUrgent = false) => {
-    const typed = leaveAll()
+    const open = leaveAll().filter(({ isUntouched }) => !isUntouched || store.vJWT)
     const { uniqueCode: unit } = pages.stack.find((page) => page.unit)?.unit ?? store.vCurrentUnit
-    const left = { account: store.vUserInfo.accountId, unit, at: Date.now(), lowest: pages.stack[0]?.route, pages: typed }
-    return copies.keep(typed.length ? left : undefined, isUrgent)
+    const left = { account: store.vUserInfo.accountId, unit, at: Date.now(), lowest: pages.stack[0]?.route, pages: open }
+    return copies.keep(open.length ? left : undefined, isUrgent)
   }
   onTyped(keep)
   beforeRestart(async () => {
@@ -142,18 +154,23 @@ export async function keepTyped(store: Store): Promise<void> {
     return true
   })
   const offer = async ([run, left]: [string, LeftPages]) => {
+    // A second reload may have come before all of them were back: then there are two.
+    const isLoadedAnew = isReloaded && run === first
     const isOthers = () => left.account !== store.vUserInfo.accountId
-    const isHere = () => isOthers() || !left.unit || left.unit === store.vCurrentUnit.uniqueCode
+    const isHere = () => isLoadedAnew || isOthers() || !left.unit || left.unit === store.vCurrentUnit.uniqueCode
     await untilHome(store, isHere, left.lowest)
-    // Whoever came by a link finds its page as he has left it.
-    const isBack = !pages.stack[0]!.row.meta.isTabBar && !wasSending(left)
-    const goesOn = !isOthers() && (isBack || !(await dialog(questionAbout(left))))
+    if (!isLoadedAnew) left.pages = left.pages.filter(({ isUntouched }) => !isUntouched)
+    // Whoever has loaded the app anew, or came by a link, finds its pages as he has left them.
+    const isBack = (isLoadedAnew || !pages.stack[0]!.row.meta.isTabBar) && !wasSending(left)
+    const goesOn = left.pages.length > 0 && !isOthers() && (isBack || !(await dialog(questionAbout(left))))
     const isLeft = left.unit && store.vUnits.length && !store.vUnits.some(({ uniqueCode }) => uniqueCode === left.unit)
     if (goesOn && !isOthers() && isLeft) return toast('您没有访问该企业的权限')
     // The login may have ended meanwhile.
     if (goesOn) await untilHome(store, isHere, left.lowest)
     // A page that could not be opened is offered once more at the next start.
     for (const page of goesOn && !isOthers() ? left.pages : []) {
+      // Only the last one opens by itself what lay above it.
+      if (page !== left.pages.at(-1)) delete page.query.openId
       const now = store.vUnits.find(({ uniqueCode }) => uniqueCode === page.unit?.uniqueCode)
       await comeBack({ ...page, unit: page.unit && { ...page.unit, ...now } })
     }

@@ -2,7 +2,7 @@ const patience = 450
 const slack = 10
 
 /** Lifting the finger must hit nothing, neither what was held nor what has opened over it. */
-function ignoreLifting(): void {
+export function ignoreLifting(): void {
   const swallow = (event: MouseEvent) => void (event.detail && event.stopPropagation())
   addEventListener('click', swallow, { capture: true })
   addEventListener('pointerdown', () => removeEventListener('click', swallow, { capture: true }), { capture: true, once: true })

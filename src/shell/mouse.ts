@@ -1,0 +1,86 @@
+import { ignoreLifting } from './held'
+
+/** Parts of the second control kit that listen to fingers alone. */
+const touched = '.van-swipe, .van-swipe-cell, .van-picker-column, .van-image-preview'
+/** From here on a mouse drags, and lifting it means nothing. */
+const slack = 6
+
+/** Strips of tabs and choices, and wheels: what scrolls without a bar. */
+function isBare(box: Element): boolean {
+  const isWide = box.scrollWidth > box.clientWidth
+  const isHigh = box.scrollHeight > box.clientHeight
+  if (!isWide && !isHigh) return false
+  const { overflowX, overflowY, scrollbarWidth, scrollSnapType } = getComputedStyle(box)
+  if (scrollbarWidth !== 'none') return false
+  return (isWide && overflowX === 'auto') || (isHigh && overflowY === 'auto' && scrollSnapType !== 'none')
+}
+
+interface Drag {
+  move(event: PointerEvent): void
+  end(event: PointerEvent): void
+}
+
+function scrolling(box: HTMLElement, { clientX, clientY }: PointerEvent): Drag {
+  const { scrollLeft, scrollTop } = box
+  const isPaged = getComputedStyle(box).scrollSnapType.startsWith('x')
+  return {
+    move(event) {
+      box.style.scrollSnapType = 'none'
+      box.scrollTo({ left: scrollLeft + clientX - event.clientX, top: scrollTop + clientY - event.clientY, behavior: 'instant' })
+    },
+    end(event) {
+      const moved = clientX - event.clientX
+      // As after a flick, the next page follows.
+      if (isPaged && Math.abs(moved) > 40) box.scrollLeft += (Math.sign(moved) * box.clientWidth) / 2
+      box.style.scrollSnapType = ''
+    },
+  }
+}
+
+function touching(target: Element, start: PointerEvent): Drag {
+  const tell = (type: string, { clientX, clientY }: PointerEvent) => {
+    const finger = { identifier: 0, target, clientX, clientY }
+    const touches = type === 'touchend' ? [] : [finger]
+    const event = new Event(type, { bubbles: true, cancelable: true })
+    target.dispatchEvent(Object.assign(event, { touches, targetTouches: touches, changedTouches: [finger] }))
+  }
+  tell('touchstart', start)
+  return { move: (event) => tell('touchmove', event), end: (event) => tell('touchend', event) }
+}
+
+function dragOf(event: PointerEvent): Drag | undefined {
+  const target = event.target as HTMLElement
+  if (event.pointerType !== 'mouse' || event.button || target.closest('input, textarea')) return
+  for (let box: HTMLElement | null = target; box; box = box.parentElement) {
+    if (box.matches(touched)) return touching(target, event)
+    if (isBare(box)) return scrolling(box, event)
+  }
+}
+
+/** A mouse drags what a finger does, where nothing else would move it. */
+export function dragByMouse(): void {
+  let drag: Drag | undefined
+  addEventListener('pointerdown', (start) => {
+    drag = dragOf(start)
+    if (!drag) return
+    const { move, end } = drag
+    let hasMoved = false
+    const follow = (event: PointerEvent) => {
+      // It was let go outside of the window.
+      if (!event.buttons) return stop(event)
+      hasMoved ||= Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) >= slack
+      if (hasMoved) move(event)
+    }
+    const stop = (event: PointerEvent) => {
+      drag = undefined
+      removeEventListener('pointermove', follow)
+      removeEventListener('pointerup', stop)
+      if (hasMoved) ignoreLifting()
+      end(event)
+    }
+    addEventListener('pointermove', follow)
+    addEventListener('pointerup', stop)
+  })
+  // The browser would carry away a picture, or mark the text.
+  for (const type of ['dragstart', 'selectstart']) addEventListener(type, (event) => drag && event.preventDefault())
+}

@@ -1,6 +1,7 @@
 import type { Directive } from 'vue'
 
-function tap(event: KeyboardEvent) {
+/** For `keydown`: the keys that press a button do so here. */
+export function tap(event: KeyboardEvent) {
   if (event.target !== event.currentTarget || !['Enter', ' '].includes(event.key)) return
   event.preventDefault()
   ;(event.currentTarget as HTMLElement).click()

@@ -1,0 +1,91 @@
+import type { Locator } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openPhone, type Phone } from './phone'
+import { button } from './steps'
+
+const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
+const newVisit = { bizId: 'crm', functionId: 'visit-create' }
+
+/** The app in the browser of a computer, with a mouse and a keyboard. */
+const openDesk = () => openPhone({ as: '李敏', hasTouch: false, viewport: { width: 1440, height: 900 } })
+
+const field = ({ top }: Phone, label: string) => top.getByLabel(label, { exact: true })
+
+const hasFocus = (target: Locator) => target.evaluate((it) => it === document.activeElement)
+
+async function drag({ page }: Phone, target: Locator, right: number, down = 0) {
+  const { x, y, width, height } = (await target.boundingBox())!
+  await page.mouse.move(x + width / 2, y + height / 2)
+  await page.mouse.down()
+  await page.mouse.move(x + width / 2 + right, y + height / 2 + down, { steps: 6 })
+  await page.mouse.up()
+}
+
+test('a reload finds the pages as they were left, with what was typed, and asks nothing', async () => {
+  const desk = await openDesk()
+  const { page, top } = desk
+  await desk.open('/pages/enterprise/form-list/index', visits)
+  await button(desk, '打开').nth(1).click()
+  const customer = () => top.locator('.b-form').getByText('公司').first().innerText()
+  const menu = top.getByLabel('更多操作')
+  await menu.waitFor()
+  const shown = await customer()
+  await page.reload()
+  await menu.waitFor()
+  expect(await customer()).toBe(shown)
+
+  await menu.click()
+  await top.getByRole('dialog').getByText('编辑').click()
+  await field(desk, '拜访目的').fill('年度回访')
+  await page.reload()
+  await expect.poll(() => field(desk, '拜访目的').inputValue()).toBe('年度回访')
+  await page.goBack()
+  await page.getByRole('button', { name: '离开' }).click()
+  await button(desk, '打开').first().waitFor()
+  await page.goBack()
+  await top.getByText('全部应用').waitFor()
+})
+
+test('a mouse moves what a finger does, and then taps nothing', async () => {
+  const desk = await openDesk()
+  const { page, top } = desk
+  await desk.open('/pages/market/index/index')
+  const strip = top.locator('.model-list')
+  await strip.locator('button').first().waitFor()
+  await drag(desk, strip, -150)
+  expect(await strip.evaluate(({ scrollLeft }) => scrollLeft)).toBeGreaterThan(100)
+
+  const splash = await page.evaluate(() => fetch('/kolt_rest/mobileStartPage/get/splash').then((answer) => answer.json()))
+  const pictures = splash.data.splashPages.map((id: string) => ({ url: `/kolt_rest/space/${id}?imageShowType=thumb` }))
+  await desk.open('/pages/common/preview-image', { imgList: JSON.stringify(pictures) })
+  await top.getByText('1/2').waitFor()
+  await drag(desk, top.locator('.van-image-preview'), -250)
+  await top.getByText('2/2').waitFor()
+  await page.mouse.click(720, 450)
+  await strip.waitFor()
+})
+
+test('a form is filled in by keys alone, and a key that ends a Chinese word closes nothing', async () => {
+  const desk = await openDesk()
+  const { page, top } = desk
+  await desk.open('/pages/enterprise/form-page/index', newVisit)
+  await field(desk, '预计金额').focus()
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog').waitFor()
+  await page.keyboard.type('1250')
+  await page.keyboard.press('Tab')
+  await expect.poll(() => field(desk, '预计金额').innerText()).toContain('1250')
+  expect(await hasFocus(top.getByRole('radio', { name: '1 星' }))).toBe(true)
+
+  await field(desk, '拜访时间').focus()
+  await page.keyboard.press('Enter')
+  const wheel = page.getByRole('listbox').first()
+  await expect.poll(() => hasFocus(wheel)).toBe(true)
+  await page.dispatchEvent('.wheel', 'keydown', { key: 'Escape', isComposing: true })
+  await page.keyboard.press('ArrowUp')
+  const year = String(new Date().getFullYear() - 1)
+  await expect.poll(() => wheel.locator('[aria-selected=true]').innerText()).toContain(year)
+  await page.keyboard.press('Enter')
+  await wheel.waitFor({ state: 'detached' })
+  expect(await field(desk, '拜访时间').innerText()).toContain(year)
+})

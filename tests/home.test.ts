@@ -236,7 +236,8 @@ test('the care mode has a home page of its own and leads back to the other one',
 
 test('a start that breaks off offers another one', async () => {
   const phone = await openPhone({ as: '李敏' })
-  await phone.top.getByText('客户档案').waitFor()
+  await phone.top.getByRole('button', { name: '市场', exact: true }).click()
+  await phone.top.getByRole('tab', { name: '找服务' }).waitFor()
   const firstTab = '**/assets/market-*.js'
   await phone.page.route(firstTab, (call) => call.abort())
   await phone.page.reload()

@@ -55,7 +55,7 @@ test('an application to join is sent once, and after a broken connection it can 
 test('whoever has seen no home page yet is let into an enterprise all the same', async () => {
   const phone = await openPhone({ as: '赵新', path: '' })
   await phone.page.clock.install()
-  await phone.page.reload()
+  await phone.restart()
   await phone.top.getByRole('button', { name: '我的', exact: true }).click()
   await phone.top.getByText('未加入任何组织').waitFor()
   await phone.control('act', { as: '赵新', method: 'POST', path: '/bcenterorg/orgunits/u1001/applyjoin' })

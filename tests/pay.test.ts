@@ -153,7 +153,7 @@ test('a payment stays known when the phone ends the app under the wallet', async
   await openMarketOrder(phone)
   await button(phone, '支付').click()
   const id = await look(phone)
-  await phone.page.reload()
+  await phone.restart()
   await openMarketOrder(phone)
   await unsure(phone)
   await phone.control('pay', { id })

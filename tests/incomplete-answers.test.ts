@@ -232,7 +232,15 @@ test.each<[string, () => unknown, unknown]>([
     () => narrow(letterGroups(received({ A: null, Z: [{ name: null, phone: '1' }] })), '周'),
     [],
   ],
-  ['a to-do in the chat without a time', () => withPage([], [received({ id: 'a', gmtCreate: null })]), [{ id: 'a', time: 0 }]],
+  [
+    'to-dos in the chat without a time, and with one in milliseconds',
+    () =>
+      withPage(
+        [],
+        [null, '', 1767000000000].map((gmtCreate, id) => received({ id, gmtCreate })),
+      ).map(({ time }) => time),
+    [0, 0, 1767000000000],
+  ],
   ['half a place', () => isSpot(received({ lat: null, lng: 120.6 })), false],
   [
     'a bill whose sum is a text, and that has no items',

@@ -20,12 +20,12 @@ test.each([
 test('what goods have cost is read as it is stored, however it is written', async () => {
   const formElements = [
     { un: 'number0', sv: '1998', rv: '1,998.00' },
-    { un: 'number', sv: '2', rv: '2' },
+    { un: 'number', sv: '1200', rv: '1,200' },
   ]
   const record = { id: 'r1', formElements: [{ un: 'subform', rv: { selectDatas: [{ formElements }] } }] }
   const api = { form: { getFormData: () => Promise.resolve({ formDatas: [record] }) } }
   const [order] = await readOrders({ api } as unknown as HelperObject, { read: 'read' }, ['r1'])
-  expect(order?.goods).toMatchObject([{ price: 1998, num: 2 }])
+  expect(order?.goods).toMatchObject([{ price: 1998, num: 1200 }])
 })
 
 test('a good that has no picture is offered all the same', async () => {

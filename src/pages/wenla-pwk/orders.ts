@@ -27,7 +27,7 @@ function linesOf(record: FormDataRecord): OrderedGood[] {
     img: pictureOf(valueOf(line, 'picture_upload')?.sv),
     name: shown(line, 'inputbox'),
     price: Number(valueOf(line, 'number0')?.sv ?? 0),
-    num: Number(shown(line, 'number')),
+    num: Number(valueOf(line, 'number')?.sv ?? 0),
   }))
 }
 

@@ -1,4 +1,5 @@
 import type { AffairMessage } from '@/http/groups/affair'
+import { datetime } from '@/utils/datetime'
 
 const sources: Record<string, string> = {
   AFFAIR_BIZ_NAME: '加入组织',
@@ -13,5 +14,6 @@ export type Todo = AffairMessage & { time: number }
 /** A later page holds older to-dos and stands above; what has moved to it meanwhile is not shown twice. */
 export function withPage(shown: Todo[], page: AffairMessage[]): Todo[] {
   const fresh = page.filter(({ id }) => !shown.some((todo) => todo.id === id))
-  return [...fresh.map((row) => ({ ...row, time: new Date(row.gmtCreate?.replaceAll('-', '/') ?? 0).getTime() })), ...shown]
+  const timeOf = ({ gmtCreate }: AffairMessage) => new Date(datetime.formatStr2DateObj(gmtCreate) ?? 0).getTime() || 0
+  return [...fresh.map((row) => ({ ...row, time: timeOf(row) })), ...shown]
 }

@@ -101,10 +101,13 @@ test('a broken connection is told where the apps should be, and mended there', a
   expect(await again.count()).toBe(0)
 })
 
-test('banners that the platform has taken away make place for those of the app', async () => {
+test.each([
+  ['that the platform has taken away', []],
+  ['whose pictures are gone', [{ ext: 'gone' }]],
+])('banners %s make place for those of the app', async (_, banners) => {
   const phone = await openPhone({ as: '李敏' })
   await expect.poll(() => stored(phone, 'homeBanners')).toHaveLength(4)
-  await phone.page.route('**/sys_config/sys_configs/**', (call) => call.fulfill({ json: { code: 0, msg: '', data: { data: [] } } }))
+  await phone.page.route('**/sys_config/sys_configs/**', (call) => call.fulfill({ json: { code: 0, msg: '', data: { data: banners } } }))
   await phone.restart()
   await phone.top.locator('img[src*="/banner_1"]').first().waitFor({ state: 'attached' })
 })

@@ -56,8 +56,8 @@ test('the account on another phone ends the chat here, which says so and goes on
   expect(await top.getByLabel('没有发送成功，点击重新发送').count()).toBe(0)
 })
 
-test('a long history stands where it was when one comes back to it, and loads no more than is near', async () => {
-  const phone = await openPhone({ as: '李敏', edition })
+test('a long history stands where it was when one comes back to it, loads no more than is near, and leads to what is new', async () => {
+  const phone = await openPhone({ as: '李敏', edition, reducedMotion: 'no-preference' })
   const { top } = phone
   await phone.control('longChat')
   await top.getByText('互动').click()
@@ -81,6 +81,13 @@ test('a long history stands where it was when one comes back to it, and loads no
   await top.getByPlaceholder('请输入消息').waitFor()
   await settle()
   expect(await stand()).toEqual(before)
+
+  await phone.page.context().setOffline(true)
+  for (const text of ['一', '二']) await phone.control('chat', { as: '周岚', to: '李敏', text })
+  await phone.page.context().setOffline(false)
+  await button(phone, '2条新消息').click()
+  await button(phone, '2条新消息').waitFor({ state: 'detached' })
+  expect((await stand())[0]).toBe(0)
 })
 
 test('a file without a name and a text without words can be seen, and so can what came after them', async () => {

@@ -197,10 +197,13 @@ test('a driver finds the drums near the place where he is by now; a phone that s
   const at = (latitude: number, longitude: number) => ({ latitude, longitude })
   const phone = await openPhone({ as: '李敏', geolocation: at(31.3, 120.67), permissions: ['geolocation'] })
   const { page } = phone
-  await enterModel(phone, '废油回收', '废油回收')
-  await phone.open(hall)
   const nearest = phone.top.locator('.equipment-item').first()
-  await nearest.waitFor()
+  const openHall = async () => {
+    await enterModel(phone, '废油回收', '废油回收')
+    await phone.open(hall)
+    await nearest.waitFor()
+  }
+  await openHall()
   const before = await nearest.innerText()
   const comeBackLater = async () => {
     await page.evaluate(() => {
@@ -220,6 +223,10 @@ test('a driver finds the drums near the place where he is by now; a phone that s
   await page.context().clearPermissions()
   await comeBackLater()
   expect(await nearest.innerText()).toBe(there)
+
+  await phone.restart()
+  await openHall()
+  expect(await nearest.getByText('km').count()).toBe(0)
 })
 
 test('a new code is bound to its drum and its enterprise, though the answer gets lost', async () => {

@@ -84,7 +84,7 @@ const toArticle = (world: World, type: string, row: string, city: string, cityNa
     sold: 0,
     at: centreOf(city),
     date: moment(-i * 6 - 1, `${10 + (i % 7)}:30`),
-    source: type === 'case' ? '启岚产业服务中心' : pick([`${cityName}工业和信息化局`, '启岚产业观察', '长三角制造周刊'], i),
+    source: type === 'case' ? '长三角产业服务中心' : pick([`${cityName}工业和信息化局`, '工业观察网', '长三角制造周刊'], i),
     place: cityName,
     subjects: [shelf.name, shelf.parts[0]!.name],
     annex: type === 'policy' ? [paper(world, `${title}.pdf`, ['Application guide', 'Please see the notice for details.'])] : [],

@@ -277,6 +277,16 @@ test('an answer is kept for the same question, for its time, whichever record as
   expect(sent).toHaveLength(5)
 })
 
+test('a list that the server could not tell is asked for again', async () => {
+  const ask = () => api.others.enums({}, ['degrees'], { cache: true })
+  answers = [
+    { code: 0, data: null },
+    { code: 0, data: [{ key: 'master', name: '硕士' }] },
+  ]
+  expect([await ask(), await ask(), await ask()].map(({ length }) => length)).toEqual([0, 1, 1])
+  expect(sent).toHaveLength(2)
+})
+
 test('an expired login ends once, leads to one login page, and can end again', async () => {
   const expired = { code: 40103, msg: '' }
   /** Whether the user has heard of it. */

@@ -57,7 +57,8 @@ async function get(path: string, all: Parameters, options: ApiCallOptions, setti
   const kept = getCachedResult(store, path, all, options)
   if (kept !== undefined && kept !== null) return kept
   const result = await http.get(path, all, {}, settings)
-  keepResult(store, path, all, options, result)
+  // An empty list may be one that the server could not tell just now, and some are kept for a month.
+  if (!Array.isArray(result) || result.length) keepResult(store, path, all, options, result)
   return result
 }
 

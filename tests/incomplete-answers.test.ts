@@ -164,10 +164,12 @@ test.each<[string, () => unknown, unknown]>([
     [false, true],
   ],
   [
-    'an empty directory',
+    'an empty directory without a name',
     () =>
-      sortAppsChildren([received({ id: 'a', showName: '应用', menuList: [{ id: 'd', menuType: 'Directory', children: null }] })], 3).length,
-    2,
+      sortAppsChildren([received({ id: 'a', showName: '应用', menuList: [{ id: 'd', menuType: 'Directory', children: null }] })], 3).map(
+        ({ showName }) => showName,
+      ),
+    ['应用', ''],
   ],
   ['an app without menus is searched', () => findApps([received({ id: 'a', showName: '应用', menuList: null })], '合同'), []],
   [

@@ -63,7 +63,7 @@ function directoriesIn(menus: BizMenu[], path = ''): { id: string; showName: str
   return menus.flatMap((menu) => {
     const { id, children = [] } = menu
     if (isMenu(menu)) return directoriesIn(children, path)
-    const showName = path + menu.showName
+    const showName = path + (menu.showName ?? '')
     const inner = directoriesIn(children, `${showName} / `)
     const own = menusIn(children)
     return own.length || !inner.length ? [{ id, showName, menus: own }, ...inner] : inner

@@ -49,7 +49,7 @@ declare module 'vue' {
     onReachBottom?(): void
     /** `true` holds the page. */
     onBackPress?(by: BackBy): boolean | void
-    /** `true`: what it tells its opener can be missed, so that a reload opens it again. */
+    /** Whether a reload opens it again, without the page that has opened it; else that tells by listening to it. */
     standsAlone?(): boolean
     /** Asks for what the page begins with, before it opens. */
     askAhead?(caller: ComponentPublicInstance): void

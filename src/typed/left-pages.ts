@@ -58,9 +58,12 @@ function leaveAll(): LeftPage[] {
 const losesSome = () =>
   pages.drawn.some((page) => [...page.uploads].some((state) => state()) || (page.hasUnsaved && !partsOf(page).size && !ways.has(page)))
 
-/** After a reload it is of use without what its opener would hear. */
-const standsAlone = (page: Page) =>
-  !isNative && page !== pages.stack[0] && !ways.has(page) && (!page.opener.isHeard || page.hook('standsAlone').includes(true))
+/** After a reload it is of use without the page that has opened it: the page itself knows, or nobody waits for its answer. */
+function standsAlone(page: Page): boolean {
+  if (isNative || page === pages.stack[0] || ways.has(page)) return false
+  const [stands = !page.opener.isHeard] = page.hook('standsAlone')
+  return stands === true
+}
 
 function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
   const still: Returning = returning.get(page) ?? { typed: {} }

@@ -66,8 +66,10 @@ test('whoever taps another record while the page of the first one is still on it
   const code = await hold(phone, '**/enterprise-form-page-index-*.js')
   await phone.open('/pages/enterprise/form-list/index', visits)
   const cards = phone.top.locator('article')
-  await cards.nth(1).getByRole('button', { name: '打开' }).click()
-  await cards.nth(0).getByRole('button', { name: '打开' }).click()
+  const ways = phone.top.getByRole('button', { name: '打开' })
+  await ways.nth(1).waitFor()
+  // Before the veil of a slow line comes, however busy the machine is.
+  await ways.evaluateAll(([first, second]) => [second, first].forEach((way) => (way as HTMLElement).click()))
   const name = await cards.nth(0).getByRole('heading').innerText()
   code()
   await phone.top.getByLabel('更多操作').waitFor()

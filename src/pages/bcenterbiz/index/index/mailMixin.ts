@@ -1,13 +1,14 @@
 import { defineComponent } from 'vue'
 import { quiet } from '@/http/endpoints'
-import { frequentAppsMixin } from './frequentAppsMixin'
+import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
+import type { Tile } from './app-grid.vue'
 
 /** The mail tile of enterprises that have mail, with the number of unread ones. */
 export const mailMixin = defineComponent({
   mixins: [frequentAppsMixin],
   data: () => ({ unread: { place: '', count: 0 } }),
   computed: {
-    mailTile(): { id: string; showName: string; icon: string; num: number }[] {
+    mailTile(): Tile[] {
       if (!this.known.hasMail) return []
       const num = this.unread.place === this.place ? this.unread.count : 0
       return [{ id: 'mail', showName: '邮件管理', icon: 'youxiang', num }]

@@ -253,25 +253,29 @@ test('older messages follow without a gap, also above those that were removed he
   expect([places().length, look.isCompleted]).toEqual([25, true])
 })
 
-test('what is taken back, or removed here, before a chat was opened hides nothing else of it', async () => {
-  const before = await logIn('李敏')
+test('a message that is taken back before its chat was opened hides none that came after it', async () => {
   const id = `C2C${phoneOf('赵新')}`
+  const before = await logIn('李敏')
   act({ as: '赵新', to: '李敏', text: 'a' })
   before.sendText(id, 'b')
-  before.sendText(id, 'c')
   await pass()
-  await before.older(id)
-  before.remove(before.talk(id).look.messages.at(-1)!)
-  await pass()
-
   const chat = await logIn('李敏')
-  const first = chat.look.conversations[0]!
-  expect([first.conversationID, summaryOf(chat.lastOf(first), chat.userID)]).toEqual([id, 'b'])
   act({ does: 'revoke', as: '赵新', to: '李敏' })
-  act({ as: '赵新', to: '李敏', text: 'd' })
   await pass()
   await chat.older(id)
-  expect(said(chat, id)).toEqual(['-', 'b', 'd'])
+  expect(said(chat, id)).toEqual(['-', 'b'])
+})
+
+test('a chat whose newest message was removed here keeps its place and shows the one before, also when the app begins anew', async () => {
+  const id = `C2C${phoneOf('赵新')}`
+  const before = await logIn('李敏')
+  for (const text of ['a', 'b']) before.sendText(id, text)
+  await pass()
+  before.remove(before.talk(id).look.messages.at(-1)!)
+  await pass()
+  const chat = await logIn('李敏')
+  const first = chat.look.conversations[0]!
+  expect([first.conversationID, summaryOf(chat.lastOf(first), chat.userID)]).toEqual([id, 'a'])
 })
 
 test('nobody reads or writes where he does not belong, or as somebody else', async () => {

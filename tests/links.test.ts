@@ -51,7 +51,6 @@ test('a browser has one login: other tabs start anew with it, and a logout leave
   await other.goto(`${origin}/kolt_rest/test/enter?name=王强`)
   await question(phone).getByText('王强已在此浏览器的另一个页面登录，本页将重新打开。').waitFor()
   await question(phone).getByRole('button').click()
-  await phone.top.getByText('我的', { exact: true }).click()
   await phone.top.getByText('王强').first().waitFor()
   expect(await login(phone)).toHaveLength(3)
 

@@ -465,9 +465,9 @@ test('a new version of the app takes nothing away, and the browser does not ask 
   })
   const opening = phone.open('/pages/trading/factory-details/index').catch(() => {})
   await page.getByRole('button', { name: '重新打开' }).waitFor()
+  await opening
   await page.unrouteAll()
   await page.getByRole('button', { name: '重新打开' }).click()
-  await opening
   await expect.poll(() => field(phone, '拜访目的').inputValue()).toBe('年度回访')
   expect(asked).toEqual([])
 })

@@ -103,7 +103,8 @@ test('whoever has left a group hears that, also when the first answer was lost',
   expect(await top.getByPlaceholder('您已不是群成员').inputValue()).toBe('还没写完')
 })
 
-test('whoever is removed from a group while he looks at its settings is told so', async () => {
+/** Two members look at the settings of their group. */
+async function openSettings() {
   const edition = { KOLT_IM: true, NO_IM: false }
   const owner = await openPhone({ as: '李敏', edition })
   const phone = await openPhone({ as: '王强', edition, beside: owner })
@@ -112,6 +113,11 @@ test('whoever is removed from a group while he looks at its settings is told so'
     await it.top.getByText('华东电机交付群', { exact: true }).click()
     await it.top.getByRole('button', { name: /名群成员/ }).click()
   }
+  return { owner, phone }
+}
+
+test('whoever is removed from a group while he looks at its settings is told so', async () => {
+  const { owner, phone } = await openSettings()
   await button(phone, '群名称').click()
   await button(owner, '移除群成员').click()
   await owner.top.getByRole('checkbox', { name: '王强' }).click()
@@ -121,14 +127,7 @@ test('whoever is removed from a group while he looks at its settings is told so'
 })
 
 test('a group can be handed to its members only, and the new owner sees at once that it is his', async () => {
-  const edition = { KOLT_IM: true, NO_IM: false }
-  const owner = await openPhone({ as: '李敏', edition })
-  const phone = await openPhone({ as: '王强', edition, beside: owner })
-  for (const it of [owner, phone]) {
-    await it.open('/pages/im/components/ImConversation/index')
-    await it.top.getByText('华东电机交付群', { exact: true }).click()
-    await it.top.getByRole('button', { name: /名群成员/ }).click()
-  }
+  const { owner, phone } = await openSettings()
   await button(phone, '退出群聊').waitFor()
   expect(await button(phone, '解散群聊').count()).toBe(0)
   await button(owner, '退出群聊').click()

@@ -8,12 +8,12 @@ const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
 const stateInfo = '/clear/payment/actions/id/state_info'
 
 test('an order counts as paid when the server says so, and at no other end of the cashier', async () => {
-  const phone = await openPhone({ path: '#kit/payment', as: '李敏', edition: { THEME: 'cyan' } })
+  const phone = await openPhone({ path: '#kit/payment', as: '李敏' })
   await button(phone, '支付订单').click()
   await cashier(phone).getByText('¥1280.00').waitFor()
   const address = await phone.top.locator('iframe').getAttribute('src')
   expect(address?.split('?')[1]).toMatch(
-    /^infoId=.+&orderNo=.+&actionId=sample&appKey=.+&sign=.+=&payFrom=form&mainColor=0FA3B1&build=App$/,
+    /^infoId=.+&orderNo=.+&actionId=sample&appKey=.+&sign=.+=&payFrom=form&mainColor=67CA90&build=App$/,
   )
 
   // Somebody else's word does not close it.

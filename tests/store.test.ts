@@ -70,7 +70,7 @@ test.for([
   { who: 'the same person in another enterprise, where it waits', account: 'a1', unit: 'u2', asked: false, kept: true },
   { who: 'somebody else', account: 'a2', unit: 'u1', asked: false, kept: false },
 ])('what was typed before the phone ended the app meets $who', async ({ account, unit, asked, kept }) => {
-  const runs = new Map([['1', { account: 'a1', unit: 'u1', at: Date.now(), pages: [] }]])
+  const runs = new Map([['1', { account: 'a1', unit: 'u1', at: Date.now(), pages: [{}] }]])
   const copies = { earlier: async () => new Map(runs), keep: async () => {}, drop: async (run: string) => void runs.delete(run) }
   vi.doMock('../src/typed/copies', () => ({ Copies: { open: async () => copies } }))
   const store = await start()

@@ -6,7 +6,6 @@ import { cashierAddress, cashierParams, openCashier } from '@/pages/rootcenterbi
 import { dialog, toast } from '@/shell/notices'
 import { sendOnce } from '@/sending/send-once'
 import { begunPayments, stateOf, type BegunPayment, type PaymentState, type TradeOrder } from './begun-payments'
-import { color } from './theme'
 
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo'>
 
@@ -56,7 +55,7 @@ export const payment = {
     const isKnown = await sendOnce($page, ask, { about: 'pay', repeatable: true })
     if (!isKnown || !info || !$page.isTop) return false
     if (info.payable) {
-      await openCashier({ ...cashierParams(info, 'form'), mainColor: color.primary.slice(1).toUpperCase() }, { about, order })
+      await openCashier({ ...cashierParams(info, 'form'), mainColor: '67CA90' }, { about, order })
       return true
     }
     if (info.tradeStatus === 'SUCCEED') begun.note({ about, order, actionId: info.actionId, isPaid: true })

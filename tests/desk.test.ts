@@ -1,5 +1,6 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { keptTyping } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { button } from './steps'
 
@@ -37,6 +38,7 @@ test('a reload finds the pages as they were left, with what was typed, and asks 
   await menu.click()
   await top.getByRole('dialog').getByText('编辑').click()
   await field(desk, '拜访目的').fill('年度回访')
+  await expect.poll(() => keptTyping(desk)).toContain('年度回访')
   await page.reload()
   await expect.poll(() => field(desk, '拜访目的').inputValue()).toBe('年度回访')
   await page.goBack()

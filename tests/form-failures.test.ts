@@ -1,5 +1,4 @@
-import { expect, test, vi } from 'vitest'
-import { MissedQuotes, noteFilled, questionAbout } from '../src/components/kolt-form/missed'
+import { expect, test } from 'vitest'
 import type { FieldValue, SavedFormRecord } from '../src/components/kolt-form/types'
 import { openPhone } from './phone'
 import { button, logIn, openRecord, typeNumber } from './steps'
@@ -126,32 +125,6 @@ test('a choice whose options did not come keeps its value and asks for them when
   await button(phone, '确认').click()
   expect(await region.innerText()).toBe('江苏省/苏州市/工业园区')
   expect(await button(phone, '大号').getAttribute('aria-pressed')).toBe('true')
-})
-
-test('quotes of rows are missed row by row', () => {
-  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
-  noteFilled('q', 's.name')
-  noteFilled('q', 's.unit')
-  const missed = new MissedQuotes()
-  const inRow = (un: string, rowNoId: string) => ({ un, rowNoId, parentWidgetId: 's' })
-  for (const row of ['r1', 'r2']) missed.add({ functionId: 'q', triggerUn: 's.code', subformId: 's', row, since: 0, round: 0 }, '条码')
-  missed.filled(inRow('name', 'r1'))
-  missed.drop({ triggerUn: 's.code', row: 'r2' })
-  expect([missed.noteOf(inRow('name', 'r1')), missed.noteOf(inRow('unit', 'r1')), missed.noteOf(inRow('unit', 'r2'))]).toEqual([
-    '',
-    '没有随「条码」更新',
-    '',
-  ])
-  expect(
-    questionAbout(
-      missed.list,
-      (key) => key,
-      () => 3,
-    ).content,
-  ).toBe('s第 3 行：「s.unit」没有随「条码」更新，还是原来的内容。')
-  missed.filled(inRow('unit', 'r1'))
-  expect(missed.list).toEqual([])
-  vi.unstubAllGlobals()
 })
 
 test('a field that is required since the form was opened can be filled in, and nothing that was typed is lost', async () => {

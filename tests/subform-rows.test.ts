@@ -7,7 +7,6 @@ import { valuesOf } from '../src/components/kolt-form/b-subform/subform-rows'
 import { SubformTable } from '../src/components/kolt-form/b-subform/subform-table'
 import { linkNumbers } from '../src/components/kolt-form/formula'
 import { Giving } from '../src/components/kolt-form/giving'
-import { MissedQuotes } from '../src/components/kolt-form/missed'
 import type { SubformRow } from '../src/components/kolt-form/types'
 import { mount } from './mount'
 
@@ -47,7 +46,6 @@ function openTable(formula: Record<string, string> = {}, numberElements: unknown
     extParam: {},
     failures: {},
     fields: new Map(),
-    missed: new MissedQuotes(),
     giving: new Giving(),
     numberElements,
     calculateArray: [{ elementConfig: formula }],

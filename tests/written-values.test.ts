@@ -41,7 +41,7 @@ test.each([
   if (!isAnswered) answers[0]!(false)
   await vm.build()
   type('东海')
-  void vm.similar.retry()
+  vm.tasks.retry()
   for (const answer of answers) answer(true)
   await new Promise((done) => setTimeout(done))
   expect(vm.listMap.customer.formElements.sv).toBe('东海')
@@ -86,8 +86,8 @@ test.each([
 })
 
 test('a choice that still waits for its turn ends with the row that was left', async () => {
-  const form = { giving: {}, extParam: {}, quoteTask: () => ({}), ask: vi.fn(), queue: {} as object }
-  form.queue = {
+  const form = { giving: {}, extParam: {}, quoteTask: () => ({}), ask: vi.fn(), tasks: {} as object }
+  form.tasks = {
     async runAlone(request: () => Promise<void>) {
       form.giving = {}
       await request()

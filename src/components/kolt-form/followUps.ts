@@ -1,5 +1,4 @@
 import { defineComponent, markRaw } from 'vue'
-import { unveiled } from '@/http/endpoints'
 import { hideKeyboard } from '@/shell/device'
 import { toast } from '@/shell/notices'
 import { hasAllFiles } from '@/utils/uploads'
@@ -10,12 +9,11 @@ import { sameFieldValue, sameValue } from './formUtils'
 import { rowOf, spotOf } from './giving'
 import type { AnyElement, FillingQuote, FormHost, OcrParam, Question, WriteExtra, WriteOrigin } from './host'
 import { addFiles, filesOf, filesValue, mostFiles } from './media'
-import { noteFilled } from './missed'
+import { noteFilled } from './filled-fields'
 import { isEmpty } from './collected-values'
 import { setOffBy } from './origins'
 import { noteQuoted, wasQuoted } from './quotes'
 import { fieldKey } from './rights'
-import { SimilarTexts } from './similar'
 import type { FieldValue, SubformColumn } from './types'
 
 const textOf = (sv: unknown): unknown => (sv !== null && typeof sv === 'object' ? JSON.stringify(sv) : sv || '')
@@ -26,21 +24,16 @@ export const followUps = defineComponent({
   data: () => ({
     /** The stored values at the last check, as texts. */
     seen: markRaw(new Map<string, unknown>()),
-    similar: undefined as unknown as SimilarTexts,
   }),
   computed: {
     host(): FormHost {
       return this as unknown as FormHost
     },
   },
-  created() {
-    this.similar = new SimilarTexts(this.host, this.findSimilar)
-  },
   methods: {
     /** Somebody gives a field its value, or is about to. */
     noteGiven(item: AnyElement): void {
       this.host.giving.note(spotOf(item.un, rowOf(item)))
-      this.similar.drop(item.un)
     },
     /** What a copy begins with stays as it is, though its fields are quoted anew; only sums follow. */
     keepCopied(): void {
@@ -69,18 +62,17 @@ export const followUps = defineComponent({
       this.seen.set(un, sv)
       return changed
     },
-    /** Names of the fields whose value has set off nothing yet: somebody types into them, or has to say what is meant. */
+    /** Names of the fields whose value has set off nothing yet: somebody types into them. */
     unfollowed(): string[] {
-      const isOpen = (item: AnyElement) => this.similar.isOpen(item) || textOf(item.formElements.sv) !== (this.seen.get(item.un) ?? '')
-      return this.list.filter((item) => item.changed && isOpen(item)).map(({ un }) => un)
+      const isTyped = ({ un, changed, formElements }: AnyElement) => changed && textOf(formElements.sv) !== (this.seen.get(un) ?? '')
+      return this.list.filter(isTyped).map(({ un }) => un)
     },
     fieldLeft(item: AnyElement): void {
       this.checkField(item.un, 'blur')
       if (!this.hasValChange(item)) return
-      this.host.missed.filled(item)
       const { quoteInfo, formElements } = item
       if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && !isEmpty(formElements.sv)) {
-        return this.similar.search(item)
+        return this.host.addSearch(item)
       }
       if (quoteInfo?.type === 'Auto') this.host.addQuote(item)
       this.startDependents(item)
@@ -89,11 +81,16 @@ export const followUps = defineComponent({
     /** Before a save: whether all that was entered has arrived in the form; else the user sees what is missing. */
     async hasAllEntries(): Promise<boolean> {
       hideKeyboard()
-      await this.similar.ended()
-      await this.similar.retry()
+      await this.host.tasks.retrySearches()
       if (this.hasMapInGetLocation()) toast('地图正在定位中，请稍等。')
-      else return hasAllFiles(this.$page) && this.similar.hasChosen()
+      else return hasAllFiles(this.$page) && this.hasChosen()
       return false
+    },
+    /** Whether nothing is left to choose of what texts may mean; else the user is asked. */
+    hasChosen(): boolean {
+      const { tasks } = this.host
+      tasks.offered = this.list.map((item) => tasks.foundFor(item)).find(Boolean)
+      return !tasks.offered
     },
     startDependents(item: AnyElement, quote?: FillingQuote): void {
       if (item.needComputed) this.host.pageComputed(item)
@@ -107,18 +104,6 @@ export const followUps = defineComponent({
       if (setOff.quote) this.host.addQuote(item)
       if (setOff.dependents) this.startDependents(item, quote)
       this.calculate(item, mayFill)
-    },
-
-    /** The names of the records that the typed text may mean; nothing when the server gave no answer. */
-    async findSimilar({ quoteInfo, formElements }: AnyElement): Promise<string[] | undefined> {
-      const path = [this.extParam.bizId, quoteInfo!.functionId]
-      const query = { acture: 'fuzzyQuery', content: formElements.sv }
-      try {
-        const found = await this.$d.api.form.quote.commongQuoteGET<{ items?: string[] } | null>(query, path, unveiled)
-        return found?.items ?? []
-      } catch {
-        return undefined
-      }
     },
 
     /** The form as an answer will speak of it. */
@@ -173,10 +158,7 @@ export const followUps = defineComponent({
       const readsAsBefore = sameValue(rv, item.formElements.rv)
       if (changed) item.formElements = value
       this.formData[un] = rv
-      if (changed) {
-        this.similar.drop(un)
-        this.selectOpen(un)
-      }
+      if (changed) this.selectOpen(un)
       // A scanned code is given, too.
       if (origin === 'pda') this.noteGiven(item)
       if (!changed && origin !== 'fuzzyQuote') return

@@ -3,6 +3,12 @@ import type { AnyElement } from './host'
 /** Where a value stands: a field of the form, or one in a row. */
 export const spotOf = (un: string, row?: string): string => (row ? `${row} ${un}` : un)
 
+/** The same by the key of the field. */
+export function spotIn(key: string, row?: string): string {
+  const [un = '', child] = key.split('.')
+  return child ? spotOf(child, row) : un
+}
+
 /** The key of the row that a field stands in. */
 export const rowOf = (item: AnyElement): string | undefined => (item as { rowNoId?: string }).rowNoId
 

@@ -2,8 +2,8 @@
  * The way of a value through a form, or through the form of a row:
  *
  * 1. A field hands over what somebody enters (`input`), and tells when he has finished with it (`fieldLeft`). `giving` notes the moment.
- * 2. Formulas fill other fields at once (`calculate`). For all else `addQuote` and `pageComputed` put tasks into the `queue` of the main
- *    form, one for each row. They go out one request after the other, each with the form as it stands by then (`ask`).
+ * 2. Formulas fill other fields at once (`calculate`). All else goes into the `tasks` of the main form (`addSearch`, `addQuote`,
+ *    `pageComputed`), one for each row. They go out one request after the other, each with the form as it stands by then (`ask`).
  * 3. `takeAnswer` writes what has come, but `writtenBy` leaves out what somebody has given since the question was set off. `updateVal`
  *    writes a field; rows are written by `writeRows` of their table, and the open one by its own form.
  * 4. What was written goes on as in 2, as far as its origin lets it (`setOffBy`): from the moment of the question, and one round further.
@@ -13,10 +13,8 @@
 import type { Page } from '@/shell/page'
 import type { MapPickupValue } from '@/utils/map-service'
 import type { Cause, Giving } from './giving'
-import type { MissedQuote, MissedQuotes } from './missed'
 import type { OptionLists } from './optionLists'
-import type { OpenTasks } from './queue'
-import type { SimilarTexts } from './similar'
+import type { Asking, FormTasks, Task } from './tasks'
 import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
 import type { CollectOptions } from './collected-values'
@@ -109,10 +107,9 @@ export interface FormHost {
   actionFrom?: string
   /** Why a value does not pass, by field. */
   failures: Record<string, string>
-  similar: SimilarTexts
   giving: Giving
-  /** Quotes that have brought nothing yet. */
-  missed: MissedQuotes
+  /** What the server has still to say. */
+  tasks: FormTasks
   options: Pick<OptionLists, 'loads' | 'missing' | 'load'>
   isShow(): boolean
   /** The id of a field's control; its label has it too. */
@@ -131,8 +128,8 @@ export interface FormHost {
   updateVal(un: string, sv: any, rv: any, origin?: WriteOrigin, extra?: WriteExtra): void
   pageComputed(item: AnyElement, rowNoId?: string, rowsDeleted?: true): void
   addQuote(item: AnyElement, rowNoId?: string): void
-  /** The quote of a changed field could not even begin. */
-  quoteMissed(item: AnyElement): void
+  /** Asks what the text of a field means. */
+  addSearch(item: AnyElement): void
   quotes: FormQuotes
   /** Waits until nothing is on its way that changes the form; `false`: it has been closed. */
   idle(): Promise<boolean>
@@ -164,7 +161,7 @@ export interface FormQuotes {
 }
 
 /** The form of a record, around those of its rows. */
-export interface MainForm extends FormHost {
+export interface MainForm extends FormHost, Asking {
   /** As it is drawn, and as it is stored by now. */
   record: Partial<FormDataRecord>
   readStored?: () => Promise<FormDataRecord | undefined>
@@ -177,18 +174,17 @@ export interface MainForm extends FormHost {
   }
 }
 
-/** A form as it stands, as plain data. What is optional older apps have not kept. */
+/** A form as it stands, as plain data. */
 export interface StandingForm {
   values: FieldValue[]
   /** What the fields with more than one value hold. */
   tables: [un: string, standing: unknown][]
   /** Names of the fields that hold what a quote has brought. */
-  quoted?: string[]
-  missed?: MissedQuote[]
+  quoted: string[]
   /** Names of the fields whose value has set off nothing yet. */
-  unfollowed?: string[]
-  openTasks?: OpenTasks
-  given?: ReturnType<Giving['standing']>
+  unfollowed: string[]
+  tasks: Task[]
+  given: ReturnType<Giving['standing']>
 }
 
 /** The state of a form to which it may go back. */
@@ -204,15 +200,15 @@ export interface StandingRows {
   rows: SubformRow[]
   deleted: string[]
   /** Which quotes have brought rows, by their keys. */
-  broughtBy?: [key: string, functionId: string | undefined][]
+  broughtBy: [key: string, functionId: string | undefined][]
   /** The numbers of the form with which they were worked out, by their names. */
-  numbers?: [un: string, value: unknown][]
+  numbers: [un: string, value: unknown][]
   /** The cells of the open row whose value has set off nothing yet. */
-  unfollowed?: { key: string; columns: string[] }
+  unfollowed: [un: string, key: string][]
 }
 
 /** The form in which a row is open. */
-export interface RowForm extends Pick<Page, 'uploads'> {
+export interface RowForm extends Pick<Page, 'uploads'>, Pick<FormHost, 'listMap' | 'updateVal'> {
   values(): FieldValue[]
   isQuoted(un: string): boolean
   unfollowed(): string[]
@@ -240,6 +236,8 @@ export interface FieldComponent {
   openRow?: object
   /** Its form. */
   openForm?(): RowForm | undefined
+  rowForm?(key: string): RowForm | undefined
+  followTyped?(un: string, key: string): void
   standing?(): unknown
   bringBack?(standing: any): void
   /** Takes over what others have made of the rows since `before`. */

@@ -3,7 +3,7 @@ import { rowOf } from '@/components/kolt-form/giving'
 import { holdsFiles } from '@/components/kolt-form/media'
 import { hasPlace, placeOf } from '@/components/kolt-form/places'
 import { cardsKey, hasCards, isChosenFrom, sourcesBesideCards } from '@/components/kolt-form/quotes'
-import type { AutoQuoteTask } from '@/components/kolt-form/queue'
+import type { Task } from '@/components/kolt-form/tasks'
 import type { SubformColumn } from '@/components/kolt-form/types'
 import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
@@ -28,11 +28,7 @@ export class ChosenQuotes implements FormQuotes {
     const cards = form.fields.get(cardsKey(item))
     if (cards) return cards.refreshData?.()
     if (info.styleType !== 1 && form.hasMapInGetLocation()) return toast('地图还在定位，请稍候再试')
-    if (info.type === 'Auto') {
-      const task = form.quoteTask(item)
-      form.missed.drop(task)
-      return form.queue.quoteNow(task)
-    }
+    if (info.type === 'Auto') return form.tasks.quoteNow(form.quoteTask(item))
     const target = await this.target(item)
     if (!target) return
     const quoteInfo = info.quoteArr?.map(({ functionId, title }) => ({ logicId: functionId, title })) ?? []
@@ -91,7 +87,7 @@ export class ChosenQuotes implements FormQuotes {
     }
     let refusal = ''
     const task = form.quoteTask(item, rowOf(item), functionId)
-    await form.queue.runAlone(async () => {
+    await form.tasks.runAlone(async () => {
       try {
         const request = chosen.length ? parameters : { acture: 'clearQuoteData' }
         const isTaken = await this.quoteByHand(item, task, request, () => isWanted() && isCurrent(), quiet)
@@ -107,7 +103,7 @@ export class ChosenQuotes implements FormQuotes {
     const isCurrent = this.current()
     const tasks = sources?.map(({ functionId }) => form.quoteTask(item, rowOf(item), functionId)) ?? []
     for (const task of tasks) {
-      await form.queue.runAlone(async () => void (await this.quoteByHand(item, task, { acture: 'clearQuoteData' }, isCurrent)))
+      await form.tasks.runAlone(async () => void (await this.quoteByHand(item, task, { acture: 'clearQuoteData' }, isCurrent)))
     }
   }
   /** Tells later whether the form is still as it was, or stands anew. */
@@ -118,13 +114,13 @@ export class ChosenQuotes implements FormQuotes {
   /** A field in a row that has gone by now is left alone; `false`: the user would rather keep the rows that the form has. */
   private async quoteByHand(
     item: AnyElement,
-    task: AutoQuoteTask,
+    task: Task,
     parameters: { acture: string },
     isWanted: () => boolean,
     options?: ApiCallOptions,
   ): Promise<boolean> {
     const { form } = this
-    const { functionId, triggerUn: fireUn, subformId, row } = task
+    const { functionId = '', field: fireUn, subformId, row } = task
     if (!isWanted() || (subformId && !form.rowNumbers([task]).length)) return true
     const question = form.ask(task)
     const answer = await form.askQuote([task], parameters, options)

@@ -2,7 +2,7 @@ import { toast } from '@/shell/notices'
 import { begin } from '@/utils/begin'
 import { markRaw } from 'vue'
 import { sameValue } from '../formUtils'
-import type { AnyElement, FormBefore, StandingForm } from '../host'
+import type { AnyElement, FormBefore, StandingForm, StandingRows } from '../host'
 import { Giving } from '../giving'
 import { noteQuoted, wasQuoted } from '../quotes'
 import type { FormDataRecord, FormDefinition, FunctionRecord } from '../types'
@@ -29,11 +29,11 @@ export class FormStates {
   constructor(private readonly form: RecordForm) {}
 
   private of(items: AnyElement[]): StandingForm {
-    const { fields, missed, giving } = this.form
+    const { fields, tasks, giving } = this.form
     const quoted = items.filter(({ formElements }) => wasQuoted(formElements)).map(({ un }) => un)
     const tables = [...fields].flatMap(([un, field]): [string, unknown][] => (field.standing ? [[un, field.standing()]] : []))
     const values = items.map(({ formElements }) => formElements)
-    return { values, quoted, tables, missed: missed.list, given: giving.standing() }
+    return { values, quoted, tables, unfollowed: [], tasks: tasks.open, given: giving.standing() }
   }
   /**
    * The form as it is once nothing is on its way that would change it; nothing when the user has to choose or has asked for
@@ -42,17 +42,17 @@ export class FormStates {
   async snapshot(): Promise<FormBefore | undefined> {
     const { form } = this
     const isNewest = begin(this, 'snapshot')
-    await form.similar.ended()
-    if (form.queue.isBusy && form.hasMapInGetLocation()) toast('地图正在定位中，请稍等。')
-    if (!form.similar.hasChosen() || !(await form.idle()) || !isNewest()) return
+    await form.tasks.searched()
+    if (form.tasks.isBusy && form.hasMapInGetLocation()) toast('地图正在定位中，请稍等。')
+    if (!form.hasChosen() || !(await form.idle()) || !isNewest()) return
     const items = form.list.filter(({ elementName }) => elementName !== 'subform')
     const changed = items.filter((item) => item.changed).map(({ un }) => un)
-    return { ...this.of(items), changed, openTasks: form.queue.open }
+    return { ...this.of(items), changed }
   }
   /** Brings an earlier state back, with what has been entered since. */
-  restore({ values, quoted, tables, missed, changed, given, openTasks }: FormBefore): void {
+  restore({ values, quoted, tables, changed, given, tasks }: FormBefore): void {
     const { form } = this
-    const before = Math.max(0, ...given!.map(([, moment]) => moment))
+    const before = Math.max(0, ...given.map(([, moment]) => moment))
     const since = form.list.filter(({ un }) => form.giving.isOwnSince(un, before)).map(({ formElements }) => formElements)
     form.giving = markRaw(new Giving(given, form.giving.now))
     for (const value of values) {
@@ -60,12 +60,11 @@ export class FormStates {
       if (!item) continue
       Object.assign(item, { formElements: value, changed: changed.includes(item.un) })
       form.formData[item.un] = value.rv
-      if (quoted!.includes(item.un)) noteQuoted(value)
+      if (quoted.includes(item.un)) noteQuoted(value)
       form.hasValChange(item)
     }
     for (const [un, standing] of tables) form.fields.get(un)?.bringBack?.(standing)
-    form.missed.list = missed!
-    form.queue.takeOver(openTasks!)
+    form.tasks.takeOver(tasks)
     for (const value of since) {
       form.input(value, value.un)
       form.fieldLeft(form.listMap[value.un]!)
@@ -75,12 +74,12 @@ export class FormStates {
   /** What has been filled in, as plain data that outlives the form. */
   standing(): StandingForm {
     const { form } = this
-    if (form.isShow()) return { values: [], tables: [] }
+    if (form.isShow()) return { values: [], quoted: [], tables: [], unfollowed: [], tasks: [], given: [] }
     const changed = form.list.filter((item) => item.changed)
-    return { ...this.of(changed), unfollowed: form.unfollowed(), openTasks: form.queue.open }
+    return { ...this.of(changed), unfollowed: form.unfollowed() }
   }
   /** Only what had no answer then is asked for again: what was typed over an answer stays. */
-  bringBack({ values, tables, quoted = [], missed = [], unfollowed = [], openTasks, given = [] }: StandingForm): void {
+  bringBack({ values, tables, quoted, unfollowed, tasks, given }: StandingForm): void {
     const { form } = this
     for (const value of values) {
       const item = form.listMap[value.un]
@@ -90,10 +89,11 @@ export class FormStates {
       form.hasValChange(item)
     }
     form.giving = markRaw(new Giving(given, form.giving.now))
-    const { quotes, computations } = openTasks ?? { quotes: [], computations: [] }
-    const unanswered = missed.filter(({ triggerUn }) => !unfollowed.includes(triggerUn))
-    form.queue.takeOver({ quotes: [...quotes, ...unanswered], computations })
     for (const [un, standing] of tables) form.fields.get(un)?.bringBack?.(standing)
+    form.tasks.takeOver(tasks)
+    form.tasks.retry()
+    for (const [un, { unfollowed: cells = [] }] of tables as [string, Partial<StandingRows>][])
+      for (const [cell, key] of cells) form.fields.get(un)?.followTyped?.(cell, key)
     for (const item of unfollowed.map((un) => form.listMap[un]).filter((it) => it !== undefined)) {
       // Differs from whatever stands there.
       form.seen.set(item.un, NaN)

@@ -96,8 +96,7 @@ export class NewerRecord {
     for (const { un } of stored) fields[un]!.changed &&= own.has(un)
     form.record = markRaw(newer)
     this.rowVersions = rowVersions(newer)
-    form.queue.retry()
-    form.retryQuotes()
+    form.tasks.retry()
     return clashes
   }
   /** A save whose answer got lost has made `stored`: its rows have their ids by now, and what was sent is a change no more. */

@@ -2,20 +2,20 @@ import { defineComponent, markRaw, onBeforeUnmount, type PropType } from 'vue'
 import { quotedRows } from '@/components/kolt-form/b-subform/answered-rows'
 import { followUps } from '@/components/kolt-form/followUps'
 import { parseJson } from '@/components/kolt-form/formUtils'
-import { Giving, rowOf, spotOf, type Cause } from '@/components/kolt-form/giving'
-import type { AnyElement, FillingQuote, MainForm, Question, SentRow } from '@/components/kolt-form/host'
-import { filledFields, MissedQuotes, questionAbout } from '@/components/kolt-form/missed'
-import { FormQueue, type AutoQuoteTask, type ComputeTask, type RowTask } from '@/components/kolt-form/queue'
+import { Giving, rowOf, type Cause } from '@/components/kolt-form/giving'
+import type { AnyElement, FillingQuote, FormHost, MainForm, Question, SentRow } from '@/components/kolt-form/host'
+import { filledFields } from '@/components/kolt-form/filled-fields'
+import { FormTasks, type Task } from '@/components/kolt-form/tasks'
 import { collectForm, collectSubform, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
-import { SimilarTexts } from '@/components/kolt-form/similar'
 import { rowsOf } from '@/components/kolt-form/record-values'
 import { fieldKey } from '@/components/kolt-form/rights'
 import type { FieldValue, FormDataRecord, FormElementRecord, SavedFormRecord, SubformColumn } from '@/components/kolt-form/types'
 import { quiet, unveiled, type ApiCallOptions } from '@/http/endpoints'
 import { refusalOf } from '@/http/envelope'
 import { Outdated } from '@/sending/as-seen'
-import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
+import { dialog, toast } from '@/shell/notices'
 import { onNetworkChange } from '@/shell/network'
+import { wishes } from '@/shell/wishes'
 
 /** The answer of a quote. */
 interface QuoteAnswer extends Pick<FillingQuote, 'updateSubDatas' | 'insertSubDatas'> {
@@ -36,42 +36,26 @@ export const serverValues = defineComponent({
   data: () => ({
     /** The stored state of the record on which the values stand. */
     record: {} as Partial<FormDataRecord>,
-    queue: undefined as unknown as FormQueue,
-    missed: new MissedQuotes(),
+    tasks: undefined as unknown as FormTasks,
     giving: markRaw(new Giving()),
     hasLogin: false,
   }),
   created() {
     this.hasLogin = Boolean(this.vJWT)
-    // Sums that have failed with the connection or the login.
-    onBeforeUnmount(onNetworkChange((connected) => connected && this.queue.retry()))
-    onBeforeUnmount(this.$page.events.on('show', () => this.vJWT && this.queue.retry()))
+    // What has failed with the connection or the login.
+    onBeforeUnmount(onNetworkChange((connected) => connected && this.tasks.retry()))
+    onBeforeUnmount(this.$page.events.on('show', () => this.vJWT && this.tasks.retry()))
     this.startAnew()
   },
   beforeUnmount() {
-    this.queue.close()
+    this.tasks.close()
   },
   methods: {
     /** What was asked, given or missed belongs to the record that stood there until now. */
     startAnew(): void {
-      this.queue?.close()
-      this.queue = markRaw(
-        new FormQueue({
-          compute: (tasks) => this.doComputed(tasks),
-          autoQuote: (tasks, byTap) => this.doQuote(tasks, byTap),
-          quoteMissed: (task) => this.missed.add(task, this.titleOf(task.triggerUn), this.isOld(task)),
-          uncomputed: (tasks) => {
-            // Every row looks at them.
-            if (tasks.length || this.missed.uncomputed.length)
-              this.missed.uncomputed = tasks.map((task) => ({ ...task, title: this.titleOf(task.un) }))
-          },
-          isHeld: () => this.hasMapInGetLocation(),
-          busy: (busy) => (busy ? showLoading('努力加载中~', false) : hideLoading()),
-        }),
-      )
-      this.missed = new MissedQuotes()
+      this.tasks?.close()
       this.giving = markRaw(new Giving())
-      this.similar = new SimilarTexts(this.host, this.findSimilar)
+      this.tasks = markRaw(new FormTasks(this as unknown as MainForm))
     },
     /** The form's values; `onlyChanged` for the save of a stored record. */
     getFormData(onlyChanged = false, mode?: CollectMode, more?: Pick<CollectOptions, 'subformDefaultData'>): SavedFormRecord {
@@ -91,7 +75,7 @@ export const serverValues = defineComponent({
     },
 
     idle(): Promise<boolean> {
-      return this.queue.idle()
+      return this.tasks.idle()
     },
     /** The rows of every sub-form as a request is about to send them. */
     sentRows(): Record<string, SentRow[]> {
@@ -104,8 +88,15 @@ export const serverValues = defineComponent({
 
     pageComputed(item: AnyElement, row = rowOf(item), rowsDeleted?: true): void {
       const { parentWidgetId: subformId } = item as Partial<SubformColumn>
-      const task = { un: fieldKey(item as SubformColumn), subformId, row, ...this.giving.cause }
-      this.queue.addComputed(rowsDeleted ? { ...task, rowsDeleted } : task)
+      this.tasks.add({
+        kind: 'sum',
+        state: 'waits',
+        field: fieldKey(item as SubformColumn),
+        subformId,
+        row,
+        rowsDeleted,
+        ...this.giving.cause,
+      })
     },
     /** Works out anew all that the server computes. */
     computeAll(): void {
@@ -116,7 +107,7 @@ export const serverValues = defineComponent({
         for (const column of columns) for (const { key } of rows[item.un] ?? []) this.pageComputed(column, key)
       }
     },
-    async doComputed(tasks: ComputeTask[]): Promise<void> {
+    async doComputed(tasks: Task[]): Promise<void> {
       const subforms = [...new Set(tasks.map(({ subformId }) => subformId).filter((un) => un !== undefined))]
       const rowNumber = subforms.map((unqiueName) => {
         const rows = tasks.filter(({ subformId }) => subformId === unqiueName)
@@ -129,7 +120,7 @@ export const serverValues = defineComponent({
         acture: 'pageCalculate',
         proceed: false,
         formData: JSON.stringify(this.getFormData()),
-        startUniqueName: [...new Set(tasks.map(({ un }) => un))].join(),
+        startUniqueName: [...new Set(tasks.map(({ field }) => field))].join(),
         ...(rowNumber.length && { rowNumber: JSON.stringify(rowNumber) }),
         ...((rowNumber.length || subDataDel) && { subDataDel }),
       }
@@ -146,79 +137,104 @@ export const serverValues = defineComponent({
     },
 
     /** The present numbers of the rows that these tasks are about. */
-    rowNumbers(tasks: Pick<RowTask, 'subformId' | 'row'>[]): number[] {
+    rowNumbers(tasks: Pick<Task, 'subformId' | 'row'>[]): number[] {
       const numbers = tasks.map(({ subformId = '', row }) => this.fields.get(subformId)?.getRowNoByRowNoId?.(row))
       return [...new Set(numbers)].filter((number) => number !== undefined)
     },
 
-    quoteTask(item: AnyElement, row = rowOf(item), functionId = item.quoteInfo!.functionId!): AutoQuoteTask {
+    /** Asks the server, writes what it answers, and hands back what is left to do. */
+    async request(tasks: Task[], byTap: boolean): Promise<Task[]> {
+      const [first] = tasks
+      if (first!.kind === 'search') return this.doSearch(first!)
+      if (first!.kind === 'quote') return this.doQuote(tasks, byTap)
+      await this.doComputed(tasks)
+      return []
+    },
+
+    quoteTask(item: AnyElement, row = rowOf(item), functionId = item.quoteInfo!.functionId!): Task {
       const { parentWidgetId: subformId } = item as Partial<SubformColumn>
-      return { functionId, triggerUn: fieldKey(item as SubformColumn), subformId, row, ...this.giving.cause }
-    },
-    /** Its fields may still hold what belonged to the value before, unless somebody has filled them in since. */
-    isOld({ row, since }: AutoQuoteTask): (key: string) => boolean {
-      return (key) => {
-        const [un = '', child] = key.split('.')
-        return !this.giving.isSince(child ? spotOf(child, row) : un, since)
-      }
-    },
-    quoteMissed(item: AnyElement): void {
-      const task = this.quoteTask(item)
-      this.missed.add(task, item.title, this.isOld(task))
+      return { kind: 'quote', state: 'waits', functionId, field: fieldKey(item as SubformColumn), subformId, row, ...this.giving.cause }
     },
     addQuote(item: AnyElement, row?: string): void {
-      if (this.giving.isEndless) return
-      const task = this.quoteTask(item, row)
-      this.missed.drop(task)
-      this.queue.addQuote(task)
+      if (!this.giving.isEndless) this.tasks.add(this.quoteTask(item, row))
     },
-    async doQuote(tasks: AutoQuoteTask[], byTap: boolean): Promise<void> {
-      const { functionId, triggerUn, subformId } = tasks[0]!
+    addSearch(item: AnyElement): void {
+      this.tasks.add({ ...this.quoteTask(item), kind: 'search', text: item.formElements.sv, wish: wishes.present })
+    },
+    /** The form in which the field of a task stands, as long as it holds its text; nothing when its row has been closed. */
+    formOf({ subformId = '', row }: Task): Pick<FormHost, 'listMap' | 'updateVal'> | undefined {
+      const table = this.fields.get(subformId)
+      return row ? table?.rowForm?.(row) : this
+    },
+    async doSearch(task: Task): Promise<Task[]> {
+      const { giving } = this
+      const [, un = task.field] = task.field.split('.')
+      const isOpen = () => {
+        const form = this.formOf(task)
+        // Nobody is there any more to say what was meant.
+        if (!form) this.fields.get(task.subformId!)?.followTyped?.(un, task.row!)
+        return form?.listMap[un]?.formElements.sv === task.text
+      }
+      if (!isOpen()) return []
+      const path = [this.extParam.bizId, task.functionId!]
+      const query = { acture: 'fuzzyQuery', content: task.text }
+      const answer = await this.$d.api.form.quote.commongQuoteGET<{ items?: string[] } | null>(query, path, unveiled)
+      if (giving !== this.giving || !isOpen()) return []
+      const found = answer?.items ?? []
+      if (found.length > 1) return [{ ...task, state: 'answered', found }]
+      this.takeText(task, found[0] ?? task.text!)
+      return []
+    },
+    takeText(task: Task, text: string): void {
+      const [, un = task.field] = task.field.split('.')
+      this.giving.goOnFrom(task, () => this.formOf(task)?.updateVal(un, text, text, 'fuzzyQuote'))
+    },
+    async doQuote(tasks: Task[], byTap: boolean): Promise<Task[]> {
+      const { functionId = '', field: fireUn, subformId } = tasks[0]!
       const table = subformId ? this.listMap[subformId] : undefined
       const canAppend = !table || Boolean(table.funcInfo.canAPPEND)
-      if (subformId && !this.rowNumbers(tasks).length) return
+      if (subformId && !this.rowNumbers(tasks).length) return []
       const { giving } = this
       const sinceIn = new Map(tasks.map(({ row, since }) => [row, since]))
       // It tells nothing of other rows than its own: for them the first one counts.
       const question = this.ask({ since: Math.min(...sinceIn.values()), sinceIn, round: roundOf(tasks) })
       const parameters = {
         acture: 'autoQuote',
-        bindv: triggerUn,
+        bindv: fireUn,
         needresp: byTap,
         dataState: this.extParam.from === 'flow' ? 'temp' : 'formal',
         appendSubData: canAppend,
       }
-      const answer = await this.askQuote(tasks, parameters, tasks.some(({ isQuiet }) => isQuiet) ? quiet : undefined)
-      if (giving !== this.giving) return
+      const answer = await this.askQuote(tasks, parameters, tasks.some(({ isRepeated }) => isRepeated) ? quiet : undefined)
+      if (giving !== this.giving) return []
       if (!canAppend) delete answer.insertSubDatas
-      const quote = { fireUn: triggerUn, functionId }
+      const quote = { fireUn, functionId }
       if (!answer.formDataJson) {
         if (byTap) toast('没有找到匹配的数据')
-        for (const task of tasks) this.noteUnmatched(task, quote)
-        return
+        return tasks.flatMap((task) => this.unmatched(task, quote))
       }
       const kept = await this.keptTables(answer, quote, question)
       this.convertQuoteData(answer, quote, question, kept)
+      return []
     },
     /** Nothing belongs to the new value: the fields may still hold what belonged to the one before. */
-    noteUnmatched(task: AutoQuoteTask, quote: FillingQuote): void {
-      const isOld = this.isOld(task)
+    unmatched(task: Task, quote: FillingQuote): Task[] {
       const isLeft = (key: string) => {
-        if (key === task.triggerUn || !isOld(key)) return false
         const [un = '', child] = key.split('.')
         const field = this.fields.get(un)
         if (child) return Boolean(task.subformId === un && field?.openForm?.()?.isQuoted(child))
         return field?.ownRows ? field.sentRows!().length > field.ownRows(quote) : this.isQuoted(un)
       }
-      if (filledFields(task.functionId).some(isLeft)) this.missed.add(task, this.titleOf(task.triggerUn), isLeft)
+      const left = this.tasks.outdated(task).filter(isLeft)
+      return left.length ? [{ ...task, state: 'answered', left }] : []
     },
-    async askQuote(tasks: AutoQuoteTask[], parameters: object, options?: ApiCallOptions): Promise<QuoteAnswer> {
+    async askQuote(tasks: Task[], parameters: object, options?: ApiCallOptions): Promise<QuoteAnswer> {
       const { functionId, subformId } = tasks[0]!
       const chooseDataNos = subformId && { chooseDataNos: this.rowNumbers(tasks).map((number) => number - 1) }
       const formDataJson = JSON.stringify(this.getFormData(false, 'quote'))
       const answer = await this.$d.api.form.quote.commonQuote<QuoteAnswer | null>(
         { ...parameters, formDataJson, ...(chooseDataNos || {}) },
-        [this.extParam.bizId, functionId],
+        [this.extParam.bizId, functionId!],
         { noNeedShowLoading: true, ...options },
       )
       return answer ?? {}
@@ -230,7 +246,7 @@ export const serverValues = defineComponent({
         .map(({ un }) => ({ un, count: this.fields.get(un)?.ownRows?.(quote) ?? 0 }))
         .filter(({ count }) => count)
       if (!tables.length) return []
-      hideLoading()
+      this.tasks.veil(false)
       const isReplaced = tables.some(({ un }) => answer.insertSubDatas?.[un]?.length)
       const rows = tables.map(({ un, count }) => `「${this.titleOf(un)}」中已填写的 ${count} 行`).join('、')
       const [outcome, confirmText] = isReplaced ? ['将被替换', '替换'] : ['将被清空', '清空']
@@ -253,32 +269,24 @@ export const serverValues = defineComponent({
       const item = this.listMap[un] as FormElementRecord | undefined
       return (child ? item?.childWidgetMap?.[child] : item)?.title ?? ''
     },
-    /** Asks once more for the quotes without an answer. */
-    retryQuotes(): void {
-      const isThere = (task: AutoQuoteTask) => !task.subformId || this.rowNumbers([task]).length > 0
-      const missed = this.missed.list.filter(isThere)
-      this.missed.list = missed.filter(({ triggerUn }) => this.similar.hasNoAnswer(triggerUn))
-      for (const task of missed) if (!this.missed.list.includes(task)) this.queue.addQuote({ ...task, isQuiet: true })
-    },
-    /** Before a save: asks once more for what has no answer yet, and the user about what then has none either. */
+    /** Before a save: waits for what has no answer yet, and asks the user about what then has none either. */
     async settle(): Promise<boolean> {
-      this.retryQuotes()
-      const uncomputed = await this.queue.settle()
+      const open = await this.tasks.settle()
       // The server refuses this save, which brings the login page; after it the same save asks again.
       if (this.hasLogin && !this.vJWT) return true
-      const { list } = this.missed
       // What others have changed may be the reason.
-      if ((uncomputed.length || list.length) && (await (this.host as MainForm).newer.catchUp().catch(() => false))) return false
-      if (uncomputed.length) {
-        const names = [...new Set(uncomputed.map(({ un }) => `「${this.titleOf(un)}」`))].join('、')
+      if (open.length && (await (this.host as MainForm).newer.catchUp().catch(() => false))) return false
+      const sums = open.filter(({ kind }) => kind === 'sum')
+      if (sums.length) {
+        const names = [...new Set(sums.map(({ field }) => `「${this.titleOf(field)}」`))].join('、')
         toast(`由${names}计算的数据没有更新，请稍后重试`)
         return false
       }
-      if (!list.length) return true
-      const numberOf = (task: AutoQuoteTask) => this.rowNumbers([task])[0]
-      if (!(await dialog(questionAbout(list, this.titleOf, numberOf)))) return false
-      this.missed.list = []
-      for (const { fields, row } of list) this.empty(fields, row)
+      if (!open.length) return true
+      const numberOf = (task: Task) => this.rowNumbers([task])[0]
+      if (!(await dialog(this.tasks.questionAbout(open, numberOf)))) return false
+      this.tasks.drop(open)
+      for (const task of open) this.empty(this.tasks.outdated(task), task.row)
       return this.settle()
     },
     empty(keys: string[], row?: string): void {

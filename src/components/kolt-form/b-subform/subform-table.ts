@@ -18,7 +18,7 @@ import type {
   WriteExtra,
   WriteOrigin,
 } from '../host'
-import { noteFilled } from '../missed'
+import { noteFilled } from '../filled-fields'
 import { noteQuoted } from '../quotes'
 import { valueOf } from '../record-values'
 import { fieldKey } from '../rights'
@@ -57,6 +57,9 @@ export class SubformTable implements FieldComponent {
   openForm(): RowForm | undefined {
     return this.openRow?.form
   }
+  rowForm(key: string): RowForm | undefined {
+    return this.openRow?.key === key ? this.openRow.form : undefined
+  }
   /** With what is being typed into the open one. */
   currentRows(): SubformRow[] {
     const { openRow, rows } = this
@@ -76,15 +79,19 @@ export class SubformTable implements FieldComponent {
 
   standing(): StandingRows {
     const { openRow, rows } = this
-    const unfollowed = openRow?.form && { key: openRow.key, columns: openRow.form.unfollowed() }
+    const unfollowed = openRow?.form?.unfollowed().map((un): [un: string, key: string] => [un, openRow.key]) ?? []
     return { rows: this.currentRows(), deleted: rows.deleted, broughtBy: [...this.broughtBy], numbers: [...this.numbers], unfollowed }
   }
-  bringBack({ rows, deleted, broughtBy = [], numbers, unfollowed }: StandingRows): void {
-    this.numbers = numbers ? new Map(numbers) : this.numbersNow()
+  bringBack({ rows, deleted, broughtBy, numbers }: StandingRows): void {
+    this.numbers = new Map(numbers)
     this.rows.deleted = deleted
     this.broughtBy = new Map(broughtBy)
     this.rows.set(rows.map((row) => withColumns(row, this.rows.columns)))
-    for (const un of unfollowed?.columns ?? []) followCell(this.rows, this.rows.columnMap[un]!, unfollowed!.key, 'quote')
+  }
+  /** Somebody has typed something there, and will not go on. */
+  followTyped(un: string, key: string): void {
+    const column = this.rows.columnMap[un]
+    if (column && this.rows.find(key)) followCell(this.rows, column, key, 'quote')
   }
 
   insert(row: SubformRow, at: number): void {

@@ -1,0 +1,313 @@
+import { shallowReactive } from 'vue'
+import { hideLoading, showLoading } from '@/shell/notices'
+import { wishes, type Wish } from '@/shell/wishes'
+import { begin } from '@/utils/begin'
+import { filledFields } from './filled-fields'
+import { spotIn, type Cause, type Giving } from './giving'
+import { fieldKey } from './rights'
+import type { FieldValue } from './types'
+
+/** What the server has still to say about a field of the form, or of one row in a sub-form. */
+export interface Task extends Cause {
+  /** What the text means that somebody has typed, which records belong to it, or what is worked out from it. */
+  kind: 'search' | 'quote' | 'sum'
+  /** Key of the field. */
+  field: string
+  subformId?: string
+  /** Key of the row. */
+  row?: string
+  /** What is being asked has left the list. `answered`: somebody has to decide. */
+  state: 'waits' | 'failed' | 'answered'
+  /** Of a search or a quote. */
+  functionId?: string
+  /** Of a search: the text, what the user did then, and what it may mean. */
+  text?: string
+  wish?: Wish
+  found?: string[]
+  /** Of a quote that has found nothing: the fields that hold what another one has brought. */
+  left?: string[]
+  /** Of a quote: the user knows that it has failed. */
+  isRepeated?: true
+  /** Of a sum: rows are gone. */
+  rowsDeleted?: true
+}
+
+/** A field as its tasks know it. */
+interface Field {
+  un: string
+  parentWidgetId?: string
+  rowNoId?: string
+  formElements?: FieldValue
+  elementConfig?: { el?: unknown }
+}
+
+/** The form that asks. */
+export interface Asking {
+  giving: Giving
+  titleOf(key: string): string
+  /** Something else must end first, such as a map field that is locating. */
+  hasMapInGetLocation(): boolean
+  /**
+   * Asks about all rows of one field, or for all sums, and writes what is answered. What is left to do comes back; rejects when the server
+   * gave no answer.
+   */
+  request(tasks: Task[], byTap: boolean): Promise<Task[]>
+  /** What is meant by a text. */
+  takeText(task: Task, text: string): void
+}
+
+const tick = 300
+
+/** A search and a quote are two steps of one thing. */
+const slotOf = ({ kind, field, row = '' }: Pick<Task, 'kind' | 'field' | 'row'>): string => `${kind === 'sum'} ${row} ${field}`
+const searchSlot = (item: Field): string => slotOf({ kind: 'search', field: fieldKey(item), row: item.rowNoId })
+
+/** The fields that it should fill, as far as they are known. */
+const fieldsOf = ({ field, functionId = '', left }: Task): string[] => left ?? filledFields(functionId).filter((key) => key !== field)
+
+/** What was changed in a row changes no other row; only the server knows more. */
+const isAbout = ({ subformId, row }: Task, { parentWidgetId, rowNoId }: Field) =>
+  !subformId || subformId !== parentWidgetId || row === rowNoId
+
+/** What takes the place of another one is asked for it, too. */
+const inPlaceOf = (older: Task | undefined, task: Task): Task =>
+  older ? { ...task, round: Math.min(older.round, task.round), rowsDeleted: task.rowsDeleted ?? older.rowsDeleted } : task
+
+/**
+ * What a form has still to hear from the server while it is filled in: one request at a time, quotes before sums, all sums of a moment in
+ * one, and then what the user has tapped. Only searches go out at once. It sleeps while there is nothing to do.
+ */
+export class FormTasks {
+  private list: Task[] = []
+  private asked = new Set<Task>()
+  private readonly searches = new Map<string, Promise<unknown>>()
+  private readonly shown = shallowReactive({ told: [] as Task[], offered: undefined as Task | undefined })
+  private running = false
+  private closed = false
+  private hasVeil = false
+  private timer?: ReturnType<typeof setTimeout>
+  private waiting: (() => void)[] = []
+
+  constructor(private readonly form: Asking) {}
+
+  get isBusy(): boolean {
+    return this.running || this.list.some(({ state }) => state === 'waits')
+  }
+  /** What has no answer, or one that leaves something to decide: the fields speak of it. */
+  get told(): readonly Task[] {
+    return this.shown.told
+  }
+  /** The search whose texts are offered in a sheet. */
+  get offered(): Task | undefined {
+    return this.shown.offered
+  }
+  set offered(task) {
+    this.shown.offered = task
+  }
+  /** All of it, as plain data. */
+  get open(): Task[] {
+    return [...this.asked, ...this.list].map(({ wish: _, ...task }) => task)
+  }
+
+  /** Goes on where another list has ended, or this one was before: whatever else it had to ask counts no more. */
+  takeOver(tasks: Task[]): void {
+    this.list = []
+    this.asked = new Set()
+    this.offered = undefined
+    this.tell()
+    for (const task of tasks) this.add(task)
+    if (!this.running) this.rest()
+  }
+
+  /** Takes the place of what was still to be asked about the same. */
+  add(given: Task): void {
+    if (this.closed) return
+    const slot = slotOf(given)
+    const isNewest = begin(this, slot)
+    const task = inPlaceOf(this.remove(slot), given)
+    this.list.push(task)
+    if (task.kind === 'search' && task.state === 'waits') {
+      const search = this.ask([task], false, isNewest).catch(() => {})
+      this.searches.set(slot, search)
+      void search.then(() => this.searches.get(slot) === search && this.searches.delete(slot))
+    }
+    this.tell()
+    this.wake()
+  }
+  private remove(slot: string): Task | undefined {
+    const at = this.list.findIndex((it) => slotOf(it) === slot)
+    return at < 0 ? undefined : this.list.splice(at, 1)[0]
+  }
+  private tell(): void {
+    const told = this.list.filter(({ state }) => state !== 'waits')
+    // Every field looks at them.
+    if (told.length !== this.told.length || told.some((task, i) => task !== this.told[i])) this.shown.told = told
+  }
+
+  /** The user wants this quote now. */
+  quoteNow(task: Task): Promise<void> {
+    this.remove(slotOf(task))
+    this.tell()
+    this.asked.add(task)
+    return this.runAlone(() => this.ask([task], true))
+  }
+  /** Runs a request of the user's own as soon as nothing else is under way; nothing starts beside it. */
+  async runAlone(request: () => Promise<void>): Promise<void> {
+    while (this.isBusy && !this.closed) await this.pause()
+    if (!this.closed) await this.run(request)
+  }
+  /** Waits until nothing is queued or under way; `false`: the form has been closed. */
+  async idle(): Promise<boolean> {
+    while (this.isBusy && !this.closed) await this.pause()
+    return !this.closed
+  }
+  private pause(): Promise<void> {
+    return wishes.during(new Promise<void>((done) => this.waiting.push(done)))
+  }
+  /** Waits for the search of a field, or for all. */
+  async searched(item?: Field): Promise<void> {
+    const { searches } = this
+    await wishes.during(item ? searches.get(searchSlot(item)) : Promise.all(searches.values()))
+  }
+
+  /** Asks once more where there was no answer. */
+  retry(isMeant = ({ state }: Task): boolean => state === 'failed'): void {
+    for (const { wish: _, found: __, left: ___, ...task } of this.list.filter((it) => isMeant(it) && !this.isOver(it)))
+      this.add({ ...task, state: 'waits', isRepeated: true })
+  }
+  async retrySearches(): Promise<void> {
+    await this.searched()
+    this.retry(({ kind, state }) => kind === 'search' && state === 'failed')
+    await this.searched()
+  }
+  /** Before a save: waits for every answer, asks once more where there was none or nothing was found, and answers what then is still open. */
+  async settle(): Promise<Task[]> {
+    await this.idle()
+    // Searches without an answer have just been repeated.
+    this.retry(({ kind, state }) => kind !== 'search' || state === 'answered')
+    await this.searched()
+    await this.idle()
+    return this.list.filter((task) => !this.isOver(task))
+  }
+  /** Somebody has decided. */
+  drop(tasks: Task[]): void {
+    this.list = this.list.filter((task) => !tasks.includes(task))
+    this.tell()
+  }
+  /** Without a choice the text stays as it was typed. */
+  choose(task: Task, text = task.text!): void {
+    this.drop([task])
+    this.offered = undefined
+    this.form.takeText(task, text)
+  }
+
+  /** Keys of the fields that still hold what belonged to the value before. */
+  outdated(task: Task): string[] {
+    return fieldsOf(task).filter((key) => !this.form.giving.isSince(spotIn(key, task.row), task.since))
+  }
+  /** Somebody has filled in himself what it should have brought. */
+  isOver(task: Task): boolean {
+    return task.kind !== 'sum' && fieldsOf(task).length > 0 && !this.outdated(task).length
+  }
+  /** The search whose finds the text of a field may mean. */
+  foundFor(item: Field): Task | undefined {
+    const isIt = (task: Task) => task.found && task.text === item.formElements?.sv && slotOf(task) === searchSlot(item)
+    return this.told.find(isIt)
+  }
+  /** What a field says about itself while its value, or what it should have filled, is out of date. */
+  noteOf(item: Field): string {
+    const key = fieldKey(item)
+    const quotes = this.told.filter(({ kind, row, found }) => kind !== 'sum' && !found && (!row || row === item.rowNoId))
+    const source = quotes.find((task) => this.outdated(task).includes(key))
+    if (source) return `没有随「${this.form.titleOf(source.field)}」更新`
+    if (quotes.some((task) => task.field === key && !fieldsOf(task).length)) return '由它带出的内容没有更新'
+    const sum = item.elementConfig?.el ? this.told.find((task) => task.kind === 'sum' && isAbout(task, item)) : undefined
+    return sum ? `可能没有随「${this.form.titleOf(sum.field)}」更新` : ''
+  }
+  /** What the user is asked before a save; `numberOf` tells the number of a task's row. */
+  questionAbout(tasks: Task[], numberOf: (task: Task) => number | undefined) {
+    const { titleOf } = this.form
+    const lines = tasks.map((task) => {
+      const [title, names] = [titleOf(task.field), this.outdated(task).map((key) => `「${titleOf(key)}」`)]
+      const place = task.subformId ? `${titleOf(task.subformId)}第 ${numberOf(task)} 行：` : ''
+      if (!names.length) return `${place}由「${title}」带出的内容没有更新，请核对。`
+      return `${place}${names.join('、')}没有随「${title}」更新，还是原来的内容。`
+    })
+    const clears = tasks.some((task) => this.outdated(task).length)
+    const [confirmText, cancelText] = clears ? ['清空并保存', '返回填写'] : ['仍然保存', '返回核对']
+    return { content: lines.join('\n'), confirmText, cancelText }
+  }
+
+  close(): void {
+    this.closed = true
+    clearTimeout(this.timer)
+    this.veil(false)
+    this.waiting.splice(0).forEach((done) => done())
+  }
+
+  /** Looks for work after a while; changes of a moment go together. */
+  private wake(): void {
+    if (this.closed || this.timer || this.running || !this.isBusy) return
+    this.timer = setTimeout(() => {
+      this.timer = undefined
+      void this.next()
+    }, tick)
+  }
+  private async next(): Promise<void> {
+    if (this.running || this.form.hasMapInGetLocation()) return this.wake()
+    const waiting = this.list.filter(({ state }) => state === 'waits')
+    const quote = waiting.find(({ kind }) => kind === 'quote')
+    if (quote) await this.run(() => this.ask(waiting.filter(({ kind, field }) => kind === 'quote' && field === quote.field)))
+    // Those that have failed go along.
+    else if (waiting.length) await this.run(() => this.ask(this.list.filter(({ kind }) => kind === 'sum')))
+  }
+  private async ask(tasks: Task[], byTap = false, isNewest = () => true): Promise<void> {
+    const { asked } = this
+    // What the answer sets off must not take the place of the question.
+    this.list = this.list.filter((task) => !tasks.includes(task))
+    this.tell()
+    for (const task of tasks) asked.add(task)
+    let left: Task[] = []
+    try {
+      left = await this.form.request(tasks, byTap)
+    } catch (failure) {
+      left = tasks.map((task) => ({ ...task, state: 'failed' }))
+      throw failure
+    } finally {
+      for (const task of tasks) asked.delete(task)
+      if (asked === this.asked && isNewest()) this.putBack(left)
+    }
+  }
+  private putBack(tasks: Task[]): void {
+    for (const task of tasks) {
+      const newer = this.remove(slotOf(task))
+      this.list.push(newer ? inPlaceOf(task, newer) : task)
+      if (task.found && task.wish && !wishes.isPast(task.wish)) this.offered = task
+    }
+    this.tell()
+  }
+  private async run(request: () => Promise<void>): Promise<void> {
+    this.running = true
+    this.veil(true)
+    try {
+      await request()
+    } catch (failure) {
+      // The call has told the user; the form keeps its values and goes on.
+      console.warn('form tasks:', failure)
+    } finally {
+      this.running = false
+      this.rest()
+      this.wake()
+    }
+  }
+  private rest(): void {
+    if (this.isBusy || this.closed) return
+    this.veil(false)
+    this.waiting.splice(0).forEach((done) => done())
+  }
+  veil(isUp: boolean): void {
+    if (isUp) showLoading('努力加载中~', false)
+    else if (this.hasVeil) hideLoading()
+    this.hasVeil = isUp
+  }
+}

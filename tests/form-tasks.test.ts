@@ -1,0 +1,190 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { noteFilled } from '../src/components/kolt-form/filled-fields'
+import { Giving, spotOf } from '../src/components/kolt-form/giving'
+import { FormTasks, type Asking, type Task } from '../src/components/kolt-form/tasks'
+import { notices, showLoading } from '../src/shell/notices'
+import { wishes } from '../src/shell/wishes'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const about = (kind: Task['kind'], field: string, row?: string): Task => {
+  const more = kind === 'search' ? { text: '恒泰', wish: wishes.present } : {}
+  return { kind, field, row, subformId: row && 's', functionId: 'q', state: 'waits', since: 0, round: 0, ...more }
+}
+const [sum, quote, search] = (['sum', 'quote', 'search'] as const).map((kind) => (field: string, row?: string) => about(kind, field, row))
+
+/** What is asked, as "quote s.code r1 r2", and how it is answered: by default with nothing left to do. */
+function openTasks(answer: Partial<Pick<Asking, 'request' | 'hasMapInGetLocation'>> = {}) {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const log: string[] = []
+  const giving = new Giving()
+  const taken = vi.fn()
+  const tasks = new FormTasks({
+    giving,
+    titleOf: (key) => key,
+    hasMapInGetLocation: () => false,
+    takeText: taken,
+    ...answer,
+    async request(asked, byTap) {
+      const fields = asked.map(({ field, row = '' }) => field + row)
+      log.push(`${asked[0]!.kind} ${fields.join()}`)
+      return answer.request?.(asked, byTap) ?? []
+    },
+  })
+  const later = async (ms = 1000) => {
+    await vi.advanceTimersByTimeAsync(ms)
+    return log.splice(0)
+  }
+  return { tasks, log, later, giving, taken }
+}
+const offline = async () => {
+  throw new Error('offline')
+}
+
+test('searches go out at once, then quotes one field after the other, and all sums of a moment as one', async () => {
+  const { tasks, later } = openTasks()
+  tasks.add(sum!('price'))
+  tasks.add(sum!('s.count', 'r1'))
+  tasks.add(quote!('s.code', 'r1'))
+  tasks.add(quote!('name'))
+  tasks.add(quote!('s.code', 'r3'))
+  tasks.add(sum!('s.count', 'r3'))
+  tasks.add(sum!('price'))
+  tasks.add(search!('customer'))
+  expect(await later(299)).toEqual(['search customer'])
+  expect(await later(601)).toEqual(['quote s.coder1,s.coder3', 'quote name', 'sum s.countr1,s.countr3,price'])
+  expect(await later(5000)).toEqual([])
+})
+
+test('a search and a quote of one field take the place of each other; a sum stays beside them and keeps what was to be told', async () => {
+  const { tasks, later } = openTasks({ hasMapInGetLocation: () => true })
+  tasks.add({ ...sum!('s', undefined), rowsDeleted: true, round: 0, since: 1 })
+  tasks.add({ ...sum!('s', undefined), round: 3, since: 4 })
+  tasks.add(quote!('s'))
+  await later()
+  expect(tasks.open.map(({ kind, since, round, rowsDeleted }) => [kind, since, round, rowsDeleted])).toEqual([
+    ['sum', 4, 0, true],
+    ['quote', 0, 0, undefined],
+  ])
+  tasks.add(search!('s'))
+  await later()
+  expect(tasks.open.map(({ kind }) => kind)).toEqual(['sum'])
+})
+
+test('an answer may set off the same sum again, which counts on', async () => {
+  let tasks: FormTasks
+  const request = async ([task]: Task[]) => {
+    if (task!.round < 3) tasks.add({ ...sum!('price'), round: task!.round + 1 })
+    return []
+  }
+  const opened = openTasks({ request })
+  tasks = opened.tasks
+  tasks.add(sum!('price'))
+  expect(await opened.later(9000)).toHaveLength(4)
+})
+
+test('without an answer it is asked for once more with the next sum, when the line is back, and before a save', async () => {
+  let isOffline = true
+  const { tasks, later } = openTasks({ request: async () => (isOffline ? offline() : []) })
+  tasks.add(sum!('s.count', 'r1'))
+  expect(await later()).toEqual(['sum s.countr1'])
+  tasks.add(sum!('s.count', 'r2'))
+  expect(await later()).toEqual(['sum s.countr1,s.countr2'])
+  tasks.add(quote!('name'))
+  tasks.add(search!('customer'))
+  await later()
+  expect(tasks.told).toHaveLength(4)
+
+  const settled = tasks.settle()
+  // Searches are repeated before.
+  expect(await later()).toEqual(['quote name', 'sum s.countr1,s.countr2'])
+  expect((await settled).map(({ field }) => field)).toEqual(['customer', 'name', 's.count', 's.count'])
+  isOffline = false
+  tasks.retry()
+  expect(await later()).toEqual(['search customer', 'quote name', 'sum s.countr1,s.countr2'])
+  expect([tasks.told, await tasks.settle()]).toEqual([[], []])
+})
+
+test('only the save asks again where nothing was found while old content still stands there', async () => {
+  const { tasks, later } = openTasks({ request: async ([task]) => [{ ...task!, state: 'answered', left: ['contact'] }] })
+  tasks.add(quote!('customer'))
+  await later()
+  expect(tasks.noteOf({ un: 'contact' })).toBe('没有随「customer」更新')
+  tasks.retry()
+  expect(await later()).toEqual([])
+  const settled = tasks.settle()
+  expect(await later()).toEqual(['quote customer'])
+  expect(tasks.questionAbout(await settled, () => 0)).toMatchObject({ content: '「contact」没有随「customer」更新，还是原来的内容。' })
+})
+
+test('what somebody has filled in since is out of date no more, row by row', async () => {
+  noteFilled('q', 's.name')
+  noteFilled('q', 's.unit')
+  const { tasks, later, giving } = openTasks({ request: offline })
+  for (const row of ['r1', 'r2']) tasks.add(quote!('s.code', row))
+  // One that also has a sum tells nothing of the fields of its quote.
+  tasks.add(sum!('s.code', 'r2'))
+  await later()
+  const noteIn = (un: string, rowNoId: string) => tasks.noteOf({ un, rowNoId, parentWidgetId: 's' })
+  giving.note(spotOf('name', 'r1'))
+  tasks.add({ ...quote!('s.code', 'r2'), functionId: 'other' })
+  expect([noteIn('name', 'r1'), noteIn('unit', 'r1'), noteIn('unit', 'r2')]).toEqual(['', '没有随「s.code」更新', ''])
+  const open = tasks.told.filter(({ kind }) => kind === 'quote')
+  expect(tasks.questionAbout([...open], () => 3).content).toBe('s第 3 行：「s.unit」没有随「s.code」更新，还是原来的内容。')
+  giving.note(spotOf('unit', 'r1'))
+  expect(tasks.isOver(open[0]!)).toBe(true)
+})
+
+test.each([
+  ['somebody who waits for it', false, false, true],
+  ['nobody who has gone on', true, false, false],
+  ['nobody when it comes back with the line', false, true, false],
+])('several finds are offered to %s', async (_, hasGoneOn, isRetried, isOffered) => {
+  let isOffline = isRetried
+  const { tasks, later, taken } = openTasks({
+    request: async ([task]) => (isOffline ? offline() : [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }]),
+  })
+  wishes.begin({})
+  tasks.add(search!('customer'))
+  if (hasGoneOn) wishes.turnAway()
+  await later()
+  isOffline = false
+  tasks.retry()
+  await later()
+  const found = tasks.foundFor({ un: 'customer', formElements: { un: 'customer', sv: '恒泰', rv: '恒泰' } })!
+  expect([found.found?.length, tasks.offered === found]).toEqual([2, isOffered])
+  expect(tasks.foundFor({ un: 'customer', formElements: { un: 'customer', sv: '恒泰模', rv: '恒泰模' } })).toBeUndefined()
+  tasks.choose(found)
+  expect([taken.mock.calls[0]![1], tasks.told.length, tasks.offered]).toEqual(['恒泰', 0, undefined])
+})
+
+test('what is being asked goes on after the app has ended; its late answer leaves nothing behind', async () => {
+  let answer = (_: Task[]) => {}
+  const { tasks, later } = openTasks({ request: () => new Promise((done) => (answer = done)) })
+  tasks.add(quote!('name'))
+  await later()
+  tasks.add(sum!('price'))
+  const kept = tasks.open
+  expect(kept.map(({ field }) => field)).toEqual(['name', 'price'])
+  tasks.takeOver([])
+  answer([{ ...quote!('name'), state: 'answered', left: ['contact'] }])
+  await later()
+  expect([tasks.open, tasks.isBusy]).toEqual([[], false])
+  const next = openTasks()
+  next.tasks.takeOver(JSON.parse(JSON.stringify(kept)))
+  expect(await next.later()).toEqual(['quote name', 'sum price'])
+})
+
+test('a form that is left takes its own veil along, and no other', async () => {
+  const { tasks, later } = openTasks({ request: () => new Promise(() => {}) })
+  tasks.add(sum!('price'))
+  await later()
+  expect(notices.veil?.title).toBe('努力加载中~')
+  tasks.close()
+  expect(notices.veil).toBeUndefined()
+  showLoading('识别中...')
+  openTasks().tasks.close()
+  expect(notices.veil?.title).toBe('识别中...')
+})

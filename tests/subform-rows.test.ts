@@ -1,6 +1,5 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
-import { serverValues } from '../src/components/kolt-form/b-form/serverValues'
 import { keysOf, quotedRows } from '../src/components/kolt-form/b-subform/answered-rows'
 import { carryDown } from '../src/components/kolt-form/b-subform/carrying'
 import { valuesOf } from '../src/components/kolt-form/b-subform/subform-rows'
@@ -8,7 +7,7 @@ import { SubformTable } from '../src/components/kolt-form/b-subform/subform-tabl
 import { linkNumbers } from '../src/components/kolt-form/formula'
 import { Giving } from '../src/components/kolt-form/giving'
 import type { SubformRow } from '../src/components/kolt-form/types'
-import { mount } from './mount'
+import { openForm } from './record-form'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -45,7 +44,6 @@ function openTable(formula: Record<string, string> = {}, numberElements: unknown
   const parent = {
     extParam: {},
     failures: {},
-    fields: new Map(),
     giving: new Giving(),
     numberElements,
     calculateArray: [{ elementConfig: formula }],
@@ -68,10 +66,13 @@ test('a quote of a row fills that row and puts further ones behind it, wherever 
   const { table, parent, shown, asked, ask } = openTable()
   const question = ask()
   table.deleteRows(['keyA'])
-  table.reRenderSubform({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2'), row(3, 'new'), row(4, 'C')] }, 'quote', {
-    question,
-    quote: { ...quote, updateSubDatas: { subform1: [0, 1] }, insertSubDatas: { subform1: [2] } },
-  })
+  table.reRenderSubform(
+    { selectDatas: [row(1, 'A', 'a1'), row(2, 'B2'), row(3, 'new'), row(4, 'C')] },
+    {
+      question,
+      quote: { ...quote, updateSubDatas: { subform1: [0, 1] }, insertSubDatas: { subform1: [2] } },
+    },
+  )
   expect(shown()).toBe('1B2 2new 3C')
   // The quoting field itself does not quote again.
   expect(parent.addQuote).not.toHaveBeenCalled()
@@ -85,22 +86,22 @@ test('a cell that has changed since its row was sent is not taken back by a quot
   const question = ask()
   table.takeRow('keyB', [value('count', 3)])
   const extra = { question, quote: { ...quote, updateSubDatas: { subform1: [1] } } }
-  table.reRenderSubform({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2')] }, 'quote', extra)
+  table.reRenderSubform({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2')] }, extra)
   expect([shown(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B2 3C', 3])
   const later = ask()
   table.takeRow('keyB', [value('count', 4)])
-  table.reRenderSubform({ updateDatas: [row(2, 'B3')] }, 'computed', { question: later })
+  table.reRenderSubform({ updateDatas: [row(2, 'B3')] }, { question: later })
   expect([shown(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B3 3C', 4])
 })
 
 test('rows that others have added are none of those that were sent, wherever they stand', () => {
   const { table, shown, ask } = openTable()
   const theirs = (number: number) => row(number, 'theirs', `x${number}`)
-  table.reRenderSubform({ selectDatas: [theirs(1), row(2, 'A2', 'a1'), theirs(3), row(4, 'B2'), row(5, 'C2')] }, 'computed')
+  table.reRenderSubform({ selectDatas: [theirs(1), row(2, 'A2', 'a1'), theirs(3), row(4, 'B2'), row(5, 'C2')] })
   expect(shown()).toBe('1A2 2B2 3C2')
   const selectDatas = [row(1, 'A3', 'a1'), row(2, 'new'), theirs(3), row(4, 'B3'), row(5, 'C3')]
   const places = { updateSubDatas: { subform1: [0] }, insertSubDatas: { subform1: [1] } }
-  table.reRenderSubform({ selectDatas }, 'quote', { question: ask(), quote: { ...quote, ...places } })
+  table.reRenderSubform({ selectDatas }, { question: ask(), quote: { ...quote, ...places } })
   expect(shown()).toBe('1A3 2new 3B2 4C2')
   // The second row of those that were sent was meant, and that of somebody else has been filled.
   const filled = { updateSubDatas: { subform1: [1] } }
@@ -115,11 +116,11 @@ test('rows that others have added are none of those that were sent, wherever the
 
 test('an answer without rows for the table may say so with null', () => {
   const { table, shown } = openTable()
-  table.reRenderSubform(null, 'computed')
-  table.reRenderSubform({ insertDatas: null, selectDatas: [row(2, 'B2')] }, 'computed')
+  table.reRenderSubform(null)
+  table.reRenderSubform({ insertDatas: null, selectDatas: [row(2, 'B2')] })
   expect(shown()).toBe('1A 2B2 3C')
   const outside = { functionId: 'q', fireUn: 'order', insertSubDatas: { subform1: [0] } }
-  table.reRenderSubform({ selectDatas: [row(1, 'X')], deleteDatas: null }, 'quote', { quote: outside })
+  table.reRenderSubform({ selectDatas: [row(1, 'X')], deleteDatas: null }, { quote: outside })
   expect(shown()).toBe('1X')
 })
 
@@ -127,14 +128,17 @@ test('what a quote has filled is carried down, and nothing else of its row', () 
   const { table } = openTable()
   const column = table.rows.columns[2]!
   column.quoteInfo = { type: 'Manual', icon: '', quoteArr: [{ functionId: 'goods', title: '商品' }] }
-  table.reRenderSubform({ selectDatas: [row(1, 'new', 'a1')] }, 'quote', {
-    quote: {
-      fireUn: 'subform1.name',
-      functionId: 'goods',
-      byHand: { row: 'keyA', addsFiles: false },
-      updateSubDatas: { subform1: [0] },
+  table.reRenderSubform(
+    { selectDatas: [row(1, 'new', 'a1')] },
+    {
+      quote: {
+        fireUn: 'subform1.name',
+        functionId: 'goods',
+        byHand: { row: 'keyA', addsFiles: false },
+        updateSubDatas: { subform1: [0] },
+      },
     },
-  })
+  )
   carryDown(table, column, 'keyA')
   expect(table.rows.list.map((it: SubformRow) => `${it.count!.formElements.rv}${it.name!.formElements.rv}`)).toEqual([
     '1new',
@@ -147,7 +151,7 @@ test('a quote from outside puts its rows in place of all others and deletes the 
   const { table, parent, shown, asked } = openTable()
   const answer = { selectDatas: [row(1, 'X'), row(2, 'Y')], deleteDatas: [{ id: 'a1' }] }
   const outside = { functionId: 'q', fireUn: 'subform10.name', insertSubDatas: { subform1: [0, 1] } }
-  table.reRenderSubform(answer, 'quote', { quote: outside })
+  table.reRenderSubform(answer, { quote: outside })
   expect(shown()).toBe('1X 2Y')
   const keys = table.rows.list.map((it: SubformRow) => it.name!.rowNoId)
   expect([asked(parent.addQuote), asked(parent.pageComputed)]).toEqual([keys, keys])
@@ -160,7 +164,7 @@ test('a row that a quote has brought is its own until the user changes it', () =
   const outside = { fireUn: 'order', functionId: 'q' }
   expect([table.ownRows(outside), table.ownRows(quote)]).toEqual([3, 0])
   const answer = { selectDatas: [row(1, 'X'), row(2, 'Y')] }
-  table.reRenderSubform(answer, 'quote', { quote: { ...outside, insertSubDatas: { subform1: [0, 1] } } })
+  table.reRenderSubform(answer, { quote: { ...outside, insertSubDatas: { subform1: [0, 1] } } })
   expect([table.ownRows(outside), table.ownRows({ ...outside, functionId: 'other' })]).toEqual([0, 2])
   table.takeRow(table.rows.list[1].name.rowNoId, [value('name', 'Y2')])
   expect(table.ownRows(outside)).toBe(1)
@@ -170,7 +174,7 @@ test('what is computed for the open row goes to its form; the form counts while 
   const { table, parent, shown, asked } = openTable()
   const takeAnswer = vi.fn()
   table.openRow = { key: 'keyB', form: { takeAnswer, values: () => [value('name', 'typed')] } }
-  table.reRenderSubform({ selectDatas: [row(2, 'B9'), row(3, 'C9')] }, 'computed')
+  table.reRenderSubform({ selectDatas: [row(2, 'B9'), row(3, 'C9')] })
   expect(shown()).toBe('1A 2B 3C9')
   expect(takeAnswer.mock.calls[0]![0]).toContainEqual(value('name', 'B9'))
   const { selectDatas } = table.getFormData({ mode: 'quote' })
@@ -185,7 +189,7 @@ test('what is carried down after a quote was set off stands against it', () => {
   carryDown(table, table.rows.columns[3], 'keyA')
   const question = { ...ask(), since }
   const selectDatas = [row(1, 'A'), row(9, 'B2')]
-  table.reRenderSubform({ selectDatas }, 'quote', { question, quote: { ...quote, updateSubDatas: { subform1: [1] } } })
+  table.reRenderSubform({ selectDatas }, { question, quote: { ...quote, updateSubDatas: { subform1: [1] } } })
   expect([table.rows.list[1].name.formElements.rv, table.rows.list[1].count.formElements.rv]).toEqual(['B2', 1])
 })
 
@@ -226,7 +230,7 @@ test.each([
   // What was asked about is as it was: only the order of what was given tells.
   const sent = { ...question, rows: ask().rows }
   const selectDatas = [{ formElements: [value('id', 'a1'), value('row_no', 1), value('price', 10), value('sum', null)] }]
-  table.reRenderSubform({ selectDatas }, 'quote', { question: sent, quote: { ...quote, updateSubDatas: { subform1: [0] } } })
+  table.reRenderSubform({ selectDatas }, { question: sent, quote: { ...quote, updateSubDatas: { subform1: [0] } } })
   expect([table.rows.list[0].price.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual([price, sum])
 })
 
@@ -249,7 +253,7 @@ test.each([
   const own = [value('price', price), value('sum', sum)]
   table.takeRow('keyA', own)
   const takeAnswer = vi.fn()
-  table.openRow = { key: 'keyB', form: { takeAnswer, values: () => own, unfollowed: () => [] } }
+  table.openRow = { key: 'keyB', form: { takeAnswer, values: () => own, followUps: { unfollowed: () => [] } } }
   for (const un of [made, typed].filter(Boolean)) for (const key of ['keyA', 'keyB']) parent.giving.note(`${key} ${un}`, un === made)
   // What outlives the app knows with which rate its rows were worked out.
   const standing = table.standing()
@@ -271,37 +275,31 @@ test.each([
     minor_formula: '{"text":"$明细.sum$-$主表.total$"}',
   }
   const total = { un: 'total', elementName: 'number', showName: 'total', elementConfig: {}, funcInfo: {}, formElements: value('total', 0) }
-  const { vm } = mount({ mixins: [serverValues], render: () => null } as any, { extParam: { isEdit: 'New' } })
-  Object.assign(vm, { list: [total], listMap: { total }, calculateArray: [{ elementConfig: config }] })
-  vm.numberElements = linkNumbers(vm.list, '主表', vm.calculateArray)
-  const table = new SubformTable(openTable(config).table.item, vm) as any
-  vm.fields.set('subform1', table)
-  Object.assign(table.rows.columnMap.sum, { needComputed: true, elementConfig: { data_rule: '2' } })
   const saveForm = vi.fn(async () => {
     const sum = Number(table.rows.list[0][summed].formElements.rv)
     return { formData: { formElements: [value('total', sum)] } }
   })
-  vm.$d.api = { form: { saveForm } }
+  const form = openForm([total], { extParam: { isEdit: 'New' }, api: { form: { saveForm } }, calculateArray: [{ elementConfig: config }] })
+  const table = new SubformTable(openTable(config).table.item, form) as any
+  form.tables.set('subform1', table)
+  Object.assign(table.rows.columnMap.sum, { needComputed: true, elementConfig: { data_rule: '2' } })
   vi.useFakeTimers()
   table.takeRow('keyA', [value('price', 10), value('sum', 10)])
-  vm.pageComputed(table.rows.columnMap.sum, 'keyA')
+  form.pageComputed(table.rows.columnMap.sum, 'keyA')
   await vi.advanceTimersByTimeAsync(20_000)
-  expect([vm.listMap.total.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual(after)
+  expect([form.listMap.total!.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual(after)
   expect(saveForm).toHaveBeenCalledTimes(times)
 })
 
 test('quotes that set each other off end after as many rounds', async () => {
-  const { vm } = mount({ mixins: [serverValues], render: () => null } as any, { extParam: { isEdit: 'New' } })
-  const field = (un: string) => ({ un, elementName: 'inputbox', quoteInfo: { type: 'Auto', functionId: un }, formElements: value(un, 0) })
-  vm.list = [field('a'), field('b')]
-  vm.listMap = Object.fromEntries(vm.list.map((item: { un: string }) => [item.un, item]))
+  const field = (un: string) => ({ un, quoteInfo: { type: 'Auto', functionId: un }, formElements: value(un, 0) })
   const commonQuote = vi.fn(async (_, [, from]: string[]) => {
-    const formElements = [value(from === 'a' ? 'b' : 'a', vm.listMap[from!].formElements.sv + 1)]
+    const formElements = [value(from === 'a' ? 'b' : 'a', form.listMap[from!]!.formElements.sv + 1)]
     return { formDataJson: JSON.stringify({ formElements }) }
   })
-  vm.$d.api = { form: { quote: { commonQuote } } }
+  const form = openForm([field('a'), field('b')], { api: { form: { quote: { commonQuote } } } })
   vi.useFakeTimers()
-  vm.addQuote(vm.listMap.a)
+  form.addQuote(form.listMap.a!)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(commonQuote).toHaveBeenCalledTimes(6)
 })

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { Giving } from '../src/components/kolt-form/giving'
 import { ScanPlace } from '../src/components/kolt-form/b-pda/scan-place'
-import { inlineKey } from '../src/components/kolt-form/rights'
 import type { Phone } from './phone'
 import { button, hold, openRecord, openTerminal, pause, says, saysNoMore } from './steps'
 
@@ -28,7 +27,7 @@ function placeInRows(isSole: boolean, codes = ['A', 'B', 'B']) {
     openForm: () => ({ values: () => [{ un: 'code', rv: codes[0] }] }),
     findRow: (_: string, code: string) => codes.indexOf(code),
   }
-  const form = { fields: new Map([[inlineKey('lines'), table]]), listMap: {}, giving: new Giving() }
+  const form = { tables: new Map([['lines', { inline: table }]]), scanned: {}, listMap: {}, giving: new Giving() }
   return new ScanPlace([{ un: 'lines.code', subform: 'lines', content, isSole }] as never, form as never, 'scan')
 }
 
@@ -52,7 +51,7 @@ test('a field that was come to by itself keeps what was given there, until the u
   const fieldOf = (un: string, rv = '') => ({ un, title: un, formElements: { un, rv } })
   const listMap = { 货位: fieldOf('货位'), 商品: fieldOf('商品', 'A'), 备注: fieldOf('备注') }
   const fields = Object.values(listMap).map((content) => ({ un: content.un, content }))
-  const place = new ScanPlace(fields as never, { fields: new Map(), listMap, giving } as never, 'scan')
+  const place = new ScanPlace(fields as never, { tables: new Map(), scanned: {}, listMap, giving } as never, 'scan')
   await place.moveOn()
   expect(place.find('B', false)).toBe(0)
   giving.note('商品')

@@ -1,26 +1,22 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { defineComponent } from 'vue'
 import BForm from '../src/components/kolt-form/b-form/b-form.vue'
 import { ChosenQuotes } from '../src/components/kolt-form/b-form/chosen-quotes'
-import { followUps } from '../src/components/kolt-form/followUps'
 import { phoneRules } from '../src/components/kolt-form/textRules'
 import { mount } from './mount'
+import { openForm } from './record-form'
 
 test('a computed record that reads as before is taken over, but brings no quote again', () => {
-  const addQuote = vi.fn()
-  const form = defineComponent({ mixins: [followUps], methods: { addQuote }, render: () => null })
-  const { vm } = mount(form, { extParam: { isEdit: 'Update' } })
   const customer = {
     un: 'customer',
     quoteInfo: { type: 'Auto' },
     formElements: { un: 'customer', sv: '{"id":1,"name":"恒泰"}', rv: '恒泰' },
   }
-  vm.listMap = { customer }
-  vm.updateVal('customer', '{"name":"恒泰","id":1}', '恒泰', 'computed')
-  expect([vm.listMap.customer.formElements.sv, addQuote.mock.calls.length]).toEqual(['{"name":"恒泰","id":1}', 0])
-  vm.updateVal('customer', '{"name":"东海","id":2}', '东海', 'computed')
-  expect(addQuote).toHaveBeenCalledOnce()
+  const form = openForm([customer])
+  form.updateVal('customer', '{"name":"恒泰","id":1}', '恒泰', 'computed')
+  expect([form.listMap.customer!.formElements.sv, form.tasks.open]).toEqual(['{"name":"恒泰","id":1}', []])
+  form.updateVal('customer', '{"name":"东海","id":2}', '东海', 'computed')
+  expect(form.tasks.open).toHaveLength(1)
 })
 
 test.each([
@@ -34,17 +30,17 @@ test.each([
   const commongQuoteGET = () =>
     new Promise((found, failed) => answers.push((isFound) => (isFound ? found({ items: ['恒泰模具'] }) : failed(new Error('offline')))))
   vm.$d.api = { form: { quote: { commongQuoteGET, commonQuote: async () => ({}) } } }
-  const type = (text: string) => vm.input({ un: 'customer', sv: text, rv: text }, 'customer')
+  const type = (text: string) => vm.form.input({ un: 'customer', sv: text, rv: text }, 'customer')
   await vm.build()
   type('恒泰')
-  vm.fieldLeft(vm.listMap.customer)
+  vm.form.followUps.fieldLeft(vm.form.listMap.customer)
   if (!isAnswered) answers[0]!(false)
   await vm.build()
   type('东海')
-  vm.tasks.retry()
+  vm.form.tasks.retry()
   for (const answer of answers) answer(true)
   await new Promise((done) => setTimeout(done))
-  expect(vm.listMap.customer.formElements.sv).toBe('东海')
+  expect(vm.form.listMap.customer.formElements.sv).toBe('东海')
 })
 
 test.each([
@@ -54,17 +50,16 @@ test.each([
   ['a copied row, which counts as changed', { isEdit: 'Update' }, '13800000001', true, ''],
   ['what somebody has typed', { isEdit: 'Update' }, '138****0001', true, '请输入正确的手机号码'],
 ])('masked numbers: %s', (_, extParam, sv, changed, failure) => {
-  const { vm } = mount(defineComponent({ mixins: [followUps], render: () => null }), { extParam })
   const item = {
     un: 'phone',
+    changed,
     elementConfig: { value_range: '手机号码' },
     funcInfo: { notNull: false },
     formElements: { un: 'phone', sv, rv: '138****0001' },
   }
-  vm.listMap = { phone: { ...item, changed } }
-  vm.formData = { phone: '138****0001' }
-  vm.pushRules('phone', phoneRules(item))
-  expect(vm.checkField('phone', '', true)).toBe(failure)
+  const form = openForm([item], { extParam })
+  form.pushRules('phone', phoneRules(item as never))
+  expect(form.checkField('phone', '', true)).toBe(failure)
 })
 
 test.each([
@@ -72,16 +67,10 @@ test.each([
   ['not found', { lat: 0, lng: 0 }],
 ])('records to choose from tell how far they are from a place that was %s', async (_, place) => {
   const isFound = place.lat > 0
-  const form = {
-    extParam: {},
-    host: {},
-    hasMapInGetLocation: () => false,
-    idle: async () => true,
-    rowNumbers: () => [],
-    getFormData: () => ({}),
-  }
-  const item = { elementName: 'map_pickup', quoteInfo: { type: 'Manual', styleType: 1 }, formElements: { sv: place } }
-  const target = await new ChosenQuotes(form as any).target(item as any)
+  const form = openForm([
+    { un: 'place', elementName: 'map_pickup', quoteInfo: { type: 'Manual', styleType: 1 }, formElements: { un: 'place', sv: place } },
+  ])
+  const target = await form.quotes.target(form.list[0]!)
   expect([target!.lat, target!.lng]).toEqual(isFound ? [place.lat, place.lng] : [undefined, undefined])
 })
 

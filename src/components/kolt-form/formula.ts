@@ -30,6 +30,13 @@ export const formulaText = (formula: string): string => parseJson<{ text?: strin
 /** With the fields as people know them: "$主表.单价$ * 2" reads "单价 * 2". */
 export const readableFormula = (formula: string): string => formulaText(formula).replace(/\$(?:主表\.)?([^$]+)\$/g, '$1')
 
+/** Formulas that fill this field: each is shown as an icon at its label. */
+export function formulasOf(item: AnyElement): CalculateConfig[] {
+  const key = fieldKey(item as SubformColumn)
+  const fills = item.calculate?.some((config) => config.main_variable === key || config.minor_variable === key)
+  return fills ? item.calculate! : []
+}
+
 /** Gives the number fields that formulas name their part in them, and answers them. `owner` is their form's name there. */
 export function linkNumbers(items: AnyElement[], owner: string, plugins: FormElementRecord[]): AnyElement[] {
   const linked = new Set<AnyElement>()

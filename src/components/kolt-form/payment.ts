@@ -11,7 +11,7 @@ import { begunPayments } from '@/utils/begun-payments'
 import { payment, type FollowedPayment } from '@/utils/payment'
 import { tellFailure } from '@/utils/telling'
 import { parseJson } from './formUtils'
-import type { MainForm } from './host'
+import type { RecordForm } from './b-form/record-form'
 import type { ElementConfig, FormDataRecord } from './types'
 
 /** A stored record with a field that takes money. */
@@ -57,14 +57,14 @@ export function orOnItsWay(payer: Pick<Payer, 'vJWT' | 'vUserInfo'>, dataId: str
 }
 
 /** The platform charges what is stored by now: nobody pays another sum than the one that he has seen. */
-export function chargeOf({ record, readStored }: MainForm, { paymentConfig }: ElementConfig) {
+export function chargeOf({ record, view }: RecordForm, { paymentConfig }: ElementConfig) {
   const { amountField } = parseJson<{ amountField?: string }>(paymentConfig, {})
   const amountIn = ({ formElements = [] }: Partial<FormDataRecord> = {}): string | undefined =>
     formElements.find(({ un }) => un === amountField)?.sv
   const amount = amountIn(record)
   const check = asSeen({
     now: amount,
-    read: async () => amountIn(await readStored!()),
+    read: async () => amountIn(await view.readStored!()),
     show: () => void bus.emit('refreshFormDetail'),
     words: '单据金额已有变化，请核对后再支付',
   })

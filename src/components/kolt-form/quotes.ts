@@ -1,6 +1,7 @@
 import { toRaw } from 'vue'
 import { parseJson } from './formUtils'
-import type { AnyElement, FillingQuote, FormHost } from './host'
+import type { FormHost } from './form-host'
+import type { AnyElement, FillingQuote } from './host'
 import { fieldKey } from './rights'
 import type { FieldValue, QuoteFunctionRecord, QuoteInfo } from './types'
 
@@ -20,10 +21,7 @@ export const wasQuoted = (value: FieldValue): boolean => quotedValues.has(toRaw(
 
 /** Its records stand as cards under the field; a handheld terminal has no room for them between the rows. */
 export const hasCards = ({ quoteInfo }: AnyElement, form: FormHost): boolean =>
-  quoteInfo?.type === 'Manual' && quoteInfo.styleType === 1 && !form.inline
-
-/** Under this name a form finds the quote cards of a field among its `fields`. */
-export const cardsKey = (item: AnyElement): string => `quote-${fieldKey(item)}`
+  quoteInfo?.type === 'Manual' && quoteInfo.styleType === 1 && !form.view.inline
 
 /** Whether a quote has brought what was chosen from the cards of this field. */
 export const isChosenFrom = (item: AnyElement, quote?: FillingQuote): boolean =>

@@ -57,9 +57,6 @@ export function initFunctionData(functionData: Partial<FunctionRecord>, extParam
 export const fieldKey = (item: { un: string; parentWidgetId?: string }): string =>
   item.parentWidgetId ? `${item.parentWidgetId}.${item.un}` : item.un
 
-/** Under this name the scanner finds a sub-form among the `fields` of the form. */
-export const inlineKey = (subform: string): string => `inline-${subform}`
-
 /** A number with its unit needs half a row at least. */
 const needsRoom = ({ elementName, elementConfig: { number_units: units } }: FormElementRecord): boolean =>
   heldBy(elementName) === 'number' && Boolean(units) && units !== '无'

@@ -1,5 +1,6 @@
 import { defineComponent, type PropType } from 'vue'
-import type { AnyElement, FormHost } from '@/components/kolt-form/host'
+import type { FormHost } from '@/components/kolt-form/form-host'
+import type { AnyElement } from '@/components/kolt-form/host'
 
 /** What every field of a form shares. The form does the work that a value sets off, so that hundreds of fields stay light. */
 export const elementMixin = defineComponent({
@@ -16,8 +17,12 @@ export const elementMixin = defineComponent({
   methods: {
     /** A field that validates hands its rules to the form here. */
     setRules(): void {},
+    /** What was chosen while the form was built anew belongs into the one that stands there by now. */
+    formNow(): FormHost {
+      return this.parent.view.form ?? this.parent
+    },
     setValue(sv: unknown, rv: unknown = sv): void {
-      this.parent.input({ un: this.item.un, sv, rv }, this.item.un)
+      this.formNow().input({ un: this.item.un, sv, rv }, this.item.un)
     },
     clearWidget(): void {
       this.setValue('')
@@ -25,12 +30,14 @@ export const elementMixin = defineComponent({
     },
     /** After the user has changed the value: starts the quotes, computations and calculations that depend on it. */
     doComputedAndQuote(): void {
-      this.parent.fieldLeft(this.item)
+      const { followUps, listMap } = this.formNow()
+      const item = listMap[this.item.un]
+      if (item) followUps.fieldLeft(item)
     },
     /** A tap on the value: leads to other records or opens the quote; tells whether a quote was opened. */
     manualquote(): boolean {
       const { item, parent } = this
-      if (item.penetrate && parent.isShow()) parent.triggerPenetrate(item)
+      if (item.penetrate && parent.isShow()) parent.view.triggerPenetrate(item)
       if (parent.isShow() || !item.funcInfo.canShowQuote || item.quoteInfo?.type !== 'Manual') return false
       parent.quotes.run(item)
       return true

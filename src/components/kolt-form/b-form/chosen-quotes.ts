@@ -2,7 +2,7 @@ import type { AnyElement, FillingQuote, FormQuotes } from '@/components/kolt-for
 import { rowOf } from '@/components/kolt-form/giving'
 import { holdsFiles } from '@/components/kolt-form/media'
 import { hasPlace, placeOf } from '@/components/kolt-form/places'
-import { cardsKey, hasCards, isChosenFrom, sourcesBesideCards } from '@/components/kolt-form/quotes'
+import { hasCards, isChosenFrom, sourcesBesideCards } from '@/components/kolt-form/quotes'
 import type { Task } from '@/components/kolt-form/tasks'
 import type { SubformColumn } from '@/components/kolt-form/types'
 import type { QuoteEntry } from '@/components/quote/entries'
@@ -13,26 +13,26 @@ import { toast } from '@/shell/notices'
 import { wishes } from '@/shell/wishes'
 import type { MapPickupValue } from '@/utils/map-service'
 import { explain } from '@/utils/telling'
-import type { serverValues } from './serverValues'
+import type { RecordForm } from './record-form'
 
 /** Quotes that the user runs himself, and what he chooses for them. */
 export class ChosenQuotes implements FormQuotes {
   /** After a refusal one chooses all again: what each other source has brought stands already, as long as the form is the same. */
   private partly?: { standing: string; below?: string; taken: Map<string, string> }
 
-  constructor(private readonly form: InstanceType<typeof serverValues>) {}
+  constructor(private readonly form: RecordForm) {}
 
   async run(item: AnyElement): Promise<void> {
     const { form } = this
     const info = item.quoteInfo!
-    const cards = form.fields.get(cardsKey(item))
-    if (cards) return cards.refreshData?.()
+    const cards = form.cards.get(item.un)
+    if (cards) return cards.refreshData()
     if (info.styleType !== 1 && form.hasMapInGetLocation()) return toast('地图还在定位，请稍候再试')
     if (info.type === 'Auto') return form.tasks.quoteNow(form.quoteTask(item))
     const target = await this.target(item)
     if (!target) return
     const quoteInfo = info.quoteArr?.map(({ functionId, title }) => ({ logicId: functionId, title })) ?? []
-    const { systemid: systemId } = form.$page.access
+    const { systemid: systemId } = form.view.$page.access
     const isInRow = 'parentWidgetId' in item
     const isSingle = !isInRow && !holdsFiles(item)
     const convert = isInRow && !holdsFiles(item) ? this.rowByRow(item) : this.take.bind(this, item)
@@ -41,22 +41,22 @@ export class ChosenQuotes implements FormQuotes {
   /** Fills the row of a field from the first source that has something for it, and from each further one a row below all that came before. */
   private rowByRow(item: SubformColumn): QuotePageParams['convert'] {
     const { form } = this
-    const table = form.fields.get(item.parentWidgetId)!
+    const table = form.tables.get(item.parentWidgetId)!
     const own = rowOf(item)!
     const standing = () => own + JSON.stringify(form.getFormData(false, 'quote'))
     const before = this.partly?.standing === standing() ? this.partly : undefined
-    const below = before ? before.below : table.rowBelow!(own)
+    const below = before ? before.below : table.rowBelow(own)
     const taken = new Map(before?.taken)
     let isPartly = false
     return async (functionId, chosen) => {
       const choice = JSON.stringify(chosen)
       if (taken.get(functionId) === choice) return ''
       const isFurther = [...taken.keys()].some((source) => source !== functionId)
-      const rowNoId = isFurther ? table.addAbove!(below) : own
+      const rowNoId = isFurther ? table.addAbove(below) : own
       if (!rowNoId) return '没有增加新行'
       const refusal = await this.take(Object.assign({ ...item }, { rowNoId }), functionId, chosen)
       if (!refusal) taken.set(functionId, choice)
-      else if (isFurther) table.deleteRows!([rowNoId])
+      else if (isFurther) table.deleteRows([rowNoId])
       isPartly ||= Boolean(refusal)
       // What follows from it changes the form, too.
       if (isPartly && (await form.idle())) this.partly = { standing: standing(), below, taken }
@@ -65,12 +65,12 @@ export class ChosenQuotes implements FormQuotes {
   }
   async target(item: AnyElement): Promise<QuoteTarget | undefined> {
     const { form } = this
-    while (form.hasMapInGetLocation()) await wishes.during(new Promise<void>((done) => form.$page.after(200, done)))
+    while (form.hasMapInGetLocation()) await wishes.during(new Promise<void>((done) => form.view.$page.after(200, done)))
     if (!(await form.idle())) return
     const { parentWidgetId } = item as Partial<SubformColumn>
     const [number] = form.rowNumbers([{ subformId: parentWidgetId, row: rowOf(item) }])
     if (parentWidgetId && !number) return
-    const place = item.elementName === 'map_pickup' && hasCards(item, form.host) ? placeOf(item.formElements.sv) : undefined
+    const place = item.elementName === 'map_pickup' && hasCards(item, form) ? placeOf(item.formElements.sv) : undefined
     const { lat, lng }: Partial<MapPickupValue> = hasPlace(place) ? place : {}
     const formDataJson = JSON.stringify(form.getFormData(false, 'quote'))
     return { bizId: form.extParam.bizId, formDataJson, chooseDataNos: number && number - 1, lat, lng }
@@ -123,25 +123,25 @@ export class ChosenQuotes implements FormQuotes {
     const { functionId = '', field: fireUn, subformId, row } = task
     if (!isWanted() || (subformId && !form.rowNumbers([task]).length)) return true
     const question = form.ask(task)
-    const answer = await form.askQuote([task], parameters, options)
+    const answer = await form.autoQuotes.ask([task], parameters, options)
     // A choice from cards is all that the field holds.
-    const addsFiles = holdsFiles(item) && !hasCards(item, form.host) && parameters.acture === 'convert'
+    const addsFiles = holdsFiles(item) && !hasCards(item, form) && parameters.acture === 'convert'
     const quote = { fireUn, functionId, byHand: { row, addsFiles } }
-    if (isWanted() && (await form.keptTables(answer, quote, question)).length) return false
-    if (isWanted()) form.convertQuoteData(answer, quote, question)
+    if (isWanted() && (await form.autoQuotes.keptTables(answer, quote, question)).length) return false
+    if (isWanted()) form.autoQuotes.convertQuoteData(answer, quote, question)
     return true
   }
   renew(names: string[], quote?: FillingQuote): void {
     const { form } = this
     for (const item of names.map((un) => form.listMap[un]).filter((it) => it !== undefined)) {
-      const cards = form.fields.get(cardsKey(item))
+      const cards = form.cards.get(item.un)
       if (isChosenFrom(item, quote)) {
-        void cards?.renewDistances?.()
+        void cards?.renewDistances()
         continue
       }
-      cards?.clearQuoteData?.()
+      cards?.clearQuoteData()
       void this.clear(item, sourcesBesideCards(item))
-      void cards?.refreshData?.()
+      void cards?.refreshData()
     }
   }
 }

@@ -1,12 +1,11 @@
 import { toast } from '@/shell/notices'
 import { begin } from '@/utils/begin'
-import { markRaw } from 'vue'
 import { sameValue } from '../formUtils'
-import type { AnyElement, FormBefore, StandingForm, StandingRows } from '../host'
+import type { AnyElement, FormBefore, StandingForm } from '../host'
 import { Giving } from '../giving'
 import { noteQuoted, wasQuoted } from '../quotes'
 import type { FormDataRecord, FormDefinition, FunctionRecord } from '../types'
-import type { RecordForm } from './newer-record'
+import type { RecordForm, RecordView } from './record-form'
 
 /** A form as somebody has left it, and the record that he began with. */
 export interface LeftForm {
@@ -21,19 +20,34 @@ interface DefinedForm {
   show: () => void
 }
 
+const nothing: StandingForm = { values: [], quoted: [], tables: [], cards: [], unfollowed: [], tasks: [], given: [] }
+
 /** The form as it stands, to go back to while it is open, or to outlive the app. */
 export class FormStates {
   /** Comes back as soon as the form stands anew. */
   private left?: LeftForm
 
-  constructor(private readonly form: RecordForm) {}
+  constructor(private readonly view: RecordView) {}
 
+  private get form(): RecordForm {
+    return this.view.form!
+  }
   private of(items: AnyElement[]): StandingForm {
-    const { fields, tasks, giving } = this.form
-    const quoted = items.filter(({ formElements }) => wasQuoted(formElements)).map(({ un }) => un)
-    const tables = [...fields].flatMap(([un, field]): [string, unknown][] => (field.standing ? [[un, field.standing()]] : []))
-    const values = items.map(({ formElements }) => formElements)
-    return { values, quoted, tables, unfollowed: [], tasks: tasks.open, given: giving.standing() }
+    const { tables, cards, tasks, giving } = this.form
+    return {
+      values: items.map(({ formElements }) => formElements),
+      quoted: items.filter(({ formElements }) => wasQuoted(formElements)).map(({ un }) => un),
+      tables: [...tables].map(([un, table]) => [un, table.standing()]),
+      cards: [...cards].map(([un, it]) => [un, it.standing()]),
+      unfollowed: [],
+      tasks: tasks.open,
+      given: giving.standing(),
+    }
+  }
+  private bringBackParts({ tables, cards }: StandingForm): void {
+    const { form } = this
+    for (const [un, standing] of tables) form.tables.get(un)?.bringBack(standing)
+    for (const [un, standing] of cards) form.cards.get(un)?.bringBack(standing)
   }
   /**
    * The form as it is once nothing is on its way that would change it; nothing when the user has to choose or has asked for
@@ -50,55 +64,51 @@ export class FormStates {
     return { ...this.of(items), changed }
   }
   /** Brings an earlier state back, with what has been entered since. */
-  restore({ values, quoted, tables, changed, given, tasks }: FormBefore): void {
+  restore(before: FormBefore): void {
     const { form } = this
-    const before = Math.max(0, ...given.map(([, moment]) => moment))
-    const since = form.list.filter(({ un }) => form.giving.isOwnSince(un, before)).map(({ formElements }) => formElements)
-    form.giving = markRaw(new Giving(given, form.giving.now))
+    const { values, quoted, changed, given, tasks } = before
+    const last = Math.max(0, ...given.map(([, moment]) => moment))
+    const since = form.list.filter(({ un }) => form.giving.isOwnSince(un, last)).map(({ formElements }) => formElements)
+    form.giving = new Giving(given, form.giving.now)
     for (const value of values) {
       const item = form.listMap[value.un]
       if (!item) continue
       Object.assign(item, { formElements: value, changed: changed.includes(item.un) })
       form.formData[item.un] = value.rv
       if (quoted.includes(item.un)) noteQuoted(value)
-      form.hasValChange(item)
+      form.followUps.hasValChange(item)
     }
-    for (const [un, standing] of tables) form.fields.get(un)?.bringBack?.(standing)
+    this.bringBackParts(before)
     form.tasks.takeOver(tasks)
     for (const value of since) {
       form.input(value, value.un)
-      form.fieldLeft(form.listMap[value.un]!)
+      form.followUps.fieldLeft(form.listMap[value.un]!)
     }
   }
 
   /** What has been filled in, as plain data that outlives the form. */
   standing(): StandingForm {
     const { form } = this
-    if (form.isShow()) return { values: [], quoted: [], tables: [], unfollowed: [], tasks: [], given: [] }
-    const changed = form.list.filter((item) => item.changed)
-    return { ...this.of(changed), unfollowed: form.unfollowed() }
+    if (form.isShow()) return nothing
+    return { ...this.of(form.list.filter((item) => item.changed)), unfollowed: form.followUps.unfollowed() }
   }
   /** Only what had no answer then is asked for again: what was typed over an answer stays. */
-  bringBack({ values, tables, quoted, unfollowed, tasks, given }: StandingForm): void {
+  bringBack(standing: StandingForm): void {
     const { form } = this
+    const { values, tables, quoted, unfollowed, tasks, given } = standing
     for (const value of values) {
       const item = form.listMap[value.un]
       if (!item) continue
       form.input(value, item.un)
       if (quoted.includes(item.un)) noteQuoted(value)
-      form.hasValChange(item)
+      form.followUps.hasValChange(item)
     }
-    form.giving = markRaw(new Giving(given, form.giving.now))
-    for (const [un, standing] of tables) form.fields.get(un)?.bringBack?.(standing)
+    form.giving = new Giving(given, form.giving.now)
+    this.bringBackParts(standing)
     form.tasks.takeOver(tasks)
     form.tasks.retry()
-    for (const [un, { unfollowed: cells = [] }] of tables as [string, Partial<StandingRows>][])
-      for (const [cell, key] of cells) form.fields.get(un)?.followTyped?.(cell, key)
-    for (const item of unfollowed.map((un) => form.listMap[un]).filter((it) => it !== undefined)) {
-      // Differs from whatever stands there.
-      form.seen.set(item.un, NaN)
-      form.fieldLeft(item)
-    }
+    for (const [un, rows] of tables) for (const cell of rows.unfollowed) form.tables.get(un)?.followTyped(...cell)
+    for (const un of unfollowed) if (form.listMap[un]) form.followUps.follow(form.listMap[un])
   }
 
   leave(): LeftForm {
@@ -107,11 +117,11 @@ export class FormStates {
   goOnWith({ standing, record }: LeftForm): void {
     this.bringBack(standing)
     // What others have stored since is not his: he is asked. The form itself stays as it is.
-    if (record) this.form.record = markRaw(record)
+    if (record) this.form.record = record
   }
   /** The form may have changed since it was opened, and ask for what can't be filled in: then it is shown anew, with what was typed. */
   async renew(read: () => Promise<DefinedForm | undefined>): Promise<void> {
-    const { functionData, formDefinition } = this.form
+    const { functionData, formDefinition } = this.view
     const now = await read()
     if (!now || sameValue([now.functionData.config, now.formDefinition], [functionData.config, formDefinition])) return
     this.left = this.leave()

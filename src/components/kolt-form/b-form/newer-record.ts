@@ -1,21 +1,14 @@
-import { markRaw } from 'vue'
 import { refusalOf } from '@/http/envelope'
 import { notices, outdate, toast } from '@/shell/notices'
 import { changesIn, lostIn, writtenBy } from '../changes'
 import { isEmpty } from '../collected-values'
 import { spotOf } from '../giving'
-import type { FieldComponent, Replaced } from '../host'
+import type { SubformTable } from '../b-subform/subform-table'
+import type { Replaced } from '../host'
 import { rowsOf } from '../record-values'
 import { afterSave, rowVersions, storedRows, type SentRecord } from '../sent-record'
-import type { FieldValue, FormDataRecord, FormDefinition, FunctionRecord } from '../types'
-import type { serverValues } from './serverValues'
-
-/** `readStored` reads the record as it is stored now; `undefined` when it is gone. */
-export type RecordForm = InstanceType<typeof serverValues> & {
-  readStored?: () => Promise<FormDataRecord | undefined>
-  formDefinition: Partial<FormDefinition>
-  functionData: Partial<FunctionRecord>
-}
+import type { FieldValue, FormDataRecord } from '../types'
+import type { RecordForm } from './record-form'
 
 /** What others have made of the record: a newer state of it, or nothing any more. */
 interface News {
@@ -34,8 +27,8 @@ export class NewerRecord {
 
   constructor(private readonly form: RecordForm) {}
 
-  private tables(): [un: string, table: FieldComponent][] {
-    return [...this.form.fields].filter(([, field]) => field.takeNewer)
+  private tables(): [un: string, table: SubformTable][] {
+    return [...this.form.tables]
   }
   /** A record may leave out what is empty. */
   private ownValues({ formElements = [] }: Partial<FormDataRecord>): FieldValue[] {
@@ -46,7 +39,7 @@ export class NewerRecord {
   /** Which rows the user has changed and others have deleted: taking the newer record over keeps them as new ones. */
   lostRows(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
     const lines = this.tables().flatMap(([un, table]) => {
-      const names = table.rowsLost!(rowsOf(newer, un), rowsOf(before, un))
+      const names = table.rowsLost(rowsOf(newer, un), rowsOf(before, un))
       return names.length ? `${this.form.titleOf(un)}中的“${names.join('”、“')}”已被其他人删除，您修改的内容将作为新行保存` : []
     })
     return lines.join('\n')
@@ -59,7 +52,7 @@ export class NewerRecord {
       .filter(isShown)
       .map((value) => ({ title: fields[value.un]!.title, value }))
     const cells = this.tables().flatMap(([un, table]) =>
-      table.replaced!(rowsOf(newer, un), rowsOf(before, un)).map((it) => ({ ...it, row: `${this.form.titleOf(un)}“${it.row}”` })),
+      table.replaced(rowsOf(newer, un), rowsOf(before, un)).map((it) => ({ ...it, row: `${this.form.titleOf(un)}“${it.row}”` })),
     )
     const lines = [...own, ...cells].map(({ row = '', title, value: { rv } }) => `${row}「${title}」：${isEmpty(rv) ? '已清空' : rv}`)
     return lines.length ? ['其他人填写的以下内容将不会保留：', ...lines].join('\n') : ''
@@ -76,7 +69,7 @@ export class NewerRecord {
   take(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
     const { form } = this
     const clashes = this.clashes(newer, before)
-    for (const [un, table] of this.tables()) table.takeNewer!(rowsOf(newer, un), rowsOf(before, un))
+    for (const [un, table] of this.tables()) table.takeNewer(rowsOf(newer, un), rowsOf(before, un))
 
     const { listMap: fields } = form
     const stored = this.ownValues(newer)
@@ -85,16 +78,16 @@ export class NewerRecord {
     for (const value of changes) {
       fields[value.un]!.formElements = value
       form.formData[value.un] = value.rv
-      form.hasValChange(fields[value.un]!)
+      form.followUps.hasValChange(fields[value.un]!)
       if (form.failures[value.un]) form.checkField(value.un)
     }
     for (const { un } of changes) {
-      form.calculate(fields[un]!, mayFill)
+      form.followUps.calculate(fields[un]!, mayFill)
       if (fields[un]!.needComputed) form.pageComputed(fields[un]!)
     }
     const own = new Set(changesIn(stored, fields, { fields }).map(({ un }) => un))
     for (const { un } of stored) fields[un]!.changed &&= own.has(un)
-    form.record = markRaw(newer)
+    form.record = newer
     this.rowVersions = rowVersions(newer)
     form.tasks.retry()
     return clashes
@@ -102,25 +95,25 @@ export class NewerRecord {
   /** A save whose answer got lost has made `stored`: its rows have their ids by now, and what was sent is a change no more. */
   takeStored(earlier: SentRecord, stored: FormDataRecord): void {
     const ids = storedRows(earlier, stored)
-    for (const [, table] of this.tables()) table.takeIds!(ids)
+    for (const [, table] of this.tables()) table.takeIds(ids)
     this.take(stored, afterSave(this.form.record, earlier, ids))
   }
 
   tellGone(): void {
-    this.form.$emit('gone')
-    this.form.$page.frame?.showConfirm({ content: gone, confirmText: '知道了', showCancelButton: false })
+    this.form.view.$emit('gone')
+    this.form.view.$page.frame?.showConfirm({ content: gone, confirmText: '知道了', showCancelButton: false })
   }
   private async tell(newer: FormDataRecord): Promise<void> {
     const content = ['数据已被其他人修改，单据已更新，请核对后再提交', this.take(newer)].filter(Boolean).join('\n')
     // He is to look at the new sums.
     await this.form.idle()
-    this.form.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
+    this.form.view.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
   }
   private async readNews(): Promise<News | undefined> {
-    const { extParam, readStored } = this.form
-    if (!readStored || extParam.isEdit !== 'Update') return
+    const { extParam, view } = this.form
+    if (!view.readStored || extParam.isEdit !== 'Update') return
     try {
-      const newer = await readStored()
+      const newer = await view.readStored()
       return newer && String(newer.version) === String(this.form.record.version) ? undefined : { newer }
     } catch (failure) {
       if (!refusalOf(failure)) throw failure

@@ -1,5 +1,6 @@
 import { ConvertMoneyToChinese, writesOut } from '@/components/kolt-form/formUtils'
-import type { AnyElement, FieldRule, FormHost } from '@/components/kolt-form/host'
+import type { FormHost } from '@/components/kolt-form/form-host'
+import type { AnyElement, FieldRule } from '@/components/kolt-form/host'
 import { trim } from '@/utils/texts'
 
 /** What one kind of text field has of its own. */
@@ -55,11 +56,11 @@ export function typeInto(item: AnyElement, form: FormHost, { maxlength, keys, ti
         const text = ConvertMoneyToChinese(value)
         if (text !== (value ?? '')) set(text)
       }
-      form.fieldLeft(item)
+      form.followUps.fieldLeft(item)
     },
     clear() {
       set('')
-      form.fieldLeft(item)
+      form.followUps.fieldLeft(item)
     },
   }
 }

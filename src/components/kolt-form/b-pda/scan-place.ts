@@ -1,7 +1,6 @@
 import type { InlineTable } from '../b-subform/inline-table'
 import { spotOf } from '../giving'
-import type { MainForm } from '../host'
-import { inlineKey } from '../rights'
+import type { RecordForm } from '../b-form/record-form'
 import { firstToFill, type ScanField } from './scanFields'
 
 const asText = (value: unknown): string => (value === null || value === undefined ? '' : String(value))
@@ -19,7 +18,7 @@ export class ScanPlace {
 
   constructor(
     readonly scanFieldList: ScanField[],
-    private form: Pick<MainForm, 'fields' | 'listMap' | 'giving' | 'scanned'>,
+    private form: Pick<RecordForm, 'tables' | 'listMap' | 'giving' | 'scanned'>,
     /** The scan field itself. */
     private un: string,
   ) {}
@@ -41,7 +40,7 @@ export class ScanPlace {
     return Boolean(key) && key === this.added
   }
   table(field = this.scanObj): InlineTable | undefined {
-    return this.form.fields.get(inlineKey(field?.subform ?? '')) as InlineTable | undefined
+    return this.form.tables.get(field?.subform ?? '')?.inline
   }
   /** What the form or its open row holds in a field. */
   held(of: 'content' | 'counter' = 'content'): string {
@@ -95,7 +94,7 @@ export class ScanPlace {
     this.hasOpened = true
     this.curIndex4ScanFieldList = index
     const { subform, content, counter } = this.scanObj!
-    this.form.scanned = [this.un, ...(subform ? [subform] : [content.un, counter?.un ?? ''])]
+    this.form.scanned.value = [this.un, ...(subform ? [subform] : [content.un, counter?.un ?? ''])]
     const rows = table?.length ?? 0
     if (table && table.openAt < 0 && rows) await table.open(Math.min(Math.max(this.subformRowIndex, 0), rows - 1))
     return true
@@ -111,6 +110,6 @@ export class ScanPlace {
   close(): void {
     this.subformRowIndex = this.table()?.openAt ?? 0
     this.table()?.close()
-    this.form.scanned = undefined
+    this.form.scanned.value = undefined
   }
 }

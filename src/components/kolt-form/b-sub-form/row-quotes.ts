@@ -1,7 +1,8 @@
 import { toast } from '@/shell/notices'
-import type { AnyElement, FillingQuote, FormHost, FormQuotes } from '../host'
-import { cardsKey, isChosenFrom, sourcesBesideCards } from '../quotes'
+import type { AnyElement, FillingQuote, FormQuotes } from '../host'
+import { isChosenFrom, sourcesBesideCards } from '../quotes'
 import type { SubformColumn } from '../types'
+import type { RowForm } from './row-form'
 
 /** Quotes that the user runs in a row: the form around it asks for them. */
 export class RowQuotes implements FormQuotes {
@@ -9,7 +10,7 @@ export class RowQuotes implements FormQuotes {
   readonly take: FormQuotes['take']
 
   constructor(
-    private readonly row: FormHost,
+    private readonly row: RowForm,
     private readonly outer: FormQuotes,
   ) {
     this.target = outer.target.bind(outer)
@@ -17,8 +18,8 @@ export class RowQuotes implements FormQuotes {
   }
 
   run(item: AnyElement): void {
-    const cards = this.row.fields.get(cardsKey(item))
-    if (cards) void cards.refreshData?.()
+    const cards = this.row.cards.get(item.un)
+    if (cards) void cards.refreshData()
     else if (!this.isLocating()) this.outer.run(item)
   }
   clear(item: AnyElement): void {
@@ -33,14 +34,14 @@ export class RowQuotes implements FormQuotes {
   renew(names: string[], quote?: FillingQuote): void {
     const columns = Object.values(this.row.listMap) as SubformColumn[]
     for (const item of columns.filter(({ un, parentWidgetId }) => names.includes(`${parentWidgetId}-${un}`))) {
-      const cards = this.row.fields.get(cardsKey(item))
+      const cards = this.row.cards.get(item.un)
       if (isChosenFrom(item, quote)) {
-        void cards?.renewDistances?.()
+        void cards?.renewDistances()
         continue
       }
-      cards?.clearQuoteData?.()
+      cards?.clearQuoteData()
       this.outer.clear(item, sourcesBesideCards(item))
-      void cards?.refreshData?.()
+      void cards?.refreshData()
     }
   }
 }

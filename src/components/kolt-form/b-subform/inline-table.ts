@@ -3,7 +3,7 @@ import { toast } from '@/shell/notices'
 import { wishes } from '@/shell/wishes'
 import { hasAllFiles } from '@/utils/uploads'
 import { spotOf } from '../giving'
-import type { MainForm, RowForm } from '../host'
+import type { RowForm } from '../b-sub-form/row-form'
 import type { FieldValue } from '../types'
 import { editorParam, type SubformEditorParam } from './row-editor'
 import { keyOf, numbered, valuesOf } from './subform-rows'
@@ -35,12 +35,12 @@ export class InlineTable {
     return this.table.rows.list.length
   }
   openForm(): RowForm | undefined {
-    return this.table.openForm()
+    return this.table.openRow?.form
   }
   /** Files that are not stored yet would go with the open row: then it stays, and the user hears why. */
   mayLeaveRow(wait?: string): boolean {
     const form = this.openForm()
-    return !form || hasAllFiles(form, wait)
+    return !form || hasAllFiles(form.view, wait)
   }
   /** `false`: the row that was open has stayed. */
   async open(at: number, actionFrom?: SubformEditorParam['actionFrom']): Promise<boolean> {
@@ -93,9 +93,9 @@ export class InlineTable {
   }
 
   async step(by: 1 | -1): Promise<void> {
-    const { fields, scanned } = this.table.form as MainForm
+    const { scanners, scanned } = this.table.form
     // A count that is typed belongs to the row that stands open.
-    await wishes.during(fields.get(scanned?.[0] ?? '')?.settle?.())
+    await wishes.during(scanners.get(scanned.value?.[0] ?? '')?.settle())
     // Whoever goes on in the row that he sees is not led away from it.
     if (wishes.isPast()) return
     const at = this.openAt + by

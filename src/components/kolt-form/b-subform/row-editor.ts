@@ -1,6 +1,7 @@
 import { openRow } from '@/pages/enterprise/subform/open'
 import type { Access } from '@/shell/page'
-import type { FormBefore, FormHost } from '../host'
+import type { RecordForm } from '../b-form/record-form'
+import type { FormBefore } from '../host'
 import type { ExtParam, SubformColumn, SubformRow } from '../types'
 import { keyOf, valuesOf } from './subform-rows'
 import type { OpenRow, SubformTable } from './subform-table'
@@ -16,7 +17,7 @@ export interface SubformEditorParam {
   detailExtParam: ExtParam
   title: string
   /** The form that the row belongs to: it does all work with the server. */
-  parent: FormHost
+  parent: RecordForm
   /** What the calls of its page ask with. */
   access: Access
 }
@@ -59,7 +60,7 @@ export async function editOnPage(table: SubformTable, key: string, param: Subfor
   }
   const goBack = () => {
     if (!close() || !before) return
-    table.form.states.restore(before)
+    table.form.view.states.restore(before)
     table.quoted = quoted
   }
   try {

@@ -1,23 +1,13 @@
 import { shallowReactive } from 'vue'
 import { toast } from '@/shell/notices'
 import { writtenBy } from '../changes'
+import type { RecordForm } from '../b-form/record-form'
+import type { RowForm } from '../b-sub-form/row-form'
 import { collectSubform, type CollectOptions } from '../collected-values'
 import { followingValues } from '../formula'
 import { sameValue } from '../formUtils'
 import { spotOf } from '../giving'
-import type {
-  AnsweredRows,
-  AnyElement,
-  FieldComponent,
-  FillingQuote,
-  FormHost,
-  Replaced,
-  RowForm,
-  SentRow,
-  StandingRows,
-  WriteExtra,
-  WriteOrigin,
-} from '../host'
+import type { AnsweredRows, AnyElement, FillingQuote, Replaced, SentRow, StandingRows, WriteExtra, WriteOrigin } from '../host'
 import { noteFilled } from '../filled-fields'
 import { noteQuoted } from '../quotes'
 import { valueOf } from '../record-values'
@@ -25,6 +15,7 @@ import { fieldKey } from '../rights'
 import type { FieldValue, FormElementRecord, SubformRow, SubformRowValue, SubformValue } from '../types'
 import { keysOf, quotedRows } from './answered-rows'
 import { namesOfLost, replacedCells, takeIds, takeNewer } from './newer-rows'
+import type { InlineTable } from './inline-table'
 import { followCell, followRow } from './row-follow-ups'
 import { keyOf, numbered, valuesOf, withColumns, withValues } from './subform-rows'
 import { TableRows } from './table-rows'
@@ -36,9 +27,12 @@ export interface OpenRow {
 }
 
 /** A sub-form as its form knows it: what becomes of its rows, by answers of the server, by others, or by its user. */
-export class SubformTable implements FieldComponent {
+export class SubformTable {
   readonly rows: TableRows
+  /** The row that is open, or about to open. */
   openRow?: OpenRow
+  /** As the scanner of a handheld terminal fills it. */
+  inline?: InlineTable
   /** What a quote by hand has written into a row, by the row's key and the quote. */
   quoted = new Map<string, FieldValue[]>()
   /** Rows that stand as a quote from outside has brought them, by their keys. */
@@ -48,16 +42,14 @@ export class SubformTable implements FieldComponent {
 
   constructor(
     readonly item: FormElementRecord,
-    readonly form: FormHost,
+    readonly form: RecordForm,
   ) {
     this.rows = shallowReactive(new TableRows(item, form))
     this.numbers = this.numbersNow()
   }
 
-  openForm(): RowForm | undefined {
-    return this.openRow?.form
-  }
-  rowForm(key: string): RowForm | undefined {
+  /** The form of a row, as long as it is open. */
+  formOf(key: string): RowForm | undefined {
     return this.openRow?.key === key ? this.openRow.form : undefined
   }
   /** With what is being typed into the open one. */
@@ -79,7 +71,7 @@ export class SubformTable implements FieldComponent {
 
   standing(): StandingRows {
     const { openRow, rows } = this
-    const unfollowed = openRow?.form?.unfollowed().map((un): [un: string, key: string] => [un, openRow.key]) ?? []
+    const unfollowed = openRow?.form?.followUps.unfollowed().map((un): [un: string, key: string] => [un, openRow.key]) ?? []
     return { rows: this.currentRows(), deleted: rows.deleted, broughtBy: [...this.broughtBy], numbers: [...this.numbers], unfollowed }
   }
   bringBack({ rows, deleted, broughtBy, numbers }: StandingRows): void {
@@ -127,12 +119,13 @@ export class SubformTable implements FieldComponent {
     rows.set(numbered(left, first))
     if (rows.isComputed) form.pageComputed(item, undefined, true)
   }
+  /** Empties a column in a row, or without one drops all rows. */
   empty(key?: string, column = ''): void {
     if (key) this.writeRows(new Map([[key, [{ un: column, sv: null, rv: null }]]]), 'quote')
     else this.deleteRows(this.rows.list.map(keyOf))
   }
 
-  reRenderSubform(value: AnsweredRows | null | undefined, _origin?: WriteOrigin, extra: WriteExtra = {}): void {
+  reRenderSubform(value: AnsweredRows | null | undefined, extra: WriteExtra = {}): void {
     // A list without rows may come as `null`.
     const lists: AnsweredRows = Object.fromEntries(Object.entries(value ?? {}).filter(([, rows]) => rows))
     if (extra.quote) this.takeQuote(lists, extra.quote, extra)
@@ -141,6 +134,7 @@ export class SubformTable implements FieldComponent {
   isOutside({ fireUn }: FillingQuote): boolean {
     return fireUn.split('.')[0] !== this.item.un
   }
+  /** How many rows would be lost that this quote, from outside the table, has not brought itself. */
   ownRows(quote: FillingQuote): number {
     const isOwn = (row: SubformRow) => !this.broughtBy.has(keyOf(row)) || this.broughtBy.get(keyOf(row)) !== quote.functionId
     return this.isOutside(quote) ? this.rows.list.filter(isOwn).length : 0
@@ -221,6 +215,7 @@ export class SubformTable implements FieldComponent {
   numbersNow(): Map<string, unknown> {
     return new Map(this.form.numberElements.map(({ un, formElements }) => [un, formElements.rv]))
   }
+  /** A number of the form has changed. */
   followNumber(item: AnyElement): void {
     const { rows, form, numbers } = this
     if (form.giving.isEndless) return
@@ -241,12 +236,15 @@ export class SubformTable implements FieldComponent {
   takeIds(ids: Map<string, string>): void {
     takeIds(this.rows, ids)
   }
+  /** What the rows are called that the user has changed and others have deleted since `before`. */
   rowsLost(newer: SubformRowValue[], before: SubformRowValue[]): string[] {
     return namesOfLost(this.rows, this.currentRows(), newer, before)
   }
+  /** What others have written into its cells since `before`, and the user has replaced. */
   replaced(newer: SubformRowValue[], before: SubformRowValue[]): Replaced[] {
     return replacedCells(this.rows, this.currentRows(), newer, before)
   }
+  /** Takes over what others have made of the rows since `before`. */
   takeNewer(newer: SubformRowValue[], before: SubformRowValue[]): void {
     takeNewer(this.rows, newer, before)
   }

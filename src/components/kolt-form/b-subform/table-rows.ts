@@ -2,7 +2,8 @@ import { toast } from '@/shell/notices'
 import { isEmpty } from '../collected-values'
 import { linkNumbers } from '../formula'
 import { notFormSysFields } from '../formUtils'
-import type { AnyElement, FormHost } from '../host'
+import type { RecordForm } from '../b-form/record-form'
+import type { AnyElement } from '../host'
 import { placeOf } from '../places'
 import type { FieldValue, FormElementRecord, SubformColumn, SubformRow } from '../types'
 import { keyOf, newRow, repeated, withValues } from './subform-rows'
@@ -19,7 +20,7 @@ export class TableRows {
 
   constructor(
     readonly item: FormElementRecord,
-    readonly form: FormHost,
+    readonly form: RecordForm,
   ) {
     const { childWidget = [], childWidgetMap = {}, showName, rowCache = [] } = item
     this.columns = childWidget
@@ -39,7 +40,7 @@ export class TableRows {
     for (const row of rows) Object.assign(row, { rowColor: colours.get(keyOf(row)) })
     this.list = rows
     const { miniMapBind } = item
-    if (miniMapBind) form.mapEnds = rows.map((row) => placeOf(row[miniMapBind]?.formElements.sv))
+    if (miniMapBind) form.mapEnds.value = rows.map((row) => placeOf(row[miniMapBind]?.formElements.sv))
     if (form.failures[item.un]) form.checkField(item.un)
   }
 

@@ -1,5 +1,5 @@
 import { markRaw, reactive, type ComponentCustomProperties } from 'vue'
-import type BForm from '@/components/kolt-form/b-form/b-form.vue'
+import type { RecordForm } from '@/components/kolt-form/b-form/record-form'
 import { orGone } from '@/components/kolt-form/delivery'
 import { asFormMode, getFuncActionTypeHandlerName, parseJson } from '@/components/kolt-form/formUtils'
 import type { ExtParam, FormDataRecord, FunctionRecord } from '@/components/kolt-form/types'
@@ -32,7 +32,7 @@ export interface AffairForm {
 /** What the others on the page ask of the form. */
 export interface FormOnPage {
   /** The fields themselves. */
-  form(): InstanceType<typeof BForm>
+  form(): RecordForm
   hasTyped(): boolean
   /** He is about to fill it in. */
   noteTouch(): void
@@ -209,7 +209,7 @@ export function affairOf(host: Host, ids: Ids) {
 
   /** The form as it is defined by now takes the place of the one that was opened. */
   const renewForm = () =>
-    affair.form!.form().states.renew(async () => {
+    affair.form!.form().view.states.renew(async () => {
       const info = await load()
       const show = () => void (affair.pageInfo.value = info)
       return { functionData: info.form.functionData, formDefinition: info.formDefinition, show }

@@ -10,11 +10,11 @@ export function outlive({ $page }: Pick<Host, '$page'>, affair: Affair, steps: S
     const added = { message, newFiles, emergencyDegree, draftFrom, ownDraft }
     const begun = steps.isOpen ? steps.current : undefined
     const step = begun && { title: begun.title, type: begun.type }
-    return { ...host.form().states.leave(), added, step }
+    return { ...host.form().view.states.leave(), added, step }
   }
   outliveApp($page, read, ({ added, step, ...left }) => {
     host.noteTouch()
-    host.form().states.goOnWith(left)
+    host.form().view.states.goOnWith(left)
     Object.assign(affair, added)
     // The list that knows the next one is gone.
     affair.ids.hasMoreTodo = false

@@ -1,6 +1,7 @@
 import { defineComponent, markRaw } from 'vue'
 import type BForm from '@/components/kolt-form/b-form/b-form.vue'
 import type { LeftForm } from '@/components/kolt-form/b-form/form-states'
+import type { RecordForm } from '@/components/kolt-form/b-form/record-form'
 import { parseSubmitResult } from '@/components/kolt-form/formUtils'
 import type { FormDataRecord } from '@/components/kolt-form/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
@@ -48,25 +49,26 @@ export const saveRecord = defineComponent({
       else if (this.saving) this.nextCode ||= code
       else {
         this.noteTouch()
-        const isHeard = !this.$page.isTop || this.vMode !== 'PDA' || this.form()?.scanned
+        const isHeard = !this.$page.isTop || this.vMode !== 'PDA' || this.form()?.scanned.value
         if (!isHeard) toast(`这里没有开始扫码，${code}没有录入`)
       }
     },
-    form(): InstanceType<typeof BForm> {
-      return this.$refs.form as InstanceType<typeof BForm>
+    /** Missing as long as it isn't built. */
+    form(): RecordForm {
+      return (this.$refs.form as InstanceType<typeof BForm> | undefined)?.form as RecordForm
     },
     /** The form stands anew, filled with what is stored. */
     startAnew() {
       Object.assign(this, { done: false, isGone: false, changes: undefined, delivery: markRaw(new Delivery(this.post())) })
-      outliveApp(this.$page, () => this.form().states.leave(), this.goOnWith)
-      this.form().states.comeBack(this.goOnWith)
+      outliveApp(this.$page, () => this.form().view.states.leave(), this.goOnWith)
+      this.form().view.states.comeBack(this.goOnWith)
     },
     goOnWith(left: LeftForm) {
       this.noteTouch()
-      this.form().states.goOnWith(left)
+      this.form().view.states.goOnWith(left)
     },
     renewForm(): Promise<void> {
-      return this.form().states.renew(async () => {
+      return this.form().view.states.renew(async () => {
         const { bizId, functionId } = this.extParam
         const asked = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], unheard)
         const [functionData, answer] = await Promise.all([asked, this.fetchRecord(this.functionData!)])

@@ -1,0 +1,136 @@
+import { quotedRows } from '@/components/kolt-form/b-subform/answered-rows'
+import { parseJson } from '@/components/kolt-form/formUtils'
+import type { FillingQuote, Question } from '@/components/kolt-form/host'
+import { rowsOf } from '@/components/kolt-form/record-values'
+import type { Task } from '@/components/kolt-form/tasks'
+import type { FieldValue } from '@/components/kolt-form/types'
+import { quiet, unveiled, type ApiCallOptions } from '@/http/endpoints'
+import { Outdated } from '@/sending/as-seen'
+import { dialog, toast } from '@/shell/notices'
+import type { RecordForm } from './record-form'
+
+/** The answer of a quote. */
+interface QuoteAnswer extends Pick<FillingQuote, 'updateSubDatas' | 'insertSubDatas'> {
+  formDataJson?: string
+}
+
+const valuesIn = ({ formDataJson }: QuoteAnswer): FieldValue[] =>
+  parseJson<{ formElements?: FieldValue[] | null }>(formDataJson, {}).formElements ?? []
+
+/** The name of a task's field in its own form. */
+const nameIn = ({ field }: Task): string => field.split('.').at(-1)!
+
+/** Records of other forms that the server takes over into this one: what a typed text means, and what belongs to it. */
+export class AutoQuotes {
+  constructor(private readonly form: RecordForm) {}
+
+  /** The form in which the field stands; nothing when its row has been closed. */
+  private formOf({ subformId = '', row }: Task) {
+    return row ? this.form.tables.get(subformId)?.formOf(row) : this.form
+  }
+  private isThere(task: Task): boolean {
+    return this.formOf(task)?.listMap[nameIn(task)]?.formElements.sv === task.text
+  }
+  async search(task: Task): Promise<Task[]> {
+    const { giving, extParam, tables, view } = this.form
+    let found: string[] = []
+    if (this.isThere(task)) {
+      const path = [extParam.bizId, task.functionId!]
+      const query = { acture: 'fuzzyQuery', content: task.text }
+      const answer = await view.$d.api.form.quote.commongQuoteGET<{ items?: string[] } | null>(query, path, unveiled)
+      found = answer?.items ?? []
+    }
+    if (giving !== this.form.giving) return []
+    // Nobody is there any more to say what was meant: it is what was typed.
+    if (!this.formOf(task)) tables.get(task.subformId!)?.followTyped(nameIn(task), task.row!)
+    if (!this.isThere(task)) return []
+    if (found.length > 1) return [{ ...task, state: 'answered', found }]
+    this.takeText(task, found[0] ?? task.text!)
+    return []
+  }
+  takeText(task: Task, text: string): void {
+    this.form.giving.goOnFrom(task, () => this.formOf(task)?.updateVal(nameIn(task), text, text, 'fuzzyQuote'))
+  }
+
+  /** Asks for one field, in one row or in several. */
+  async quote(tasks: Task[], byTap: boolean): Promise<Task[]> {
+    const { form } = this
+    const { giving, extParam } = form
+    const { functionId = '', field: fireUn, subformId } = tasks[0]!
+    const table = subformId ? form.listMap[subformId] : undefined
+    const canAppend = !table || Boolean(table.funcInfo.canAPPEND)
+    if (subformId && !form.rowNumbers(tasks).length) return []
+    const sinceIn = new Map(tasks.map(({ row, since }) => [row, since]))
+    // It tells nothing of other rows than its own: for them the first one counts.
+    const since = Math.min(...sinceIn.values())
+    const question = form.ask({ since, sinceIn, round: Math.min(...tasks.map(({ round }) => round)) })
+    const parameters = {
+      acture: 'autoQuote',
+      bindv: fireUn,
+      needresp: byTap,
+      dataState: extParam.from === 'flow' ? 'temp' : 'formal',
+      appendSubData: canAppend,
+    }
+    const answer = await this.ask(tasks, parameters, tasks.some(({ isRepeated }) => isRepeated) ? quiet : undefined)
+    if (giving !== form.giving) return []
+    if (!canAppend) delete answer.insertSubDatas
+    const quote = { fireUn, functionId }
+    if (!answer.formDataJson) {
+      if (byTap) toast('没有找到匹配的数据')
+      return tasks.flatMap((task) => this.unmatched(task, quote))
+    }
+    const kept = await this.keptTables(answer, quote, question)
+    this.convertQuoteData(answer, quote, question, kept)
+    return []
+  }
+  /** Nothing belongs to the new value: the fields may still hold what belonged to the one before. */
+  private unmatched(task: Task, quote: FillingQuote): Task[] {
+    const { form } = this
+    const isLeft = (key: string) => {
+      const [un = '', child] = key.split('.')
+      const table = form.tables.get(un)
+      if (child) return Boolean(task.subformId === un && table?.openRow?.form?.isQuoted(child))
+      return table ? table.rows.list.length > table.ownRows(quote) : form.isQuoted(un)
+    }
+    const left = form.tasks.outdated(task).filter(isLeft)
+    return left.length ? [{ ...task, state: 'answered', left }] : []
+  }
+  async ask(tasks: Task[], parameters: object, options?: ApiCallOptions): Promise<QuoteAnswer> {
+    const { form } = this
+    const { functionId = '', subformId } = tasks[0]!
+    const chooseDataNos = subformId && { chooseDataNos: form.rowNumbers(tasks).map((number) => number - 1) }
+    const formDataJson = JSON.stringify(form.getFormData(false, 'quote'))
+    const answer = await form.view.$d.api.form.quote.commonQuote<QuoteAnswer | null>(
+      { ...parameters, formDataJson, ...(chooseDataNos || {}) },
+      [form.extParam.bizId, functionId],
+      { noNeedShowLoading: true, ...options },
+    )
+    return answer ?? {}
+  }
+  /** A quote puts its rows in place of a table's: those that it has not brought itself go only when the user says so. */
+  async keptTables(answer: QuoteAnswer, quote: FillingQuote, question: Question): Promise<string[]> {
+    const { tables, giving, tasks, titleOf } = this.form
+    const replaced = valuesIn(answer)
+      .filter(({ un }) => !giving.isSince(un, question.since))
+      .map(({ un }) => ({ un, count: tables.get(un)?.ownRows(quote) ?? 0 }))
+      .filter(({ count }) => count)
+    if (!replaced.length) return []
+    tasks.veil(false)
+    const isReplaced = replaced.some(({ un }) => answer.insertSubDatas?.[un]?.length)
+    const rows = replaced.map(({ un, count }) => `「${titleOf(un)}」中已填写的 ${count} 行`).join('、')
+    const [outcome, confirmText] = isReplaced ? ['将被替换', '替换'] : ['将被清空', '清空']
+    return (await dialog({ content: `${rows}${outcome}。`, confirmText, cancelText: '保留' })) ? [] : replaced.map(({ un }) => un)
+  }
+  convertQuoteData(answer: QuoteAnswer, quote: FillingQuote, question: Question, kept: string[] = []): void {
+    const { updateSubDatas, insertSubDatas } = answer
+    const values = valuesIn(answer).filter(({ un }) => !kept.includes(un))
+    const [table = ''] = quote.fireUn.split('.')
+    const sent = question.rows?.[table] ?? []
+    if (quotedRows(rowsOf({ formElements: values }, table), answer, table, sent).isMisplaced) {
+      const msg = '数据已被其他人修改，引用的内容没有填入，保存时将更新单据'
+      toast(msg)
+      throw new Outdated({ code: 500, msg }, true)
+    }
+    this.form.takeAnswer(values, 'quote', { question, quote: { ...quote, updateSubDatas, insertSubDatas } })
+  }
+}

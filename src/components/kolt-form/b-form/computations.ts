@@ -1,0 +1,50 @@
+import type { Task } from '@/components/kolt-form/tasks'
+import type { FieldValue } from '@/components/kolt-form/types'
+import { unveiled } from '@/http/endpoints'
+import { refusalOf } from '@/http/envelope'
+import type { RecordForm } from './record-form'
+
+/** What the server works out from the values of a form. */
+export class Computations {
+  constructor(private readonly form: RecordForm) {}
+
+  async ask(tasks: Task[]): Promise<void> {
+    const { form } = this
+    const { giving, extParam, view } = form
+    const subforms = [...new Set(tasks.map(({ subformId }) => subformId).filter((un) => un !== undefined))]
+    const rowNumber = subforms.map((unqiueName) => {
+      const rows = tasks.filter(({ subformId }) => subformId === unqiueName)
+      return { unqiueName, rowNumber: form.rowNumbers(rows) }
+    })
+    const subDataDel = tasks.some(({ rowsDeleted }) => rowsDeleted)
+    const since = Math.max(...tasks.map((task) => task.since))
+    const question = form.ask({ since, round: Math.min(...tasks.map(({ round }) => round)) })
+    const parameters = {
+      acture: 'pageCalculate',
+      proceed: false,
+      formData: JSON.stringify(form.getFormData()),
+      startUniqueName: [...new Set(tasks.map(({ field }) => field))].join(),
+      ...(rowNumber.length && { rowNumber: JSON.stringify(rowNumber) }),
+      ...((rowNumber.length || subDataDel) && { subDataDel }),
+    }
+    const path = [extParam.bizId, extParam.functionId]
+    const answer = await view.$d.api.form
+      .saveForm<{ formData?: { formElements?: FieldValue[] } }>(parameters, path, { ...unveiled, no500Tips: true })
+      .catch((failure) => {
+        const words = refusalOf(failure)
+        if (words && !failure.told && (view.vJWT || !form.hasLogin)) void form.newer.noteRefusal(words)
+        throw failure
+      })
+    if (giving === form.giving) form.takeAnswer(answer?.formData?.formElements ?? [], 'computed', { question })
+  }
+  /** Works out anew all that the server computes. */
+  askAll(): void {
+    const { form } = this
+    const rows = form.sentRows()
+    for (const item of form.list) {
+      if (item.needComputed) form.pageComputed(item)
+      const columns = (item.childWidget ?? []).filter(({ needComputed }) => needComputed)
+      for (const column of columns) for (const { key } of rows[item.un] ?? []) form.pageComputed(column, key)
+    }
+  }
+}

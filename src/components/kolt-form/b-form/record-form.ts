@@ -1,0 +1,186 @@
+import { shallowReactive, shallowRef, type ComponentCustomProperties } from 'vue'
+import type { SubformTable } from '@/components/kolt-form/b-subform/subform-table'
+import type { BuiltForm } from '@/components/kolt-form/build'
+import { collectForm, collectSubform, isEmpty, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
+import { FormHost, type FormView } from '@/components/kolt-form/form-host'
+import { linkNumbers } from '@/components/kolt-form/formula'
+import { Giving, rowOf, type Cause } from '@/components/kolt-form/giving'
+import type { AnyElement, Question, Scanner, SentRow } from '@/components/kolt-form/host'
+import type { OptionLists } from '@/components/kolt-form/optionLists'
+import { fieldKey } from '@/components/kolt-form/rights'
+import { FormTasks, type Asking, type Task } from '@/components/kolt-form/tasks'
+import type {
+  FormDataRecord,
+  FormDefinition,
+  FormElementRecord,
+  FunctionRecord,
+  SavedFormRecord,
+  SubformColumn,
+} from '@/components/kolt-form/types'
+import { dialog, toast } from '@/shell/notices'
+import { wishes } from '@/shell/wishes'
+import { AutoQuotes } from './auto-quotes'
+import { ChosenQuotes } from './chosen-quotes'
+import { Computations } from './computations'
+import type { FormStates } from './form-states'
+import { NewerRecord } from './newer-record'
+
+export interface RecordView extends FormView, Pick<ComponentCustomProperties, 'vJWT'> {
+  form?: RecordForm
+  states: FormStates
+  formDefinition: Partial<FormDefinition>
+  functionData: Partial<FunctionRecord>
+  /** Reads the record as it is stored now; `undefined` when it is gone. */
+  readStored?: () => Promise<FormDataRecord | undefined>
+  $emit(event: 'gone'): void
+}
+
+/** The form of a record while it is open: it does all work with the server, for its rows, too. Another record has another one. */
+export class RecordForm extends FormHost implements Asking {
+  declare readonly view: RecordView
+  readonly main = this
+  /** What somebody has given, and when; an earlier state of the form has one of its own. */
+  giving = new Giving()
+  readonly tasks = new FormTasks(this)
+  readonly tables = new Map<string, SubformTable>()
+  readonly scanners = new Map<string, Scanner>()
+  readonly autoQuotes = new AutoQuotes(this)
+  readonly computations = new Computations(this)
+  readonly quotes = new ChosenQuotes(this)
+  readonly newer = new NewerRecord(this)
+  /** The elements that stay in view while codes are scanned into them. */
+  readonly scanned = shallowRef<string[]>()
+  readonly calculateArray: FormElementRecord[]
+  readonly numberElements: AnyElement[]
+  readonly hasLogin: boolean
+
+  constructor(
+    view: RecordView,
+    { list, calculateArray }: BuiltForm,
+    readonly options: OptionLists,
+    readonly formId: string | undefined,
+    /** The stored state of the record on which the values stand. */
+    public record: Partial<FormDataRecord>,
+  ) {
+    super(
+      view,
+      list.map((item) => shallowReactive(item)),
+    )
+    this.calculateArray = calculateArray
+    this.numberElements = linkNumbers(this.list, '主表', calculateArray)
+    this.hasLogin = Boolean(view.vJWT)
+  }
+
+  /** All fields stand: defaults set off the same as typed values. */
+  begin(): void {
+    const { followUps } = this
+    followUps.followDefaults(this.isNew())
+    if (this.isNew() && !this.extParam.bpmDraft) {
+      for (const item of this.list) if (item.quoteInfo?.type === 'Auto' && !isEmpty(item.formElements.sv)) this.addQuote(item)
+    }
+    followUps.keepCopied()
+  }
+  /** What is still on its way finds nothing here any more. */
+  close(): void {
+    this.giving = new Giving()
+    this.tasks.close()
+  }
+
+  /** The form's values; `onlyChanged` for the save of a stored record. */
+  getFormData(onlyChanged = false, mode?: CollectMode, more?: Pick<CollectOptions, 'subformDefaultData'>): SavedFormRecord {
+    const options = { onlyChanged, mode: mode ?? this.extParam.isEdit, ...more }
+    return collectForm(
+      this.list as FormElementRecord[],
+      options,
+      this.isNew() ? null : this.record.version,
+      (item) => this.tables.get(item.un)?.getFormData(options) ?? collectSubform(item, item.rowCache ?? [], [], options),
+    )
+  }
+  /** The keys of fields that the user can't write, unless he chooses what they take over. */
+  fixedKeys(): string[] {
+    const isFixed = ({ un, funcInfo }: AnyElement) => !funcInfo.canEdit && !funcInfo.canShowQuote && un !== 'id' && un !== 'row_no'
+    const all = (this.list as FormElementRecord[]).flatMap((item): AnyElement[] => [item, ...(item.childWidget ?? [])])
+    return all.filter(isFixed).map((item) => fieldKey(item as SubformColumn))
+  }
+  titleOf = (key: string): string => {
+    const [un = '', child] = key.split('.')
+    const item = this.listMap[un] as FormElementRecord | undefined
+    return (child ? item?.childWidgetMap?.[child] : item)?.title ?? ''
+  }
+
+  /** The rows of every sub-form as a request is about to send them. */
+  sentRows(): Record<string, SentRow[]> {
+    return Object.fromEntries([...this.tables].map(([un, table]) => [un, table.sentRows()]))
+  }
+  /** The whole form, as an answer will speak of it. */
+  ask({ since, round, sinceIn }: Cause & Pick<Question, 'sinceIn'>): Question {
+    return { ...this.question(), since, round, sinceIn, rows: this.sentRows() }
+  }
+  /** The present numbers of the rows that these tasks are about. */
+  rowNumbers(tasks: Pick<Task, 'subformId' | 'row'>[]): number[] {
+    const numbers = tasks.map(({ subformId = '', row }) => this.tables.get(subformId)?.getRowNoByRowNoId(row))
+    return [...new Set(numbers)].filter((number) => number !== undefined)
+  }
+
+  private task(kind: Task['kind'], item: AnyElement, row = rowOf(item)): Task {
+    const { parentWidgetId: subformId } = item as Partial<SubformColumn>
+    return { kind, state: 'waits', field: fieldKey(item as SubformColumn), subformId, row, ...this.giving.cause }
+  }
+  quoteTask(item: AnyElement, row?: string, functionId = item.quoteInfo!.functionId): Task {
+    return { ...this.task('quote', item, row), functionId }
+  }
+  addQuote(item: AnyElement, row?: string): void {
+    if (!this.giving.isEndless) this.tasks.add(this.quoteTask(item, row))
+  }
+  /** Asks what the text of a field means. */
+  addSearch(item: AnyElement): void {
+    this.tasks.add({ ...this.quoteTask(item), kind: 'search', text: item.formElements.sv, wish: wishes.present })
+  }
+  pageComputed(item: AnyElement, row?: string, rowsDeleted?: true): void {
+    this.tasks.add({ ...this.task('sum', item, row), rowsDeleted })
+  }
+  async request(tasks: Task[], byTap: boolean): Promise<Task[]> {
+    const { autoQuotes, computations } = this
+    const [first] = tasks
+    if (first!.kind === 'search') return autoQuotes.search(first!)
+    if (first!.kind === 'quote') return autoQuotes.quote(tasks, byTap)
+    await computations.ask(tasks)
+    return []
+  }
+  takeText(task: Task, text: string): void {
+    this.autoQuotes.takeText(task, text)
+  }
+  idle(): Promise<boolean> {
+    return this.tasks.idle()
+  }
+
+  /** Waits for what has no answer yet, and asks the user about what then has none either. */
+  async hasAllAnswers(): Promise<boolean> {
+    const { tasks } = this
+    const open = await tasks.settle()
+    // The server refuses this save, which brings the login page; after it the same save asks again.
+    if (this.hasLogin && !this.view.vJWT) return true
+    // What others have changed may be the reason.
+    if (open.length && (await this.newer.catchUp().catch(() => false))) return false
+    const sums = open.filter(({ kind }) => kind === 'sum')
+    if (sums.length) {
+      const names = [...new Set(sums.map(({ field }) => `「${this.titleOf(field)}」`))].join('、')
+      toast(`由${names}计算的数据没有更新，请稍后重试`)
+      return false
+    }
+    if (!open.length) return true
+    const numberOf = (task: Task) => this.rowNumbers([task])[0]
+    if (!(await dialog(tasks.questionAbout(open, numberOf)))) return false
+    tasks.drop(open)
+    for (const task of open) this.empty(tasks.outdated(task), task.row)
+    return this.hasAllAnswers()
+  }
+  private empty(keys: string[], row?: string): void {
+    for (const key of keys) {
+      const [un = '', child] = key.split('.')
+      const table = this.tables.get(un)
+      if (table) table.empty(row, child)
+      else this.updateVal(un, null, null, 'fireComputed')
+    }
+  }
+}

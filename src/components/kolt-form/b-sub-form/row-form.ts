@@ -1,0 +1,55 @@
+import { shallowReactive } from 'vue'
+import type { RecordForm } from '@/components/kolt-form/b-form/record-form'
+import type { SubformEditorParam } from '@/components/kolt-form/b-subform/row-editor'
+import { isEmpty } from '@/components/kolt-form/collected-values'
+import { FormHost, type FormView } from '@/components/kolt-form/form-host'
+import type { AnyElement } from '@/components/kolt-form/host'
+import type { SubformColumn } from '@/components/kolt-form/types'
+import type { Page } from '@/shell/page'
+import { RowQuotes } from './row-quotes'
+
+export interface RowView extends FormView, Pick<Page, 'uploads'> {
+  form?: RowForm
+}
+
+/** The form of one row while it is open. What needs the server is done by the form that the row belongs to. */
+export class RowForm extends FormHost {
+  declare readonly view: RowView
+  readonly quotes: RowQuotes
+  readonly numberElements: AnyElement[]
+
+  constructor(
+    view: RowView,
+    readonly main: RecordForm,
+    columns: SubformColumn[],
+    private readonly actionFrom: SubformEditorParam['actionFrom'],
+  ) {
+    super(
+      view,
+      columns.map((column) => shallowReactive({ ...column })),
+    )
+    this.quotes = new RowQuotes(this, main.quotes)
+    this.numberElements = [...main.numberElements, ...this.list.filter(({ calculate }) => calculate?.length)]
+  }
+
+  /** All fields stand: defaults set off what typed values would. */
+  begin(): void {
+    const { followUps, main, actionFrom } = this
+    followUps.followDefaults(this.isNew() || actionFrom === 'add')
+    if (actionFrom !== 'add') return
+    for (const item of this.list) {
+      const isLocating = item.elementName === 'map_pickup' && item.elementConfig.defaultv !== '指定位置'
+      if (item.quoteInfo?.type === 'Auto' && !isEmpty(item.formElements.sv)) main.addQuote(item)
+      if (item.needComputed && !isLocating) main.pageComputed(item)
+    }
+    followUps.keepCopied()
+  }
+  /** The form around the row waits with its requests, too. */
+  override mapGetLocation(un: string, loading: boolean): void {
+    super.mapGetLocation(un, loading)
+    this.main.mapGetLocation(`${(this.list[0] as SubformColumn).parentWidgetId}-${un}`, loading)
+  }
+  hasAllAnswers(): Promise<boolean> {
+    return this.main.idle()
+  }
+}

@@ -1,0 +1,93 @@
+import { isEmpty } from './collected-values'
+import { linkedValues } from './formula'
+import type { FormHost } from './form-host'
+import { rowOf, spotOf } from './giving'
+import type { AnyElement, FillingQuote, WriteExtra, WriteOrigin } from './host'
+import { setOffBy } from './origins'
+
+const textOf = (sv: unknown): unknown => (sv !== null && typeof sv === 'object' ? JSON.stringify(sv) : sv || '')
+
+/** What a changed value sets off: the searches, quotes, computations and calculations that depend on it. */
+export class FollowUps {
+  /** The stored values at the last check, as texts. */
+  private readonly seen = new Map<string, unknown>()
+
+  constructor(private readonly form: FormHost) {}
+
+  /** Defaults set off the same as typed values, but a formula changes none with another. */
+  followDefaults(isNew: boolean): void {
+    const { form } = this
+    for (const item of form.list) {
+      const { sv } = item.formElements
+      if (isEmpty(sv)) continue
+      this.seen.set(item.un, textOf(sv))
+      if (isNew) this.calculate(item, (un) => isEmpty(form.formData[un]))
+    }
+  }
+  /** What a copy begins with stays as it is, though its fields are quoted anew; only sums follow. */
+  keepCopied(): void {
+    const { form } = this
+    const isFilled = ({ formElements, rowCache, elementConfig }: AnyElement) =>
+      !elementConfig.el && (!isEmpty(formElements.sv) || Boolean(rowCache?.length))
+    if (form.extParam.isCopy) for (const item of form.list.filter(isFilled)) form.noteGiven(item)
+  }
+  /** Notes the stored value and tells whether it differs from the one noted before. */
+  hasValChange(item: AnyElement): boolean {
+    const isChanged = this.isTyped(item)
+    this.seen.set(item.un, textOf(item.formElements.sv))
+    return isChanged
+  }
+  private isTyped({ un, formElements }: AnyElement): boolean {
+    return textOf(formElements.sv) !== (this.seen.get(un) ?? '')
+  }
+  /** Names of the fields whose value has set off nothing yet: somebody types into them. */
+  unfollowed(): string[] {
+    return this.form.list.filter((item) => item.changed && this.isTyped(item)).map(({ un }) => un)
+  }
+  /** Goes on from such a value, whatever stands there. */
+  follow(item: AnyElement): void {
+    this.seen.set(item.un, NaN)
+    this.fieldLeft(item)
+  }
+
+  /** The user has finished with the field. */
+  fieldLeft(item: AnyElement): void {
+    const { form } = this
+    const { main } = form
+    form.checkField(item.un, 'blur')
+    if (!this.hasValChange(item)) return
+    const { quoteInfo, formElements } = item
+    if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && !isEmpty(formElements.sv)) return main.addSearch(item)
+    if (quoteInfo?.type === 'Auto') main.addQuote(item)
+    this.startDependents(item)
+    for (const un of this.calculate(item)) main.giving.note(spotOf(un, rowOf(item)), true)
+  }
+  private startDependents(item: AnyElement, quote?: FillingQuote): void {
+    if (item.needComputed) this.form.main.pageComputed(item)
+    if (item.triOtherWigQ) this.form.quotes.renew(item.triOtherWigQ, quote)
+  }
+  /** After the form has written the value: goes on from there, but never in a circle. */
+  continueQuoteComputed(item: AnyElement, origin?: WriteOrigin, { quote, mayFill }: WriteExtra = {}): void {
+    if (this.form.isShow()) return
+    this.hasValChange(item)
+    const setOff = setOffBy(origin, item, quote)
+    if (setOff.quote) this.form.main.addQuote(item)
+    if (setOff.dependents) this.startDependents(item, quote)
+    this.calculate(item, mayFill)
+  }
+  /**
+   * Fills the number fields that a formula links with this one: they set off what is computed from them, but no further formula
+   * beside them. Rows follow every number of the form.
+   */
+  calculate(item: AnyElement, mayFill = (_un: string): boolean => true): string[] {
+    const { form } = this
+    const filled: string[] = []
+    for (const { target, text } of linkedValues(item, form.numberElements)) {
+      if (!mayFill(target.un)) continue
+      form.updateVal(target.un, text, text, 'fireComputed', { mayFill: () => false })
+      filled.push(target.un)
+    }
+    if (form === form.main) for (const table of form.main.tables.values()) table.followNumber(item)
+    return filled
+  }
+}

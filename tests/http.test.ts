@@ -70,9 +70,10 @@ afterEach(() => void vi.useRealTimers())
 installInterceptors(http, new Session(store as never))
 const load = vi.fn(async () => ({ default: {} }))
 const page = { meta: {}, window: {}, load }
-pages.register(
-  ['/pages/market/index/index', '/pages/enterprise/form-list/index', '/pages/common/tips', loginPage].map((path) => ({ ...page, path })),
-)
+pages.register([
+  ...['/pages/market/index/index', '/pages/common/tips', loginPage].map((path) => ({ ...page, path })),
+  { ...page, path: '/pages/enterprise/form-list/index', meta: { ofUnit: true } },
+])
 
 const common = 'frontEnd=mobile&systemid=raruzovezer'
 

@@ -1,13 +1,8 @@
-import type { Page } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import type { CallStore } from './host'
 
 /** The unit of whoever belongs to none. */
 export const platform = 'raruzovezer'
-
-/** Pages whose calls ask for an enterprise. Those of others ask for a person, or for anybody. */
-const unitPages = /^pages\/(enterprise|rescue|trading|mail|waste-oil)/
-export const isOfUnit = (page?: Page): boolean => unitPages.test(page?.route ?? '')
 
 /**
  * Whoever came by a link may stand in a frame of another site, where a browser sends no cookies of ours: his login goes
@@ -21,7 +16,7 @@ export function addCommonParams(parameters: object | undefined, store: CallStore
   const { access, unit = store.vUnits.length ? store.vCurrentUnit : undefined } = page ?? {}
   const all: Record<string, unknown> = { ...parameters, frontEnd: 'mobile' }
   if (all.systemid === undefined || all.systemid === null) {
-    all.systemid = access?.systemid || (isOfUnit(page) && unit?.uniqueCode) || platform
+    all.systemid = access?.systemid || (page?.row.meta.ofUnit && unit?.uniqueCode) || platform
   }
   Object.assign(all, loginByLink(store))
   if (access?.authCode) all.authCode ??= access.authCode

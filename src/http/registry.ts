@@ -13,9 +13,6 @@ import type { CallStore } from './host'
 import { installInterceptors } from './interceptors'
 import { Session } from './session'
 
-/** They show and offer what somebody is in a trade model. */
-const modelPages = /^pages\/(rescue|trading|waste-oil)/
-
 /** Every call of the platform by group, sub-group and name. */
 export type Api = ApiOf<typeof groups, groups.Answers>
 
@@ -68,7 +65,7 @@ export function installCalls(app: App, store: Store, servers: Servers): void {
       $d: { value: Object.assign(Object.create($d) as HelperObject, { api: createApi(store, servers, page) }) },
       vCurrentUnit: { get: unit },
     }
-    if (!modelPages.test(page.route)) return members
+    if (!page.row.meta.ofModel) return members
     const seat = () => seatOf(page, store)
     return {
       ...members,

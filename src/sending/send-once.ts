@@ -1,4 +1,3 @@
-import { isOfUnit } from '@/http/common'
 import { CallError } from '@/http/envelope'
 import { notices, outdate, showToast, toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
@@ -62,7 +61,7 @@ export async function sendOnce<Given = unknown, Row extends { id?: unknown } = {
   const stay = () => sending.asks || wishes.stay()
   stay()
   try {
-    const { uniqueCode = '' } = (isOfUnit(page) && pages.unitOf(page)) || {}
+    const { uniqueCode = '' } = (page.row.meta.ofUnit && pages.unitOf(page)) || {}
     const kind = `${uniqueCode} ${page.route} ${about}`
     const outcome = await deliver(work, { ...sending, given, kind, from: page, page }).finally(stay)
     isStored = outcome.end !== 'declined'

@@ -19,7 +19,15 @@ export interface WindowStyle {
 export interface RouteEntry {
   /** With a leading "/". */
   path: string
-  meta: { isTabBar?: boolean; isQuit?: boolean; isNativePage?: boolean }
+  meta: {
+    isTabBar?: boolean
+    isQuit?: boolean
+    isNativePage?: boolean
+    /** Its calls ask for an enterprise. Those of others ask for a person, or for anybody. */
+    ofUnit?: boolean
+    /** It shows and offers what somebody is in a trade model. */
+    ofModel?: boolean
+  }
   window: WindowStyle
   /** Pages that are likely to follow: their code is fetched as soon as this one opens. */
   preload?: string[]

@@ -1,5 +1,5 @@
 import { Database } from '@/shell/database'
-import { storage, tabStorage } from '@/shell/storage'
+import { tabStorage } from '@/shell/storage'
 import { isNative, newId } from '@/shell/system'
 
 const table = 'copies'
@@ -42,12 +42,7 @@ export class Copies<Copy> {
   ) {}
 
   static async open<Copy>(): Promise<Copies<Copy>> {
-    const db = await Database.open('typed', [table])
-    // Where an older app has kept them; the oldest had no date, and not the same parts.
-    for (const [i, copy] of [storage.get<{ at?: number }[]>('typedBefore') ?? []].flat().entries())
-      if (copy.at) await db.replace(table, ['phone', String(i)], [JSON.stringify(copy)])
-    storage.remove('typedBefore')
-    return new Copies<Copy>(findPlace(), db)
+    return new Copies<Copy>(findPlace(), await Database.open('typed', [table]))
   }
 
   /** By their runs. */

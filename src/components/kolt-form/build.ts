@@ -1,5 +1,6 @@
 import { markRaw } from 'vue'
 import { nameLetters } from '@/static/mixins/table'
+import { numberLook } from './b-number/number'
 import { heldBy, isMiniMap } from './elementTypes'
 import { FormSysFields, parseJson, readSettings } from './formUtils'
 import { initQuoteData } from './quotes'
@@ -173,7 +174,6 @@ function columnLook(column: FormElementRecord, colIndex: number, subformConfig: 
   const isRowNo = elementName === 'row_no'
   const held = heldBy(elementName)
   if (FormSysFields(column.un) || (isRowNo && subformConfig.row_no_attribute !== '显示行号')) funcInfo.canShow = false
-  const units = config.number_units && config.number_units !== '无' ? (config.number_units as string) : undefined
   return {
     isChild: true,
     colIndex,
@@ -184,8 +184,7 @@ function columnLook(column: FormElementRecord, colIndex: number, subformConfig: 
     hide: !funcInfo.canShow || held === 'video',
     required: funcInfo.notNull,
     showImg: held === 'pictures',
-    units,
-    unitsPosition: units === '%' ? 'right' : undefined,
+    ...numberLook(elementName, config),
     ...(held === 'number' && { total: true, fixedLen: Number(config.data_rule) || 0, removePointZero: config.trailing_zeros === '移除' }),
   }
 }

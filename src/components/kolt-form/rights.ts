@@ -1,4 +1,4 @@
-import { heldBy } from './elementTypes'
+import { numberLook } from './b-number/number'
 import { notFormSysFields, readSettings } from './formUtils'
 import type { ExtParam, FieldRights, FormElementRecord, FunctionRecord, SubformColumn } from './types'
 
@@ -58,8 +58,7 @@ export const fieldKey = (item: { un: string; parentWidgetId?: string }): string 
   item.parentWidgetId ? `${item.parentWidgetId}.${item.un}` : item.un
 
 /** A number with its unit needs half a row at least. */
-const needsRoom = ({ elementName, elementConfig: { number_units: units } }: FormElementRecord): boolean =>
-  heldBy(elementName) === 'number' && Boolean(units) && units !== '无'
+const needsRoom = ({ elementName, elementConfig }: FormElementRecord): boolean => Boolean(numberLook(elementName, elementConfig).units)
 
 type Rated = Pick<FormElementRecord, 'un' | 'elementName' | 'quoteInfo'> & { parentWidgetId?: string }
 

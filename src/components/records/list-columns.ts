@@ -1,3 +1,4 @@
+import { numberLook } from '@/components/kolt-form/b-number/number'
 import { heldBy } from '@/components/kolt-form/elementTypes'
 import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
 import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
@@ -24,12 +25,12 @@ const isRowField = (uniqueName: string) => uniqueName.includes('subform')
 const subformOf = (uniqueName: string) => uniqueName.split('.')[0]!
 
 function toColumn({ uniqueName, elementName, showName }: FormElementDefinition, config: ElementConfig): ListColumn {
-  const { title = '', number_units: units, mode } = config
+  const { title = '', mode } = config
   return {
     uniqueName,
     elementName,
     showName: title || showName,
-    ...(heldBy(elementName) === 'number' && units && units !== '无' && { units, ...(units === '%' && { unitsPosition: 'right' }) }),
+    ...numberLook(elementName, config),
     ...(String(mode).startsWith('状态流') && { isState: true }),
   }
 }

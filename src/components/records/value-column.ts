@@ -1,3 +1,4 @@
+import { numberLook } from '@/components/kolt-form/b-number/number'
 import { fitsRow, heldBy } from '@/components/kolt-form/elementTypes'
 import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
 import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
@@ -8,8 +9,8 @@ export const fitsCell = ({ uniqueName, elementName }: FormElementDefinition): bo
 
 /** How the values of a form element stand in a table: its title, and numbers to the right with their unit. */
 export function valueColumn({ elementName, showName, elementConfigJson }: FormElementDefinition): TableColumn {
-  const { title = showName, number_units: unit } = parseJson<ElementConfig>(elementConfigJson, {})
+  const config = parseJson<ElementConfig>(elementConfigJson, {})
+  const { title = showName } = config
   if (heldBy(elementName) !== 'number') return { title }
-  const units = unit && unit !== '无' ? { units: unit, unitsPosition: unit === '%' ? 'right' : 'left' } : {}
-  return { title, tdStyle: { textAlign: 'right' }, ...units }
+  return { title, tdStyle: { textAlign: 'right' }, ...numberLook(elementName, config) }
 }

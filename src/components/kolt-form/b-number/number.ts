@@ -1,6 +1,8 @@
 import type { FieldRule } from '@/components/kolt-form/host'
 import type { RuleSource } from '@/components/kolt-form/textRules'
+import type { ElementConfig } from '@/components/kolt-form/types'
 import { isEmpty } from '@/components/kolt-form/collected-values'
+import { heldBy } from '@/components/kolt-form/elementTypes'
 
 const half = '四舍五入（1.54≈1.5，1.55≈1.6）'
 const cut = '四舍五入向前（1.54≈1.5，1.55≈1.5）'
@@ -57,6 +59,12 @@ export function numberRules({ elementConfig, funcInfo }: RuleSource): FieldRule[
   }
   if (funcInfo.notNull) rules.push({ required: true, message: '请输入内容', trigger: both })
   return rules
+}
+
+/** The unit of a number, and where it stands in tables and on cards: most units stand before the value. */
+export function numberLook(elementName: string, { number_units: units }: ElementConfig): { units?: string; unitsPosition?: 'right' } {
+  if (heldBy(elementName) !== 'number' || !units || units === '无') return {}
+  return units === '%' ? { units, unitsPosition: 'right' } : { units }
 }
 
 /** How many stars stand for the upper bound. */

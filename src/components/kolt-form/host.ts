@@ -1,9 +1,22 @@
 /*
- * The way of a value through a form, or through the form of a row:
+ * A form while it is open is an object, which `b-form` or `b-sub-form` draws (`form.view`):
+ *
+ *   FormHost                 what stands in the fields, and whether it passes
+ *   RecordForm               that of a record; it does all work with the server, for its rows, too, which know it as `main`
+ *     .tasks                 what the server has still to say, and when it is asked
+ *     .autoQuotes            how it is asked for records and the meaning of texts, and its answer written
+ *     .computations          the same for sums
+ *     .tables                the rows of its sub-forms
+ *     .newer                 what others have stored meanwhile
+ *   RowForm                  that of one row
+ *   form.followUps           what a value sets off
+ *   form.quotes              quotes that the user runs himself
+ *
+ * The way of a value:
  *
  * 1. A field hands over what somebody enters (`input`), and tells when he has finished with it (`fieldLeft`). `giving` notes the moment.
- * 2. Formulas fill other fields at once (`calculate`). All else goes into the `tasks` of the main form (`addSearch`, `addQuote`,
- *    `pageComputed`), one for each row. They go out one request after the other, each with the form as it stands by then (`ask`).
+ * 2. Formulas fill other fields at once (`calculate`). All else goes into the `tasks` (`addSearch`, `addQuote`, `pageComputed`), one for
+ *    each row. They go out one request after the other, each with the form as it stands by then (`ask`).
  * 3. `takeAnswer` writes what has come, but `writtenBy` leaves out what somebody has given since the question was set off. `updateVal`
  *    writes a field; rows are written by `writeRows` of their table, and the open one by its own form.
  * 4. What was written goes on as in 2, as far as its origin lets it (`setOffBy`): from the moment of the question, and one round further.
@@ -14,19 +27,7 @@ import type { Cause, Giving } from './giving'
 import type { Task } from './tasks'
 import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
-import type {
-  CalculateConfig,
-  ExtParam,
-  FieldValue,
-  FormDataRecord,
-  FormElementRecord,
-  QuoteInfo,
-  SavedFormRecord,
-  SubformColumn,
-  SubformRow,
-  SubformRowValue,
-  SubformValue,
-} from './types'
+import type { FieldValue, FormElementRecord, QuoteInfo, SubformColumn, SubformRow, SubformValue } from './types'
 
 export type AnyElement = FormElementRecord | SubformColumn
 

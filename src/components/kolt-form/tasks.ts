@@ -106,7 +106,7 @@ export class FormTasks {
   }
   /** All of it, as plain data. */
   get open(): Task[] {
-    return [...this.asked, ...this.list].map(({ wish: _, ...task }) => task)
+    return [...this.asked, ...this.list].map((task) => ({ ...task, wish: undefined }))
   }
 
   /** Goes on where another list has ended, or this one was before: whatever else it had to ask counts no more. */
@@ -172,8 +172,8 @@ export class FormTasks {
 
   /** Asks once more where there was no answer. */
   retry(isMeant = ({ state }: Task): boolean => state === 'failed'): void {
-    for (const { wish: _, found: __, left: ___, ...task } of this.list.filter((it) => isMeant(it) && !this.isOver(it)))
-      this.add({ ...task, state: 'waits', isRepeated: true })
+    for (const task of this.list.filter((it) => isMeant(it) && !this.isOver(it)))
+      this.add({ ...task, state: 'waits', isRepeated: true, wish: undefined, found: undefined, left: undefined })
   }
   async retrySearches(): Promise<void> {
     await this.searched()

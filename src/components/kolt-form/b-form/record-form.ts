@@ -158,6 +158,7 @@ export class RecordForm extends FormHost implements Asking {
   async hasAllAnswers(): Promise<boolean> {
     const { tasks } = this
     const open = await tasks.settle()
+    if (!this.hasChosen()) return false
     // The server refuses this save, which brings the login page; after it the same save asks again.
     if (this.hasLogin && !this.view.vJWT) return true
     // What others have changed may be the reason.

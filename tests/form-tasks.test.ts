@@ -160,6 +160,41 @@ test.each([
   expect([taken.mock.calls[0]![1], tasks.told.length, tasks.offered]).toEqual(['恒泰', 0, undefined])
 })
 
+test.each<[string, (quote: Task) => Task[] | Promise<Task[]>]>([
+  ['has no answer', offline],
+  ['finds nothing', (task) => [{ ...task, state: 'answered', left: ['contact'] }]],
+])('what was typed since counts when an older quote of the field %s', async (_, answer) => {
+  const done: (() => void)[] = []
+  const wait = () => new Promise<void>((go) => done.push(go))
+  const found = ([task]: Task[]): Task[] => [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }]
+  const { tasks, later } = openTasks({
+    request: (asked) => wait().then(() => (asked[0]!.kind === 'quote' ? answer(asked[0]!) : found(asked))),
+  })
+  for (const order of [
+    [0, 1],
+    [1, 0],
+  ]) {
+    tasks.add(quote!('customer'))
+    await later()
+    tasks.add(search!('customer'))
+    for (const i of order) {
+      done[i]!()
+      await later()
+    }
+    expect([tasks.told.map(({ kind }) => kind), tasks.offered]).toEqual([['search'], tasks.told[0]])
+    done.length = 0
+  }
+})
+
+test('whoever waits goes on when a search has taken the place of the only quote', async () => {
+  const { tasks, later } = openTasks({ request: async ([task]) => [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }] })
+  tasks.add(quote!('customer'))
+  const idle = tasks.idle()
+  tasks.add(search!('customer'))
+  await later()
+  expect(await Promise.race([idle, 'waits'])).toBe(true)
+})
+
 test('what is being asked goes on after the app has ended; its late answer leaves nothing behind', async () => {
   let answer = (_: Task[]) => {}
   const { tasks, later } = openTasks({ request: () => new Promise((done) => (answer = done)) })

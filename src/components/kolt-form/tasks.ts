@@ -113,6 +113,7 @@ export class FormTasks {
   takeOver(tasks: Task[]): void {
     this.list = []
     this.asked = new Set()
+    this.searches.clear()
     this.offered = undefined
     this.tell()
     for (const task of tasks) this.add(task)
@@ -172,7 +173,7 @@ export class FormTasks {
 
   /** Asks once more where there was no answer. */
   retry(isMeant = ({ state }: Task): boolean => state === 'failed'): void {
-    for (const task of this.list.filter((it) => isMeant(it) && !this.isOver(it)))
+    for (const task of this.list.filter((it) => isMeant(it) && (it.kind === 'search' || !this.isOver(it))))
       this.add({ ...task, state: 'waits', isRepeated: true, wish: undefined, found: undefined, left: undefined })
   }
   async retrySearches(): Promise<void> {
@@ -190,9 +191,11 @@ export class FormTasks {
     return this.list.filter((task) => !this.isOver(task))
   }
   /** Somebody has decided. */
-  drop(tasks: Task[]): void {
+  drop(tasks: Task[]): Task[] {
+    const dropped = tasks.filter((task) => this.list.includes(task))
     this.list = this.list.filter((task) => !tasks.includes(task))
     this.tell()
+    return dropped
   }
   /** Without a choice the text stays as it was typed. */
   choose(task: Task, text = task.text!): void {
@@ -254,6 +257,8 @@ export class FormTasks {
     }, tick)
   }
   private async next(): Promise<void> {
+    // A search has taken the place of what was waiting.
+    if (!this.isBusy) return this.rest()
     if (this.running || this.form.hasMapInGetLocation()) return this.wake()
     const waiting = this.list.filter(({ state }) => state === 'waits')
     const quote = waiting.find(({ kind }) => kind === 'quote')
@@ -280,8 +285,10 @@ export class FormTasks {
   }
   private putBack(tasks: Task[]): void {
     for (const task of tasks) {
-      const newer = this.remove(slotOf(task))
-      this.list.push(newer ? inPlaceOf(task, newer) : task)
+      const other = this.remove(slotOf(task))
+      // A search comes back only if nothing newer was asked about its field.
+      if (!other || task.kind === 'search') this.list.push(task)
+      else this.list.push(other.kind === 'search' ? other : inPlaceOf(task, other))
       if (task.found && task.wish && !wishes.isPast(task.wish)) this.offered = task
     }
     this.tell()

@@ -42,7 +42,7 @@ export class AutoQuotes {
     }
     if (giving !== this.form.giving) return []
     // Nobody is there any more to say what was meant: it is what was typed.
-    if (!this.formOf(task)) tables.get(task.subformId!)?.followTyped(nameIn(task), task.row!)
+    if (!this.formOf(task)) giving.goOnFrom(task, () => tables.get(task.subformId!)?.followTyped(nameIn(task), task.row!))
     if (!this.isThere(task)) return []
     if (found.length > 1) return [{ ...task, state: 'answered', found }]
     this.takeText(task, found[0] ?? task.text!)

@@ -172,8 +172,8 @@ export class RecordForm extends FormHost implements Asking {
     if (!open.length) return true
     const numberOf = (task: Task) => this.rowNumbers([task])[0]
     if (!(await dialog(tasks.questionAbout(open, numberOf)))) return false
-    tasks.drop(open)
-    for (const task of open) this.empty(tasks.outdated(task), task.row)
+    // Some may have been answered since.
+    for (const task of tasks.drop(open)) this.empty(tasks.outdated(task), task.row)
     return this.hasAllAnswers()
   }
   private empty(keys: string[], row?: string): void {

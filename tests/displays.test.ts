@@ -170,9 +170,14 @@ test('a field of numbers keeps what is typed until it is left, and hands over th
   expect(await leave()).toEqual(['1234567.89', '1234567.89'])
   expect(await type('1234567.891')).toEqual(['1234567.89', '1234567.89'])
   expect(notices.toast?.title).toBe('最多输入10位')
-  expect(await type('1.5万')).toEqual(['', '1.5万'])
+  expect(await type('1.5万')).toEqual(['1234567.89', '1234567.89'])
   expect(notices.toast?.title).toBe('请输入一个数字')
-  expect(await leave()).toEqual(['', ''])
+  // A point is kept whatever is refused behind it: without it, the next digit would make ten times as much.
+  await type('1200.')
+  expect(await type('1200..')).toEqual(['1200', '1200.'])
+  await type('123456789.')
+  expect(await type('123456789.5')).toEqual(['123456789', '123456789.'])
+  expect(await leave()).toEqual(['123456789', '123456789'])
 })
 
 const page = { top: 0, left: 0, right: 390, bottom: 844 }

@@ -17,6 +17,12 @@ test('a number that stands in a field is typed over; a second tap sets the caret
   await field.press('End')
   expect(await enter('5')).toHaveLength(3)
 
+  // A key that is no part of a number leaves all as it was: what is selected, the caret, a point at the end.
+  await leave()
+  expect(await enter('k1200..5kg')).toBe('1200.5')
+  for (const key of ['Home', 'ArrowRight', 'x', '7']) await field.press(key)
+  expect(await field.inputValue()).toBe('17200.5')
+
   // The window loses the focus, the field stays the one that has it.
   await leave()
   await enter('12')

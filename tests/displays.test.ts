@@ -303,14 +303,23 @@ test('a picker without entries opens and can be confirmed', async () => {
   expect(confirmed).toHaveBeenCalledWith([{ value: null, label: null }])
 })
 
-test('wheels that nobody has turned leave a date as it is, and give an empty field what they show', async () => {
+test('wheels that nobody has turned leave a date on which they stand, and give any other field what they show', async () => {
   const year = String(new Date().getFullYear() + 1)
+  const first = { year, month: '03', day: '05' }
   for (const [current, told] of [
-    ['2024-03-05 10:00:00', undefined],
-    ['', { year, month: '01', day: '01' }],
+    // They don't ask for the hour, so it makes no other day of it.
+    [`${year}-03-05 00:00:00`, undefined],
+    ['2024-03-05 10:00:00', first],
+    ['', first],
   ]) {
     const [confirmed, closed] = [vi.fn(), vi.fn()]
-    const { page } = mount(DPicker, { value: true, startDatetime: `${year}-01-01`, current, onConfirm: confirmed, onInput: closed })
+    const { page } = mount(DPicker, {
+      value: true,
+      startDatetime: `${year}-03-05 08:00:00`,
+      current,
+      onConfirm: confirmed,
+      onInput: closed,
+    })
     await nextTick()
     page.layer.querySelector<HTMLElement>('.sheet-bar-confirm')!.click()
     await vi.waitFor(() => expect(closed).toHaveBeenCalledWith(false))

@@ -87,6 +87,16 @@ test('a scanned code opens the record that it belongs to, and the list waits for
   await top.getByText('周转箱').waitFor()
   await scan('000')
   await top.getByText('没有符合条件的记录').waitFor()
+
+  // One that is typed takes the place of the unknown one.
+  const search = top.getByRole('searchbox')
+  await search.tap()
+  await expect.poll(() => search.evaluate((it: HTMLInputElement) => it.selectionEnd! - it.selectionStart!)).toBe(3)
+  await page.keyboard.type('6921500300114')
+  await page.keyboard.press('Enter')
+  await top.getByText('6921500300114').waitFor()
+  await page.goBack()
+  await top.getByText('周转箱').waitFor()
   await page.goBack()
   await stock.waitFor()
 })

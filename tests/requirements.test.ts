@@ -67,6 +67,18 @@ const button = (phone: Phone, name: string | RegExp) => phone.top.getByRole('but
 const confirm = (phone: Phone) => phone.page.getByRole('button', { name: '确认', exact: true }).click()
 const cards = (phone: Phone, type: string) => phone.top.locator('.requirement-item').filter({ hasText: type })
 
+/** Answers the question, and signs on the page that opens outside the app. */
+async function signContract(phone: Phone) {
+  const opened = phone.page.context().waitForEvent('page')
+  await confirm(phone)
+  const contract = await opened
+  await contract.getByRole('checkbox').check()
+  await contract.getByRole('button', { name: '确认签署' }).click()
+  await contract.getByText('合同已签署').waitFor()
+  await contract.close()
+  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+}
+
 async function attach(phone: Phone, name: string) {
   const chooser = phone.page.waitForEvent('filechooser')
   await phone.top.getByText('附件(', { exact: false }).click()
@@ -230,16 +242,31 @@ test('a contract is signed outside the app; the tick for one offer does not coun
   await phone.top.getByText('1805.00').waitFor()
   await pause(phone)
   await button(phone, '确认签署').click()
-  const opened = phone.page.context().waitForEvent('page')
-  await confirm(phone)
-  const contract = await opened
-  await contract.getByRole('checkbox').check()
-  await contract.getByRole('button', { name: '确认签署' }).click()
-  await contract.getByText('合同已签署').waitFor()
-  await contract.close()
-  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await signContract(phone)
   await phone.page.getByRole('button', { name: '立即前往' }).click()
   await phone.top.getByText('甲方待支付').waitFor()
+})
+
+test('a second order with the same provider takes a question, also where a tick is enough', async () => {
+  const phone = await openPhone({ path: '#/pages/bcenterbiz/mine/my-requirement/index', as: '李敏' })
+  await cards(phone, '设备维修').click()
+  await button(phone, '详情').first().click()
+  await button(phone, '确认签署').click()
+  await signContract(phone)
+  await phone.page.getByRole('button', { name: '关闭' }).click()
+  await phone.page.goBack()
+  await button(phone, '详情').first().click()
+
+  const question = phone.page.getByText('该服务商的另一份合作信息已成为订单，您确定要再次合作吗？')
+  await phone.top.getByRole('checkbox').click()
+  await button(phone, '确认合作').click()
+  await question.waitFor()
+  await phone.page.getByRole('button', { name: '取消', exact: true }).click()
+  await question.waitFor({ state: 'detached' })
+  await button(phone, '确认合作').click()
+  await question.waitFor()
+  await confirm(phone)
+  await phone.page.getByRole('button', { name: '立即前往' }).waitFor()
 })
 
 test('whoever accepts an offer that he has accepted on another phone goes on to pay; once it is paid, he is shown how it stands', async () => {
@@ -283,15 +310,16 @@ test('whoever accepts an offer hears that another one of the same provider has b
   await button(other, '确认合作').click()
   await other.page.getByText('合作已建立').first().waitFor()
 
-  const sign = async () => {
+  const sign = async (question: string) => {
     await button(phone, '确认签署').click()
+    await phone.page.getByText(question).waitFor()
     await confirm(phone)
   }
-  await sign()
+  await sign('您确定要与此服务商合作吗？')
   await says(phone, '该服务商的另一份合作信息已成为订单，如仍需合作请再次确认')
   await pause(phone)
   const opened = phone.page.context().waitForEvent('page')
-  await sign()
+  await sign('您确定要再次合作吗？')
   await opened
 })
 

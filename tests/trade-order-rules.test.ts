@@ -74,6 +74,16 @@ test.each<[string, Case]>([
   expect(buttonsFor(record, factory, held, payIds).map(({ txt }) => txt)).toEqual(shows)
 })
 
+test.each([
+  ['2026-05-06T23:59:00+08:00', []],
+  ['2026-05-07T00:00:00+08:00', ['发起领料']],
+])('days for a picking that nobody has booked are offered anew once the last one is over: at %s', (now, shows) => {
+  onTestFinished(() => void vi.useRealTimers())
+  vi.setSystemTime(new Date(now))
+  const order = { orderStatus: { name: '待领料' }, ...picking({ status: 1, endPickingDate: '2026-05-06' }) } as TradingOrder
+  expect(buttonsFor(order, false, [{ name: '生产负责人' }]).map(({ txt }) => txt)).toEqual(shows)
+})
+
 test('how a picking is confirmed follows from what the customer has chosen', () => {
   const methodFor = (more: object) =>
     buttonsFor({ orderStatus: { name: '待领料' }, ...picking(more) } as TradingOrder, false, [{ name: '仓库管理员' }])[0]?.method

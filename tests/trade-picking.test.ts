@@ -31,13 +31,48 @@ test('a list that is opened again begins with what was chosen; a full day offers
   expect(await sheet(phone).count()).toBe(0)
 })
 
-test('nobody offers hours that have passed: the order would wait for ever', async () => {
+test('nobody offers hours that have passed', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open('/pages/trading/picking/picking-init', {}, { orderId: 'WW1', address: '苏州市星湖街 468 号' })
   await offerHours(phone, 0, 0)
   await choose(phone, '请选择')
   await button(phone, '确认').click()
   await says(phone, '所选的领料时间已过，请重新设置')
+})
+
+test('when the offered days have passed without a booking, the customer offers others', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await phone.open('/pages/trading/order/index')
+  await top.locator('.list-item').first().waitFor()
+  await top.getByRole('tab', { name: '待领料' }).click()
+  await top.locator('.kolt-paging [aria-busy=false]').waitFor()
+  await top.locator('.list-item').nth(3).click()
+  const orderId = (await button(phone, '复制订单号').textContent())!.trim()
+  const day = '2020-01-06'
+  const hours = [{ resStartPickingTime: '08:00', resEndPickingTime: '12:00' }]
+  const passed = {
+    orderId,
+    address: '苏州市旧库房',
+    contactsName: '王强',
+    resStartPickingDate: day,
+    resEndPickingDate: day,
+    resPickingDate: [{ resPickingDate: day, pickingTimeList: hours }],
+  }
+  await page.evaluate((body) => {
+    const path = '/kolt_rest/v2/digital/mall/outsource/schedule/picking/initiate?systemid=velomirask'
+    return fetch(path, { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) })
+  }, passed)
+  await page.evaluate(`import('/src/shell/events.ts').then(({ bus }) => bus.emit('refreshTradeDetail'))`)
+  await top.getByText(passed.address).waitFor()
+
+  await button(phone, '发起领料').click()
+  await offerHours(phone)
+  await choose(phone, '请选择')
+  await button(phone, '确认').click()
+  await says(phone, '提交成功')
+  await button(phone, '发起领料').waitFor({ state: 'detached' })
+  expect(await phone.control('tradeStep', { id: orderId })).toMatchObject({ did: '预约领料' })
 })
 
 test('the hours for a picking show as soon as they have come, and the chosen one outlives a refusal', async () => {

@@ -121,6 +121,11 @@ export class TradeOrder {
 
   // Materials
 
+  /** Nothing has been offered, or its days have passed without a booking. */
+  get needsPickingDays(): boolean {
+    return !this.picking || (this.picking.status === 1 && this.picking.endPickingDate < day())
+  }
+
   offerPicking({
     address,
     contactsName,
@@ -130,7 +135,7 @@ export class TradeOrder {
     days,
   }: Record<'address' | 'contactsName' | 'contactsPhone' | 'from' | 'to', string> & { days: OfferedPickingDay[] }): void {
     this.expect(2)
-    if (this.picking) refuse('已发起领料')
+    if (!this.needsPickingDays) refuse('已发起领料')
     this.picking = {
       id: `pick-${this.id}`,
       status: 1,

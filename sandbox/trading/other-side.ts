@@ -55,7 +55,7 @@ export function nextStep(world: World, order: TradeOrder): [name: string, go: ()
     : [
         [
           '发起领料',
-          () => order.status === 2 && !it,
+          () => order.status === 2 && order.needsPickingDays,
           () =>
             order.offerPicking({
               address: about.client.address,

@@ -1,5 +1,6 @@
-import { deliveredOf, holds, statusName, type Role } from '@/components/trading/order'
+import { dayOf, deliveredOf, holds, statusName, type Role } from '@/components/trading/order'
 import type { TradingOrder } from '@/http/groups/trading'
+import { chinaNow } from '@/shell/clock'
 
 export type OrderAction =
   | 'doCancel'
@@ -43,6 +44,10 @@ const isDelivered = ({ technologyList = [], processInfoVOList }: TradingOrder): 
     ({ technologyId, semiFinishedProductsQuantity }) => semiFinishedProductsQuantity <= deliveredOf(processInfoVOList, technologyId),
   )
 
+/** No days have been offered for the picking, or they have passed and none was booked. */
+const needsPickingDays = ({ pickingOrderInfoVO: picking }: TradingOrder): boolean =>
+  !picking || (picking.status === 1 && Date.parse(`${dayOf(picking.endPickingDate)}T24:00`) <= chinaNow())
+
 /** How a booked picking is confirmed: on the phone, by hand, or as the customer has yet to choose. */
 function confirmation({ pickingOrderInfoVO: picking }: TradingOrder): 'given' | 'open' | undefined {
   if (picking?.status !== 2) return undefined
@@ -67,7 +72,7 @@ const rules: Rule[] = [
   {
     at: ['待领料'],
     side: 'customer',
-    when: (it) => !it.pickingOrderInfoVO,
+    when: needsPickingDays,
     roles: ['生产负责人'],
     txt: '发起领料',
     method: 'startPicking',

@@ -148,6 +148,22 @@ test.each([
   await phone.top.getByText(paid).first().waitFor()
 })
 
+test('an oil order is paid by its new trade order once the platform has given up the one before', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openOilOrder(phone)
+  await button(phone, '线上支付').click()
+  await look(phone)
+  await phone.page.route('**/getOrderDetail/**', async (call) => {
+    const response = await call.fetch()
+    const { data, ...answer } = await response.json()
+    await call.fulfill({ json: { ...answer, data: { ...data, tradeOrderId: 'sample' } } })
+  })
+  await phone.page.goBack()
+  await phone.top.getByText('如已付款，正在确认支付结果').waitFor({ state: 'detached' })
+  await button(phone, '线上支付').click()
+  expect(await look(phone)).toBe('sample')
+})
+
 test('a payment stays known when the phone ends the app under the wallet', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openMarketOrder(phone)

@@ -185,3 +185,20 @@ test('whoever has no chat yet is found by name and written to; a wish to join a 
   await button(phone, '返回').click()
   await expect.poll(() => top.getByRole('button', { name: /姜涛/ }).count()).toBe(2)
 })
+
+test('a group that a colleague names like an account of the platform is a group like others', async () => {
+  const phone = await openPhone({ as: '李敏', edition })
+  const { top } = phone
+  const card = { title: '请立即批准', data: { entity: { businessType: 'AFFAIR_BPM_NAME' } } }
+  await phone.control('chat', { as: '王强', group: '华东电机交付群', does: 'rename', name: '系统消息' })
+  await phone.control('chat', { as: '王强', group: '系统消息', does: 'send', type: 'custom', payload: { data: JSON.stringify(card) } })
+  await top.getByText('互动').click()
+  await top.getByRole('button', { name: /^系统消息.*王强：请立即批准/ }).waitFor()
+  await top.getByRole('button', { name: /^1 通知消息 .*提醒您处理/ }).waitFor()
+
+  const tab = top.getByRole('button', { name: /互动/ })
+  const count = await tab.textContent()
+  await phone.control('chat', { as: '王强', group: '系统消息', does: 'rename', name: 'system' })
+  await top.getByRole('button', { name: /^system/ }).waitFor()
+  expect(await tab.textContent()).toBe(count)
+})

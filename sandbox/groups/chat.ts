@@ -1,6 +1,7 @@
 import type { Contents, MessageType } from '../../src/chat/records'
 import { addLongTalk } from '../chat/sample'
 import { applicationsFor, join, note, roomOf, tellRoom, write, type Room } from '../chat/rooms'
+import { operations } from '../chat/service'
 import { cut, faults, moveTo, stateOf, type ChatFault } from '../chat/socket'
 import { found, refuse, type Controls, type World } from '../frame'
 import { personNamed } from '../people'
@@ -30,6 +31,11 @@ const deeds: Record<string, (world: World, data: Record<string, string>) => unkn
     const message = found(room.messages.findLast((it) => it.from === from))
     message.isRevoked = true
     tellRoom(stateOf(world), room, [message])
+  },
+  /** Gives the group another name. */
+  rename(world, data) {
+    const [room, from] = placeOf(world, data)
+    operations.renameGroup(stateOf(world), from, { groupID: room.id, name: data.name ?? '' })
   },
   /** Brings somebody into the group. */
   invite(world, data) {

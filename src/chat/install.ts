@@ -20,7 +20,9 @@ export function installChat($d: HelperObject, store: Store): void {
     if (!isNewest()) return
     stopCounting()
     stopCounting = watchEffect(() => {
-      const loud = useChat().look.conversations.filter(({ isMuted, showName }) => !isMuted && showName !== 'system')
+      const loud = useChat().look.conversations.filter(
+        ({ isMuted, type, showName }) => !isMuted && (type === 'GROUP' || showName !== 'system'),
+      )
       unread.value = loud.reduce((sum, { unreadCount }) => sum + unreadCount, 0)
     })
     if (!login || !userID) return openChat()

@@ -4,7 +4,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { isCalm } from '../src/corvex-ui/components/d-parse/allowed'
 import { NativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { says } from './steps'
+import { button, says } from './steps'
 
 /** Another host: what is asked for there leads on to `target`. */
 async function openHost(target: () => string) {
@@ -98,6 +98,28 @@ test('what a provider writes about his product makes no calls in the name of its
   await phone.top.getByText('手册.html').click()
   await says(phone, '文件没有打开，请重试')
   expect([called, phone.page.context().pages().length]).toEqual([[], pagesOpened])
+})
+
+test('the icon of a menu makes no calls in the name of whoever sees it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const { hostname } = new URL(page.url())
+  const host = await openHost(() => `http://${hostname}:${host.port}/end`)
+  const icons = ['/kolt_rest/invalid', `/\\127.0.0.1:${host.port}/picture`]
+  const menus = icons.map((iconName, i) => ({ id: `m${i}`, showName: `外来菜单${i}`, iconName }))
+  await write(phone, /my_config_menus/, menus)
+  // Unanswered, so that a picture that asks for it stays.
+  await page.route('**/kolt_rest/invalid*', () => {})
+  const isSafe = async () => {
+    await top.getByText('外来菜单1').waitFor()
+    expect(await top.locator('img[src*="/invalid"]').count()).toBe(0)
+  }
+  await phone.open('/pages/enterprise/application-center-native/index')
+  await isSafe()
+  await expect.poll(() => host.asked.length).toBeGreaterThan(0)
+  await button(phone, '返回').click()
+  await isSafe()
+  expect(host.asked).toEqual(['/picture'])
 })
 
 test('what editors write looks as it was written', async () => {

@@ -1,7 +1,9 @@
 import type { ComponentCustomProperties } from 'vue'
 import { tapped } from '@/http/endpoints'
 import type { BizApp, BizMenu, BizRoute } from '@/http/groups/bizs'
+import { isMedia } from '@/shell/addresses'
 import { toast } from '@/shell/notices'
+import { serverAddress } from '@/shell/system'
 import { openModel } from './model-entries'
 import { tellFailure } from './telling'
 
@@ -23,6 +25,12 @@ export interface MenuOptions {
 export interface Target {
   page: string
   query: Record<string, unknown>
+}
+
+/** The icon that somebody has chosen for a menu: the name of a glyph, or the address of a picture that makes no call of the platform. */
+export function chosenIcon(iconName = ''): string {
+  if (!iconName.includes('/')) return iconName
+  return isMedia(iconName) ? new URL(iconName, serverAddress).href : ''
 }
 
 const includes = (text: string | undefined, part: string) => Boolean(text?.includes(part))

@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import type { BizApp } from '@/http/groups/bizs'
-import { openMenu, type OpenableMenu } from '@/utils/menus'
+import { chosenIcon, openMenu, type OpenableMenu } from '@/utils/menus'
 import { thumbAddress } from '@/utils/space'
 
 /** What the application centre and its search share. */
@@ -22,7 +22,7 @@ export const appCenterMixin = defineComponent({
   methods: {
     /** The address of a menu's picture or the name of its glyph. */
     retIcon({ iconName, icon }: { iconName?: string; icon?: string }): string {
-      return iconName || (icon ? thumbAddress(icon) : 'form-slash')
+      return chosenIcon(iconName) || (icon ? thumbAddress(icon) : 'form-slash')
     },
     toMenuPage(menu: OpenableMenu, app?: BizApp) {
       const { fromPage, systemid } = this

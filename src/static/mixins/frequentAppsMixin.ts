@@ -4,6 +4,7 @@ import type { BizMenu } from '@/http/groups/bizs'
 import { storage } from '@/shell/storage'
 import { inTurn } from '@/utils/begin'
 import { getImgByCache } from '@/utils/images'
+import { chosenIcon } from '@/utils/menus'
 
 export interface FrequentMenu extends BizMenu {
   /** The name of a glyph or an address. */
@@ -46,7 +47,7 @@ export const frequentAppsMixin = defineComponent({
   },
   methods: {
     withPicture(menu: BizMenu): FrequentMenu {
-      return { ...menu, picture: menu.iconName || getImgByCache(menu.icon, this) }
+      return { ...menu, picture: chosenIcon(menu.iconName) || getImgByCache(menu.icon, this) }
     },
     learn(place: string, news: Partial<KnownApps>) {
       const known = { ...(this.known.place === place ? this.known : { place }), ...news }

@@ -15,6 +15,16 @@ const field = (un: string, elementName = 'inputbox', config: object = {}) => ({
   elementConfigJson: JSON.stringify(config),
 })
 
+test('the icon of a field is a stored file, never an address that its design names', () => {
+  const definition = {
+    uniqueName: '',
+    showName: '',
+    formElements: [field('a', 'inputbox', { iconUrl: '/kolt_rest/invalid' }), field('b', 'inputbox', { icon: '7' })],
+  }
+  const { list } = buildForm({ definition, rights: rightsOf({}, 1), extParam, fileUrl: (id) => `/space/${id}` })
+  expect(list.map(({ elementConfig }) => elementConfig.iconUrl)).toEqual([undefined, '/space/7'])
+})
+
 test('a function grants by whole field keys, a sub-form also by its fields', () => {
   const rights = rightsOf({ displayable: 'a,b,subform1.x', editable: 'b', required: 'b', subConfig: { subform1: { subAbility: ['NEW'] } } })
   const info = (un: string, elementName = 'inputbox') => functionInfo({ un, elementName }, rights, false)

@@ -64,7 +64,8 @@ export function buildForm(parts: FormParts): BuiltForm {
   ): FormElementRecord & { parentWidgetId?: string } {
     const un = source.uniqueName
     const elementConfig = markRaw(readSettings<ElementConfig>(source.elementConfigJson))
-    if (elementConfig.icon) elementConfig.iconUrl = parts.fileUrl(elementConfig.icon)
+    // An address that stands in the design itself may be a call of the platform.
+    elementConfig.iconUrl = elementConfig.icon && parts.fileUrl(elementConfig.icon)
     const item: FormElementRecord & { parentWidgetId?: string } = {
       ...source,
       un,

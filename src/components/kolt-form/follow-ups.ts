@@ -55,11 +55,13 @@ export class FollowUps {
     const { form } = this
     const { main } = form
     form.checkField(item.un, 'blur')
-    if (!this.hasValChange(item)) return
-    const { quoteInfo, formElements } = item
-    if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && !isEmpty(formElements.sv)) return main.addSearch(item)
-    if (quoteInfo?.type === 'Auto') main.addQuote(item)
-    this.startDependents(item)
+    if (this.hasValChange(item)) {
+      const { quoteInfo, formElements } = item
+      if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && !isEmpty(formElements.sv)) return main.addSearch(item)
+      if (quoteInfo?.type === 'Auto') main.addQuote(item)
+      this.startDependents(item)
+    }
+    // The same number once more works out what stands beside it, too.
     for (const un of this.calculate(item)) main.giving.note(spotOf(un, rowOf(item)), true)
   }
   private startDependents(item: AnyElement, quote?: FillingQuote): void {

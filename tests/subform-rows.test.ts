@@ -6,7 +6,9 @@ import { valuesOf } from '../src/components/kolt-form/b-subform/subform-rows'
 import { SubformTable } from '../src/components/kolt-form/b-subform/subform-table'
 import { linkNumbers } from '../src/components/kolt-form/formula'
 import { Giving } from '../src/components/kolt-form/giving'
+import { noteQuoted } from '../src/components/kolt-form/quotes'
 import type { SubformRow } from '../src/components/kolt-form/types'
+import { notices } from '../src/shell/notices'
 import { openForm } from './record-form'
 
 afterEach(() => void vi.useRealTimers())
@@ -50,6 +52,7 @@ function openTable(formula: Record<string, string> = {}, numberElements: unknown
     isShow: () => false,
     addQuote: vi.fn(),
     pageComputed: vi.fn(),
+    asked: undefined as Promise<unknown> | undefined,
   }
   const table = new SubformTable(item as any, parent as any) as any
   const shown = () => table.rows.list.map((it: SubformRow) => `${it.row_no!.formElements.rv}${it.name!.formElements.rv}`).join(' ')
@@ -235,7 +238,7 @@ test.each([
 })
 
 test.each([
-  ['the sum of a row', 7, [10, 70], '', [10, '80.00']],
+  ['the sum that was made of a price', 7, [10, 70], 'sum', [10, '80.00']],
   ['not what somebody has typed otherwise', 7, [10, 75], '', [10, 75]],
   ['the price that was made of a typed sum', 7, [14.29, 100], 'price', ['12.50', 100]],
   ['the price to a sum that was typed before there was a rate', 7, [14.29, 100], '', ['12.50', 100], 'sum'],
@@ -266,6 +269,34 @@ test.each([
 })
 
 test.each([
+  ['worked out anew when he says so', true, ['80.00', '16.00']],
+  ['left alone without a yes', false, [70, 14]],
+])('of two amounts either may have been typed: after a changed rate they are %s, asked once for all rows', async (_, isWanted, after) => {
+  const config = {
+    ...sums,
+    main_formula: '{"text":"$明细.price$*$主表.rate$"}',
+    minor_formula: '{"text":"$明细.sum$/$主表.rate$"}',
+  }
+  const rate = { un: 'rate', elementName: 'number', showName: 'rate', title: '汇率', elementConfig: {}, formElements: value('rate', 7) }
+  const { table, parent } = openTable(config, linkNumbers([rate as any], '主表', [{ elementConfig: config } as any]))
+  for (const un of ['price', 'sum']) Object.assign(table.rows.columnMap[un], { elementConfig: { data_rule: '2' } })
+  table.takeRow('keyA', [value('price', 10), value('sum', 70)])
+  table.takeRow('keyB', [value('price', 2), value('sum', 14)])
+  // What a quote has brought is no result.
+  table.takeRow('keyC', [value('price', 3), value('sum', 21)])
+  noteQuoted(table.rows.list[2].price.formElements)
+  rate.formElements = value('rate', 8)
+  table.followNumber(rate)
+  const sumsNow = () => table.rows.list.map((it: SubformRow) => it.sum!.formElements.rv)
+  expect(sumsNow()).toEqual([70, 14, '24.00'])
+  const [question, ...more] = notices.dialogs.splice(0)
+  expect([question!.content, more]).toEqual(['「汇率」已变，是否重新计算各行的「sum」？', []])
+  question!.answer(isWanted)
+  await parent.asked
+  expect(sumsNow()).toEqual([...after, '24.00'])
+})
+
+test.each([
   ['price', 2, [10, '20.00']],
   ['sum', 6, [60, '60.00']],
 ])('rows follow a total of their %s, but in a circle only a few times', async (summed, times, after) => {
@@ -285,6 +316,7 @@ test.each([
   Object.assign(table.rows.columnMap.sum, { needComputed: true, elementConfig: { data_rule: '2' } })
   vi.useFakeTimers()
   table.takeRow('keyA', [value('price', 10), value('sum', 10)])
+  form.giving.note('keyA sum', true)
   form.pageComputed(table.rows.columnMap.sum, 'keyA')
   await vi.advanceTimersByTimeAsync(20_000)
   expect([form.listMap.total!.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual(after)

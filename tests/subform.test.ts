@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, confirmSheet, openRecord, typeNumber } from './steps'
+import { button, confirmSheet, openRecord, pause, typeNumber } from './steps'
 
 /** The purchase with three lines: a motor, a coupling and a controller. */
 async function openPurchase(phone: Phone) {
@@ -143,4 +143,30 @@ test('what is typed while a total is worked out stays, also where the answer has
   await reason.focus()
   await expect.poll(() => total(phone)).toBe('7120.00')
   expect(await reason.inputValue()).toContain('，加急')
+})
+
+test('whoever changes the rate of a draft says whether amounts follow that may have been typed', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top, page } = phone
+  await phone.open('/pages/enterprise/affair/manage', { state: 1, bizId: 'office', functionId: 'expense-start' })
+  await button(phone, '添加').click()
+  await top.getByLabel('费用类型').click()
+  await confirmSheet(phone)
+  await typeNumber(phone, '金额', '50')
+  await button(phone, '保存').click()
+  await expect.poll(() => total(phone)).toBe('50.00')
+  await button(phone, '更多操作').click()
+  await pause(phone)
+  await button(phone, '保存草稿').last().click()
+  await page.getByText('操作成功').waitFor()
+
+  await phone.open('/pages/enterprise/affair/index', { tabIndex: 3 })
+  await top.getByRole('article').getByRole('button').click()
+  await expect.poll(() => total(phone)).toBe('50.00')
+  const question = page.getByText('「汇率」已变，是否重新计算各行的「金额」？')
+  await typeNumber(phone, '汇率', '7.8')
+  await question.waitFor()
+  await page.getByRole('button', { name: '保持不变' }).click()
+  await typeNumber(phone, '汇率', '7.9')
+  expect([await total(phone), await question.count()]).toEqual(['50.00', 0])
 })

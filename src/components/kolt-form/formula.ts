@@ -95,6 +95,13 @@ export function* linkedValues(
   }
 }
 
+/** What follows in a row; unless it is sure, it may as well have been typed. */
+export interface Following {
+  target: AnyElement
+  value: FieldValue
+  isSure: boolean
+}
+
 /**
  * What a changed number of the form makes of a row in it. Of two values that formulas link, the one follows that fits its formula with
  * the number as it was before, and of both the one that is less somebody's own; anything else was typed.
@@ -105,7 +112,7 @@ export function followingValues(
   valueOf: Numbers,
   valueBefore: Numbers,
   ownOf: (un: string) => number,
-): FieldValue[] {
+): Following[] {
   const ownIn = ({ target }: Link) => (target ? ownOf(target.un) : 0)
   const fits = (link: Link) => {
     if (!link.target || !('isChild' in link.target)) return false
@@ -114,8 +121,11 @@ export function followingValues(
   }
   return linksOf(item, fields).flatMap(([link, back]) => {
     if ([link, back].every(({ target }) => target && isEmpty(valueOf(target)))) return []
-    const following = (ownIn(back) < ownIn(link) ? [back, link] : [link, back]).find(fits)
-    const text = following && resultOf(following, fields, valueOf)
-    return text === undefined ? [] : { un: following!.target!.un, sv: text, rv: text }
+    const fitting = (ownIn(back) < ownIn(link) ? [back, link] : [link, back]).filter(fits)
+    const target = fitting[0]?.target
+    const text = target && resultOf(fitting[0]!, fields, valueOf)
+    if (text === undefined) return []
+    const isSure = fitting.length < 2 || ownIn(back) !== ownIn(link) || Number(text) === Number(valueOf(target!))
+    return { target: target!, value: { un: target!.un, sv: text, rv: text }, isSure }
   })
 }

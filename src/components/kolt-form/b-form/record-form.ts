@@ -53,6 +53,8 @@ export class RecordForm extends FormHost implements Asking {
   readonly calculateArray: FormElementRecord[]
   readonly numberElements: AnyElement[]
   readonly hasLogin: boolean
+  /** What the user is being asked, and whose answer changes the form. */
+  asked?: Promise<unknown>
 
   constructor(
     view: RecordView,
@@ -150,13 +152,15 @@ export class RecordForm extends FormHost implements Asking {
   takeText(task: Task, text: string): void {
     this.autoQuotes.takeText(task, text)
   }
-  idle(): Promise<boolean> {
+  async idle(): Promise<boolean> {
+    await this.asked
     return this.tasks.idle()
   }
 
   /** Waits for what has no answer yet, and asks the user about what then has none either. */
   async hasAllAnswers(): Promise<boolean> {
     const { tasks } = this
+    await this.asked
     const open = await tasks.settle()
     if (!this.hasChosen()) return false
     // The server refuses this save, which brings the login page; after it the same save asks again.

@@ -1,15 +1,15 @@
 import { shallowReactive } from 'vue'
-import { toast } from '@/shell/notices'
+import { dialog, toast } from '@/shell/notices'
 import { writtenBy } from '../changes'
 import type { RecordForm } from '../b-form/record-form'
 import type { RowForm } from '../b-sub-form/row-form'
 import { collectSubform, type CollectOptions } from '../collected-values'
-import { followingValues } from '../formula'
+import { followingValues, type Following } from '../formula'
 import { sameValue } from '../formUtils'
 import { spotOf } from '../giving'
 import type { AnsweredRows, AnyElement, FillingQuote, Replaced, SentRow, StandingRows, WriteExtra, WriteOrigin } from '../host'
 import { noteFilled } from '../filled-fields'
-import { noteQuoted } from '../quotes'
+import { noteQuoted, wasQuoted } from '../quotes'
 import { valueOf } from '../record-values'
 import { fieldKey } from '../rights'
 import type { FieldValue, FormElementRecord, SubformRow, SubformRowValue, SubformValue } from '../types'
@@ -223,14 +223,30 @@ export class SubformTable {
     const { rv } = item.formElements
     if (!numbers.has(item.un) || sameValue(numbers.get(item.un), rv)) return
     numbers.set(item.un, rv)
-    const follow = (row: SubformRow): [string, FieldValue[]] => {
+    const follow = (row: SubformRow) => {
       const key = keyOf(row)
-      const ownOf = (un: string) => form.giving.ownOf(spotOf(un, key))
+      const isQuoted = (un: string) => Boolean(row[un] && wasQuoted(row[un].formElements))
+      const ownOf = (un: string) => (isQuoted(un) ? 1 : form.giving.ownOf(spotOf(un, key)))
       const valueIn = (field: AnyElement) => ('isChild' in field ? row[field.un] : field)?.formElements.rv
       const valueBefore = (field: AnyElement) => ('isChild' in field ? valueIn(field) : before.get(field.un))
-      return [key, followingValues(item, rows.numberElements, valueIn, valueBefore, ownOf)]
+      return { key, values: followingValues(item, rows.numberElements, valueIn, valueBefore, ownOf) }
     }
-    this.writeRows(new Map(this.currentRows().map(follow)), 'fireComputed', { mayFill: () => false })
+    const following = this.currentRows().map(follow)
+    const write = (isMeant: (it: Following) => boolean) => {
+      const answers = following.map(({ key, values }): [string, FieldValue[]] => [key, values.filter(isMeant).map(({ value }) => value)])
+      this.writeRows(new Map(answers), 'fireComputed', { mayFill: () => false })
+    }
+    write(({ isSure }) => isSure)
+    const open = following.flatMap(({ key, values }) => values.flatMap((it) => (it.isSure ? [] : { key, ...it })))
+    if (!open.length) return
+    const { giving } = form
+    const names = [...new Set(open.map(({ target }) => `「${target.title}」`))].join('、')
+    const question = { content: `「${item.title}」已变，是否重新计算各行的${names}？`, confirmText: '重新计算', cancelText: '保持不变' }
+    form.asked = dialog(question).then((isWanted) => {
+      if (!isWanted || giving !== form.giving) return
+      write(({ isSure }) => !isSure)
+      for (const { key, target } of open) giving.note(spotOf(target.un, key), true)
+    })
   }
 
   takeIds(ids: Map<string, string>): void {

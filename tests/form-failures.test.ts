@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { FieldValue, SavedFormRecord } from '../src/components/kolt-form/types'
 import { openPhone } from './phone'
-import { button, logIn, openRecord, typeNumber } from './steps'
+import { button, hold, logIn, openRecord, typeNumber } from './steps'
 
 test('what a broken quote should have brought is asked for again before the save; what was filled in by hand stays', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -136,9 +136,11 @@ test('a field that is required since the form was opened can be filled in, and n
   await field.nth(0).fill('正常')
   await field.nth(1).fill('有异响')
   await phone.control('longForm', { fields: 3 })
+  const answer = await hold(phone, /dataCreateFunctionShowFormDef/)
   await button(phone, '保存').click()
   const refusal = page.getByRole('dialog').filter({ hasText: '不能为空' })
   await refusal.getByRole('button').click()
+  answer()
   await field.nth(2).fill('已更换')
   expect(await field.nth(1).inputValue()).toBe('有异响')
   await button(phone, '保存').click()

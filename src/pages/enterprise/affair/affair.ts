@@ -104,7 +104,7 @@ export function affairOf(host: Host, ids: Ids) {
     hasMiniMap: false,
     /** While all its fields stand. */
     form: undefined as FormOnPage | undefined,
-    /** What the form still asks the server belongs to the draft. */
+    /** The form waits for the server, and stays as it is until then. */
     isSettling: false,
     /** Nothing more can be done to it here. */
     isDone: false,
@@ -208,12 +208,19 @@ export function affairOf(host: Host, ids: Ids) {
   }
 
   /** The form as it is defined by now takes the place of the one that was opened. */
-  const renewForm = () =>
-    affair.form!.form().view.states.renew(async () => {
+  const renewForm = async () => {
+    affair.isSettling = true
+    const read = async () => {
       const info = await load()
       const show = () => void (affair.pageInfo.value = info)
       return { functionData: info.form.functionData, formDefinition: info.formDefinition, show }
-    })
+    }
+    await affair.form
+      ?.form()
+      .view.states.renew(read)
+      .catch(() => {})
+    affair.isSettling = false
+  }
   return Object.assign(affair, { added: markRaw(added), read: load, renewForm })
 }
 export type Affair = ReturnType<typeof affairOf>

@@ -110,8 +110,8 @@ export async function orRefusal<T>(host: Host, affair: Affair, work: Promise<T>,
     })
     if (refusal) {
       const cancelCb = isGone(refusal) ? leave : undefined
-      if (!cancelCb && sendsForm) await affair.renewForm().catch(() => {})
       frame?.showConfirm({ content: reasonOf(host, affair, refusal), contentStyle, showConfirmButton: false, cancelCb }, true)
+      if (!cancelCb && sendsForm) void affair.renewForm()
     }
     throw new CallError(failure.answer, true)
   }

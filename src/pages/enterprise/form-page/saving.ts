@@ -72,7 +72,8 @@ export const saveRecord = defineComponent({
         const { bizId, functionId } = this.extParam
         const asked = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], unheard)
         const [functionData, answer] = await Promise.all([asked, this.fetchRecord(this.functionData!)])
-        if (this.isEdit !== 'New' && !answer.formData) return
+        // Who has saved it again by now hears of that.
+        if (this.saving || this.done || (this.isEdit !== 'New' && !answer.formData)) return
         const show = () => {
           this.keepForm = true
           this.takeRecord(functionData, { ...answer, inPageAlert: undefined })
@@ -175,8 +176,8 @@ export const saveRecord = defineComponent({
       parseSubmitResult(answer, { onConfirm: (text) => (warning = text), onError: (text) => (refusal = text) })
       if (refusal.includes('数据不存在')) return this.form().newer.tellGone()
       if (refusal) {
-        await this.renewForm().catch(() => {})
-        return void frame?.toastError(refusal)
+        frame?.toastError(refusal)
+        return void this.renewForm().catch(() => {})
       }
       const newer = await this.delivery!.newerThan(record).catch((failure): undefined => {
         // Without an answer nobody knows whether it is newer: his sums may not go over it.

@@ -106,7 +106,7 @@ test.each(['选择支付方式', '立即支付'])('nobody pays another sum than 
   await cashier(phone).getByText('911.60').waitFor()
 })
 
-test('an affair that asks for money: what is on its way is not called unpaid, and nobody pays another sum than the one that he has seen', async () => {
+test('an affair that asks for money: a refusal for what is on its way says so, and nobody pays another sum than the one that he has seen', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { id: affair } = await phone.control<{ id: string }>('startAffair', { as: '李敏', flow: '设备维修' })
   for (const _ of ['安排维修', '维修']) await phone.control('affair', { affair })
@@ -149,14 +149,15 @@ test('an affair that asks for money: what is on its way is not called unpaid, an
     await button(phone, '确定').click()
   }
   await submit()
-  await phone.page.getByText('正在确认支付结果。如已付款，请稍后再提交；如未付款，请先支付').waitFor()
+  const refusal = phone.page.getByText('费用尚未支付，请先支付\n如已付款，单据可能还在更新，请稍后再提交')
+  await refusal.waitFor()
   await button(phone, '取消').click()
 
   await phone.control('pay', { id, state: 'Success' })
   await phone.top.getByText('¥640').waitFor()
   await button(phone, '关闭').click()
   await button(phone, '确定').click()
-  await phone.page.getByText('支付成功，单据正在更新，请稍后再提交').waitFor()
+  await refusal.waitFor()
   await button(phone, '取消').click()
   await phone.control('pay', { id })
   await button(phone, '确定').click()

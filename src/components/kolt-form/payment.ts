@@ -45,15 +45,13 @@ export function followRecord(payer: Payer, record: () => PayableRecord | undefin
   return payment.follow(payer, about, refresh, async () => (await askPayment(payer, record()!, unheard)).code === 'completed')
 }
 
-/** The server of a record may hear of its money late: who has begun to pay is not told that nothing was paid. */
+/** The server of a record may hear of its money late; it may also miss another sum. */
 export function orOnItsWay(payer: Pick<Payer, 'vJWT' | 'vUserInfo'>, dataId: string | undefined, refusal: string): string {
   if (!dataId || !/(未|没有|待)(支付|付款)/.test(refusal)) return refusal
-  const begun = begunPayments(payer)
+  const isBegun = begunPayments(payer)
     .all()
-    .filter(({ about }) => about.startsWith(paymentName({ dataId, uniqueName: '' })))
-  if (!begun.length) return refusal
-  const isPaid = begun.some((it) => it.isPaid)
-  return isPaid ? '支付成功，单据正在更新，请稍后再提交' : '正在确认支付结果。如已付款，请稍后再提交；如未付款，请先支付'
+    .some(({ about }) => about.startsWith(paymentName({ dataId, uniqueName: '' })))
+  return isBegun ? `${refusal}\n如已付款，单据可能还在更新，请稍后再提交` : refusal
 }
 
 /** The platform charges what is stored by now: nobody pays another sum than the one that he has seen. */

@@ -130,7 +130,22 @@ test('an affair that asks for money: a refusal for what is on its way says so, a
   }
   await cost('420')
   await phone.open('/pages/enterprise/affair/index')
-  await phone.top.getByRole('article').filter({ hasText: '验收付款' }).getByRole('button').first().click()
+  const todo = phone.top.getByRole('article').filter({ hasText: '验收付款' }).getByRole('button').first()
+  // An approver is shown the record although his step may edit it: then nobody pays it yet.
+  await phone.page.route(/dataDoneFunctionShowBpmDef/, async (call) => {
+    const response = await call.fetch()
+    const json = await response.json()
+    json.data.nextNodeInfo.currentNodeType = 2
+    json.data.formInfoVo.function.handlerName = 'BizFunction-form-BizFormDataUpdateFunctionHandlerImpl'
+    await call.fulfill({ response, json })
+  }, { times: 1 }) // prettier-ignore
+  let questions = 0
+  phone.page.on('request', (call) => (questions += Number(call.url().includes('qf_runtime_info'))))
+  await todo.click()
+  await button(phone, '批准').waitFor()
+  expect(questions).toBe(0)
+  await phone.page.goBack()
+  await todo.click()
   const pay = button(phone, '支付')
   await pay.waitFor()
 

@@ -12,6 +12,7 @@ import { payment, type FollowedPayment } from '@/utils/payment'
 import { tellFailure } from '@/utils/telling'
 import { parseJson } from './formUtils'
 import type { RecordForm } from './b-form/record-form'
+import type { FormHost } from './form-host'
 import type { ElementConfig, FormDataRecord } from './types'
 
 /** A stored record with a field that takes money. */
@@ -27,6 +28,9 @@ export interface PayableRecord {
 /** What a payment field lets the page around it show: the button that pays, and what is known of a payment that was begun. */
 export type PayOffer = Pick<FollowedPayment, 'state'> & { shows: boolean }
 export const noOffer: PayOffer = { shows: false, state: '' }
+
+/** Who may still change a record by its function doesn't pay it, also where it is only shown to him. */
+export const takesMoney = ({ extParam: { isEdit, realIsEdit = isEdit } }: FormHost): boolean => realIsEdit === 'Show'
 
 type Payer = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo' | 'vJSESSIONID'>
 

@@ -59,6 +59,7 @@ export interface ExtParam {
   penetrateElementsMap?: Record<string, unknown>
   isCopy?: boolean
   bpmDraft?: boolean
+  /** The function's own mode, where the page only shows the record. */
   realIsEdit?: FormMode
   /** Grows with every reload in place. */
   refreshNum?: number

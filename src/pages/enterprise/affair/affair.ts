@@ -167,7 +167,8 @@ export function affairOf(host: Host, ids: Ids) {
     const functionData = known
       ? { ...known, config: JSON.stringify(parseJson(known.config, {})) }
       : await api.form.getFormFunctionData<FunctionRecord>({}, [ids.bizId, formInfoVo.authorityId], quiet)
-    const mode = known && isFilledIn(ids, item) ? asFormMode(getFuncActionTypeHandlerName(known.handlerName)) : 'Show'
+    const realIsEdit = known ? asFormMode(getFuncActionTypeHandlerName(known.handlerName)) : 'Show'
+    const mode = isFilledIn(ids, item) ? realIsEdit : 'Show'
     const isEdit = mode === 'New' && formData?.identityId ? 'Update' : mode
     if (isEdit !== 'New') host.$page.access.authCode = __SETTINGS__.sharedAuthCode
 
@@ -196,6 +197,7 @@ export function affairOf(host: Host, ids: Ids) {
           formId: formInfoVo.formId,
           systemid: ids.systemid,
           isEdit,
+          realIsEdit,
           from: 'flow',
           dataId: ids.state === AffairState.start ? undefined : stored?.id,
           bpmDraft: Boolean(draft),

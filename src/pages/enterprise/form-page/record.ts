@@ -134,7 +134,7 @@ export const openRecord = defineComponent({
       Object.assign(this, { inPageAlert, formDefinition, defaultFormData, runningData: formData ?? undefined })
       this.extParam = {
         isEdit: fromPage === 'shared' ? 'Show' : mode,
-        ...(fromPage === 'shared' && { realIsEdit: mode }),
+        realIsEdit: mode,
         bizId,
         functionId,
         dataId,

@@ -85,6 +85,30 @@ test('money that comes after the cashier was left is told once, however late the
   expect(await button(phone, '关闭').count()).toBe(0)
 })
 
+test('whoever has a record open hears that somebody else has paid it, and can pay the next sum that it asks for at once', async () => {
+  const { phone, id } = await openUnpaid()
+  let isNext = false
+  await phone.page.route('**/qf_runtime_info*', async (call) => {
+    const answer = await call.fetch()
+    const { data } = await answer.json()
+    isNext ||= !data.payable
+    await call.fulfill({ json: { code: 0, data: isNext ? { ...data, payable: true, actionId: 'sample' } : data } })
+  })
+  const told = phone.top.getByText('¥541.60')
+  await phone.control('pay', { id })
+  await told.waitFor()
+  await button(phone, '关闭').click()
+  await button(phone, '选择支付方式').click()
+  await phone.page.getByRole('alertdialog').getByRole('button', { name: '再次支付' }).click()
+  await button(phone, '他人付').click()
+  await phone.top.getByAltText('付款二维码').waitFor()
+  await phone.control('pay', { id: 'sample' })
+  await told.waitFor()
+  await button(phone, '关闭').click()
+  await phone.top.getByText('支付成功，正在更新订单').waitFor()
+  expect(await button(phone, '选择支付方式').count()).toBe(0)
+})
+
 test.each(['选择支付方式', '立即支付'])('nobody pays another sum than the one that he has seen: %s', async (way) => {
   const { phone, id } = await openUnpaid()
   const { formData } = await act<RecordLoadReply>(phone, 'edit', { acture: 'dataUpdateFunctionShowFormDef', dataId: id })

@@ -75,23 +75,31 @@ export const payment = {
   /**
    * Follows what was begun `about` something (an empty text: there is nothing to pay), for as long as the component lives: to be called
    * in its `data` or `created`. `refresh` reads what the page shows: once when a cashier has gone, and after "Success" again and
-   * again, until `about` says something else. `isPaid` asks for what the platform knows under another name.
+   * again, until `about` says something else. `isPaid` asks for what the platform knows under another name. `action` is what others
+   * can pay, too: it is asked for before anybody has begun to pay here.
    */
   follow(
     host: Host,
     about: () => string,
     refresh: () => Promise<unknown>,
-    isPaid = async (actionId: string) => (await host.$d.api.qfPay.getPayStateInfo({ actionId }, [], unheard)) === 'Success',
+    {
+      isPaid = async (actionId: string) => (await host.$d.api.qfPay.getPayStateInfo({ actionId }, [], unheard)) === 'Success',
+      action = (): string | undefined => undefined,
+    } = {},
   ): FollowedPayment {
     const { $page } = host
     const begun = begunPayments(host)
     const known = shallowRef(begun.all())
-    const own = computed(() => known.value.filter((it) => it.about === about()))
+    const own = computed((): BegunPayment[] => {
+      const begunHere = known.value.filter((it) => it.about === about())
+      const actionId = action()
+      return begunHere.length || !actionId ? begunHere : [{ actionId, about: about(), seenAt: 0 }]
+    })
     const state = computed(() => stateOf(own.value))
 
     const ask = async () => {
-      const askFor = async ({ actionId, byCode }: BegunPayment) => {
-        if (await isPaid(actionId).catch(() => false)) begun.note({ actionId, isPaid: true })
+      const askFor = async ({ actionId, about, byCode }: BegunPayment) => {
+        if (await isPaid(actionId).catch(() => false)) begun.note({ actionId, about, isPaid: true })
         // A code can be paid as long as its page shows it.
         else if (byCode) begun.note({ actionId })
       }

@@ -46,7 +46,8 @@ export function followRecord(payer: Payer, record: () => PayableRecord | undefin
     const it = record()
     return it ? paymentName(it) : ''
   }
-  return payment.follow(payer, about, refresh, async () => (await askPayment(payer, record()!, unheard)).code === 'completed')
+  const isPaid = async () => (await askPayment(payer, record()!, unheard)).code === 'completed'
+  return payment.follow(payer, about, refresh, { isPaid })
 }
 
 /** The server of a record may hear of its money late; it may also miss another sum. */

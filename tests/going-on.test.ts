@@ -20,6 +20,24 @@ test('whoever goes back while the next step is asked for keeps the page that he 
   await button(phone, '退出登录').waitFor()
 })
 
+test('nobody logs out while a form that he has left is still being saved', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.open(settings)
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
+  await phone.top.getByLabel('客户名称').fill('昆山恒泰模具有限公司')
+  await phone.top.getByLabel('拜访目的').fill('年度回访')
+  const answer = await hold(phone, /visit-create\/excuter/, { word: 'dataCreateFunctionSaveFormData' })
+  await button(phone, '保存').click()
+  await phone.page.locator('.page.sending:not([inert])').waitFor()
+  await phone.page.goBack()
+  await button(phone, '退出登录').click()
+  await says(phone, '正在提交，请稍候')
+  answer()
+  await says(phone, '数据保存成功')
+  await button(phone, '退出登录').click()
+  await phone.page.getByText('确定要退出吗？').waitFor()
+})
+
 test('a choice whose options are slow opens once, and not at all for whoever has turned to another field or left', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(settings)

@@ -39,6 +39,21 @@ test('what is written and told in a tunnel arrives after it, once and in order; 
   await expect.poll(() => field.inputValue()).toBe('还没写完')
 })
 
+test('a reload of the browser finds the conversation, and what the platform has told', async () => {
+  const phone = await openPhone({ as: '李敏', edition })
+  await phone.top.getByText('互动').click()
+  for (const [name, text] of [
+    [/^何静/, /这个月的对账单/],
+    [/通知消息/, /已通过审批/],
+  ] as const) {
+    await phone.top.getByRole('button', { name }).click()
+    await phone.top.getByText(text).waitFor()
+    await phone.page.reload()
+    await phone.top.getByText(text).waitFor()
+    await phone.page.goBack()
+  }
+})
+
 test('the account on another phone ends the chat here, which says so and goes on when it is taken back', async () => {
   const phone = await openPhone({ as: '李敏', edition })
   const { top } = phone

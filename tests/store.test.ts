@@ -66,11 +66,10 @@ test('searches and roles outlive a login that has run out, not another person; t
 })
 
 test.for([
-  { who: 'whoever typed it', account: 'a1', unit: 'u1', asked: true, kept: true },
-  { who: 'the same person in another enterprise, where it waits', account: 'a1', unit: 'u2', asked: false, kept: true },
-  { who: 'somebody else', account: 'a2', unit: 'u1', asked: false, kept: false },
-])('what was typed before the phone ended the app meets $who', async ({ account, unit, asked, kept }) => {
-  const runs = new Map([['1', { account: 'a1', unit: 'u1', at: Date.now(), pages: [{}] }]])
+  { who: 'whoever typed it', account: 'a1', kept: true },
+  { who: 'somebody else', account: 'a2', kept: false },
+])('what was typed before the phone ended the app meets $who', async ({ account, kept }) => {
+  const runs = new Map([['1', { account: 'a1', at: Date.now(), pages: [{}] }]])
   const copies = { earlier: async () => new Map(runs), keep: async () => {}, drop: async (run: string) => void runs.delete(run) }
   vi.doMock('../src/typed/copies', () => ({ Copies: { open: async () => copies } }))
   const store = await start()
@@ -80,16 +79,12 @@ test.for([
     import('../src/shell/pages'),
   ])
   store.setStore('vUserInfo', { accountName: '', accountId: account })
-  store.setStore('vCurrentUnit', { uniqueCode: unit })
   store.setStore('vJWT', 'token')
   pages.stack.push({ look: {}, row: { meta: { isTabBar: true } } } as (typeof pages.stack)[number])
   void keepTyped(store)
   await turn()
-  expect(notices.dialogs.length > 0).toBe(asked)
-  expect(runs.size > 0).toBe(kept)
-  store.setStore('vCurrentUnit', { uniqueCode: 'u1' })
-  await turn()
   expect(notices.dialogs.length > 0).toBe(kept)
+  expect(runs.size > 0).toBe(kept)
 })
 
 test('an unreadable or strange record gives the start values', async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ListReply } from '../src/http/groups/form'
-import { endApp, openNative } from './native-phone'
+import { endApp } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { again, button, hold, isUnsure, openModel, says } from './steps'
 
@@ -122,25 +122,6 @@ test('whoever was removed while the phone was off hears so where he wants to go 
   await page.getByRole('alertdialog').getByRole('button', { name: '离开' }).click()
   await button(phone, '企业').click()
   await top.getByText('杭州青禾商贸有限公司').waitFor()
-})
-
-test('a form that was open over another enterprise when the phone ended the app is offered in its own one', async () => {
-  const { phone } = await openNative()
-  /** As after a removal, which ends the work in one of them. */
-  const workIn = (unit: string) =>
-    phone.page.evaluate(`import('/src/store/index.ts').then(({ useStore }) => {
-      const store = useStore()
-      store.setStore('vCurrentUnit', store.vUnits.find(({ name }) => name.includes('${unit}')))
-    })`)
-  const goOn = phone.page.getByRole('button', { name: '继续填写' })
-  await fill(phone)
-  await workIn('青禾')
-  await endApp(phone)
-  await phone.top.getByRole('button', { name: '我的', exact: true }).waitFor()
-  expect(await goOn.count()).toBe(0)
-  await workIn('澄湖')
-  await goOn.click()
-  await expect.poll(() => phone.top.getByLabel('客户名称').inputValue()).toBe(name)
 })
 
 test('a form that was on its way when the app ended comes back for its own enterprise, also above one of another', async () => {

@@ -30,10 +30,9 @@ interface LeftPage {
   isUntouched?: boolean
 }
 
-/** Pages as somebody has left them, and for which enterprise. */
+/** Pages as somebody has left them. */
 interface LeftPages {
   account?: string
-  unit?: string
   at: number
   /** The page on which all others lay; a link may have led there. */
   lowest?: string
@@ -146,8 +145,7 @@ export async function keepTyped(store: Store): Promise<void> {
   const [first] = earlier.keys()
   const keep = (isUrgent = false) => {
     const open = leaveAll().filter(({ isUntouched }) => !isUntouched || store.vJWT)
-    const { uniqueCode: unit } = pages.stack.find((page) => page.unit)?.unit ?? store.vCurrentUnit
-    const left = { account: store.vUserInfo.accountId, unit, at: Date.now(), lowest: pages.stack[0]?.route, pages: open }
+    const left = { account: store.vUserInfo.accountId, at: Date.now(), lowest: pages.stack[0]?.route, pages: open }
     return copies.keep(open.length ? left : undefined, isUrgent)
   }
   onTyped(keep)
@@ -160,16 +158,13 @@ export async function keepTyped(store: Store): Promise<void> {
     // A second reload may have come before all of them were back: then there are two.
     const isLoadedAnew = isReloaded && run === first
     const isOthers = () => left.account !== store.vUserInfo.accountId
-    const isHere = () => isLoadedAnew || isOthers() || !left.unit || left.unit === store.vCurrentUnit.uniqueCode
-    await untilHome(store, isHere, left.lowest)
+    await untilHome(store, left.lowest)
     if (!isLoadedAnew) left.pages = left.pages.filter(({ isUntouched }) => !isUntouched)
     // Whoever has loaded the app anew, or came by a link, finds its pages as he has left them.
     const isBack = (isLoadedAnew || !pages.stack[0]!.row.meta.isTabBar) && !wasSending(left)
     const goesOn = left.pages.length > 0 && !isOthers() && (isBack || !(await dialog(questionAbout(left))))
-    const isLeft = left.unit && store.vUnits.length && !store.vUnits.some(({ uniqueCode }) => uniqueCode === left.unit)
-    if (goesOn && !isOthers() && isLeft) return toast('您没有访问该企业的权限')
     // The login may have ended meanwhile.
-    if (goesOn) await untilHome(store, isHere, left.lowest)
+    if (goesOn) await untilHome(store, left.lowest)
     // A page that could not be opened is offered once more at the next start.
     for (const page of goesOn && !isOthers() ? left.pages : []) {
       // Only the last one opens by itself what lay above it.

@@ -6,7 +6,7 @@ import { launchLink, onLink } from './shell/links'
 import { dialog } from './shell/notices'
 import { leavingTyped, pages } from './shell/pages'
 import { parseAddress } from './shell/routes'
-import { linkedPage, restart, system, takeLink } from './shell/system'
+import { isNative, isReloaded, linkedPage, restart, system, takeLink } from './shell/system'
 import { isTrial } from './shell/trial'
 import { currentIndexUrl } from './utils/modes'
 
@@ -29,6 +29,8 @@ function isOpenToLinks(link: string): boolean {
 export async function openFirstPage(): Promise<void> {
   pages.register(routes)
   pages.home = currentIndexUrl
+  // It is kept for a reload, and on a phone nothing else loads the app anew.
+  if (!isReloaded && !isNative) linkedPage.forget()
   const link = takeLink() || (await launchLink())
   followBackKey()
   makeRoomForKeyboard()

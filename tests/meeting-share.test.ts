@@ -39,6 +39,17 @@ test('the link to a meeting opens without a login; where no app answers, the dow
   await expect.poll(() => page.url()).toContain('#android')
 })
 
+test('an invitation is still there after a reload, but not at the address of the app', async () => {
+  const { page, top } = await openPhone({ path: '#/pages/bcenterbiz/meeting-share/index?meetingId=sample' })
+  await top.getByText('会议进行中').waitFor()
+  await page.reload()
+  await top.getByText('会议进行中').waitFor()
+  const address = page.url().split('#')[0]!
+  await page.goto('about:blank')
+  await page.goto(address)
+  await top.getByText('跳过').waitFor()
+})
+
 test('in the browser of a chat app the page only shows the way out, and asks for nothing', async () => {
   const phone = await openPhone({
     userAgent: `${android} MicroMessenger/8.0`,

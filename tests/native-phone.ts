@@ -248,15 +248,14 @@ export const keptTyping = ({ page }: Phone) =>
     return texts.join('')
   })
 
-/** An empty battery: nothing tells the app that it ends. */
+/** An empty battery: nothing tells the app that it ends. A browser then opens the tab as it was. */
 export async function crash({ page }: Phone) {
   await page.evaluate(() => {
     for (const name of ['visibilitychange', 'pagehide', 'beforeunload'])
       addEventListener(name, (event) => event.stopImmediatePropagation(), { capture: true })
   })
-  const address = page.url()
   await page.goto('about:blank')
-  await page.goto(address)
+  await page.goBack()
 }
 
 /** The phone ends the app while another one is in front of it; then somebody opens it again. */

@@ -37,7 +37,9 @@ export const pieces = [
     'static/html/local-page/table/index.html',
     'static/html/local-page/work-process/index.html',
   ]),
-  piece('start', 3, ['src/main.ts', 'src/pages/guide/judge.vue', 'src/pages/guide/guide.vue']),
+  // The database is needed before the first page stands, and in chats the two files below: from `common` they would bring all of it.
+  piece('start', 3, ['src/main.ts', 'src/pages/guide/judge.vue', 'src/pages/guide/guide.vue', 'src/shell/database.ts']),
+  piece('chat', 2.9, ['src/shell/picked-files.ts', 'src/shell/socket.ts']),
   piece('tabs', 2.5, [home, market], true),
   piece('lists', 2.2, [
     'src/components/kolt-paging/kolt-paging.vue',

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { loadedUntil } from '../tools/bench/driving.mjs'
+import { folder } from '../tools/built-app.mjs'
 import { openPhone, type Phone } from './phone'
+import { address } from './running'
 import { hold, says } from './steps'
 
 const favourites = '/aggregation/menus/my_config_menus'
@@ -36,6 +39,11 @@ test('the first start shows the guide, the next one the picture fetched meanwhil
   await phone.page.reload()
   await firstTab.waitFor()
   expect(await stored(phone, 'cache_img_ids')).toHaveLength(1)
+})
+
+test('the first page stands before the code of the others comes, also where the app has chats', async () => {
+  const { page } = await openPhone({ edition: { KOLT_IM: true, NO_IM: false } })
+  expect(await loadedUntil({ page, address, folder }, '', '跳过')).toBeLessThan(125)
 })
 
 test('the apps do not wait for the mail; a menu leads to its records with all that the list needs', async () => {

@@ -1,7 +1,10 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest'
+import ChartRadar from '../src/components/kolt-charts/chart-radar.vue'
 import { curve } from '../src/components/kolt-charts/paths'
 import { recombineData, ringSums, type ChartPoint } from '../src/components/kolt-charts/points'
 import { linesFor, short, toSeries } from '../src/components/kolt-charts/scale'
+import { mount } from './mount'
 
 const rows = (...pairs: [unknown, unknown][]) => ({ aaData: pairs.map(([name, sum]) => ({ name, sum })), xAxis: ['name'], yAxis: ['sum'] })
 const slices = (points: ChartPoint[]) => points.map(({ text, value }) => [text, value])
@@ -35,6 +38,32 @@ test('a radar has a series for each value column, and a missing name reads "-"',
     { text: '华东-', value: 1, group: 'a' },
     { text: '华东-', value: 0, group: 'b' },
   ])
+})
+
+test.each([
+  ['line', 400, 1, 400],
+  ['area', 1095, 5, 1000],
+  ['bar', 300, 1, 250],
+  ['bar', 100, 4, 62],
+  ['bar', 2, 300, 1],
+  ['radar', 20, 2, 15],
+] as const)('a %s of %d days with %d values each draws %d whole days', (kind, days, size, drawn) => {
+  const names = Array.from({ length: size }, (_, i) => `区${i}`)
+  const dates = [...Array(days).keys()]
+  // Region by region, as many servers sort.
+  const byRegion = names.flatMap((region) => dates.map((day) => ({ day, region, sum: 1 })))
+  const byDay = dates.map((day) => ({ day, ...Object.fromEntries(names.map((name) => [name, 1])) }))
+  const source =
+    kind === 'radar' ? { aaData: byDay, xAxis: ['day'], yAxis: names } : { aaData: byRegion, xAxis: ['day', 'region'], yAxis: ['sum'] }
+  const { categories, series } = toSeries(recombineData(source, kind), ['red'])
+  expect(categories).toEqual(dates.slice(0, drawn).map(String))
+  expect(series.map(({ values }) => values)).toEqual(names.map(() => Array(drawn).fill(1)))
+})
+
+test('a radar of losses draws them in the middle', () => {
+  const points = ['一月', '二月', '三月'].map((text) => ({ text, value: -5, group: '利润' }))
+  const { vm } = mount(ChartRadar, { points, colors: ['red'] })
+  expect((vm.$el as Element).querySelector('polygon')!.getAttribute('points')).toBe('50,50 50,50 50,50')
 })
 
 test('no rows draw one point without a value', () => {

@@ -20,7 +20,8 @@ const kinds: Record<string, ChartKind> = { 3: 'line', 4: 'pie', 5: 'area', 6: 'r
 export type ChartKind = 'bar' | 'line' | 'pie' | 'area' | 'radar'
 export const kindOf = (chartType: string): ChartKind => kinds[chartType] ?? 'bar'
 
-const most: Record<ChartKind, number> = { bar: 250, line: 250, area: 250, pie: 24, radar: 15 }
+/** Points; of a radar categories. */
+const most: Record<ChartKind, number> = { bar: 250, line: 5000, area: 5000, pie: 24, radar: 15 }
 
 const asText = (value: unknown): string => String(value ?? '-')
 const asNumber = (value: unknown): number => Number(value) || 0
@@ -54,10 +55,24 @@ function allPoints({ aaData = [], xAxis = [], yAxis = [] }: ChartSource, kind: C
   return kind === 'pie' ? classifiedStatistic(points) : mergeEqual(points)
 }
 
+/** The points of the first categories, as many as there is room for: none is cut in two. */
+function cut(points: ChartPoint[], kind: ChartKind): ChartPoint[] {
+  const sizes = new Map<string, number>()
+  for (const { text } of points) sizes.set(text, kind === 'radar' ? 1 : (sizes.get(text) ?? 0) + 1)
+  let room = most[kind]
+  const kept = new Set<string>()
+  for (const [text, size] of sizes) {
+    room -= size
+    if (room < 0 && kept.size) break
+    kept.add(text)
+  }
+  return points.filter(({ text }) => kept.has(text))
+}
+
 /** The rows as the points that a chart of that kind draws; no rows give the single point "无". */
 export function recombineData(source: ChartSource, kind: ChartKind): ChartPoint[] {
   const points = allPoints(source, kind)
-  return points.length ? points.slice(0, most[kind]) : [{ text: '无', value: 0, group: '无' }]
+  return points.length ? cut(points, kind) : [{ text: '无', value: 0, group: '无' }]
 }
 
 export interface RingSums {

@@ -264,3 +264,17 @@ test('what a word has found is sorted, too', async () => {
     })
     .toBe(true)
 })
+
+test('columns may have names that every object knows', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const names = { 金额: 'constructor', 数量: '__proto__', 区域: 'toString' }
+  await phone.page.route(/report3/, async (call) => {
+    const response = await call.fetch()
+    const body = Object.entries(names).reduce((text, [name, other]) => text.replaceAll(name, other), await response.text())
+    await call.fulfill({ response, body })
+  })
+  await phone.open('/pages/enterprise/report-v2/index/index', { reportId: 'report-sales' })
+  await phone.top.getByText('已加载').waitFor()
+  for (const name of Object.values(names)) expect((await column(phone, name))[0]).toMatch(/./)
+  expect(await phone.top.locator('.calculated').count()).toBe(0)
+})

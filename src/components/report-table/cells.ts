@@ -54,9 +54,12 @@ const operators: Partial<Record<string, (cell: string | null, value: string, isN
   LESS_THAN_EQUALS: compares((cell, value) => cell <= value),
 }
 
+/** The same record by the names of columns: one that has no entry finds none, be it called "constructor". */
+export const byName = <T extends object>(record: T): T => Object.assign(Object.create(null), record)
+
 /** A rule may have lost its column. */
 export function rulesByColumn(rules: ConditionalFormatRule[]): Record<string, ConditionalFormatRule[]> {
-  const byColumn: Record<string, ConditionalFormatRule[]> = {}
+  const byColumn = byName<Record<string, ConditionalFormatRule[]>>({})
   for (const rule of rules) if (rule?.conditionPatternColumn) (byColumn[rule.conditionPatternColumn.columnName] ??= []).push(rule)
   return byColumn
 }

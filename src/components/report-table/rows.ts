@@ -337,6 +337,6 @@ export class ReportRows {
       })
     }
     const left = rows.flatMap((row, i) => (this.isKept(row) ? i : []))
-    return places.map((place) => sumOf(left, units[place] ?? [], (i) => rows[i]!.rowData[place]?.columnValue))
+    return places.map((place) => units[place] && sumOf(left, units[place], (i) => rows[i]!.rowData[place]?.columnValue))
   }
 }

@@ -6,7 +6,9 @@ const most = 2 ** 52
 
 /** A number in whole millionths, which add up a hundred times as fast as decimals of any length; NaN when it doesn't fit. Other texts have none. */
 export function unitsOf(value: string | number | null | undefined): number | undefined {
-  const text = String(value ?? '')
+  const text = String(value ?? '').trim()
+  // Most texts are no numbers; a look at the first character is quicker than to read them as one.
+  if (text.charCodeAt(0) > 57) return undefined
   if (plain.test(text)) return Math.round(Number(text) * 1e6)
   return isDecimal(text) ? NaN : undefined
 }

@@ -77,6 +77,7 @@ export class ColumnWidths {
 
   private fitValue(place: number, value: string | null): void {
     const format = this.formats[place]
+    if (!format) return this.add(place, String(value ?? '-'))
     if (!setsDecimals(format)) return this.add(place, shownText(value, format))
     // Some servers send numbers as they are.
     const text = String(value ?? '')

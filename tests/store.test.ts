@@ -69,7 +69,7 @@ test.for([
   { who: 'whoever typed it', account: 'a1', kept: true },
   { who: 'somebody else', account: 'a2', kept: false },
 ])('what was typed before the phone ended the app meets $who', async ({ account, kept }) => {
-  const runs = new Map([['1', { account: 'a1', at: Date.now(), pages: [{}] }]])
+  const runs = new Map(['1', '2'].map((run) => [run, { account: 'a1', at: Date.now(), pages: [{}] }]))
   const copies = { earlier: async () => new Map(runs), keep: async () => {}, drop: async (run: string) => void runs.delete(run) }
   vi.doMock('../src/typed/copies', () => ({ Copies: { open: async () => copies } }))
   const store = await start()
@@ -83,8 +83,9 @@ test.for([
   pages.stack.push({ look: {}, row: { meta: { isTabBar: true } } } as (typeof pages.stack)[number])
   void keepTyped(store)
   await turn()
-  expect(notices.dialogs.length > 0).toBe(kept)
-  expect(runs.size > 0).toBe(kept)
+  // One after the other: what opens at the same time would get lost.
+  expect(notices.dialogs.length).toBe(kept ? 1 : 0)
+  expect(runs.size).toBe(kept ? 2 : 0)
 })
 
 test('an unreadable or strange record gives the start values', async () => {

@@ -175,7 +175,13 @@ export async function keepTyped(store: Store): Promise<void> {
     await keep()
     await copies.drop(run)
   }
-  await Promise.all([...earlier].map(offer))
+  // Of pages that open at the same time only one would stay, and the others be taken for returned.
+  let last = Promise.resolve()
+  const inTurn = async (run: [string, LeftPages]) => {
+    await untilHome(store, run[1].lowest)
+    await (last = last.catch(console.error).then(() => offer(run)))
+  }
+  await Promise.all([...earlier].map(inTurn))
 }
 
 const wasSending = ({ pages: left }: LeftPages) => left.some((page) => page.wasSending)

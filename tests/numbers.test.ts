@@ -19,7 +19,7 @@ test('a number that stands in a field is typed over; a second tap sets the caret
 
   // A key that is no part of a number leaves all as it was: what is selected, the caret, a point at the end.
   await leave()
-  expect(await enter('k1200..5kg')).toBe('1200.5')
+  expect(await enter('k1 200..5 kg')).toBe('1200.5')
   for (const key of ['Home', 'ArrowRight', 'x', '7']) await field.press(key)
   expect(await field.inputValue()).toBe('17200.5')
 

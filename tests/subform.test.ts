@@ -164,6 +164,7 @@ test('whoever changes the rate of a draft says whether amounts follow that may h
   await top.getByRole('article').getByRole('button').click()
   await expect.poll(() => total(phone)).toBe('50.00')
   const question = page.getByText('「汇率」已变，是否重新计算各行的「金额」？')
+  await top.locator('.form-row', { hasText: '汇率' }).getByRole('button', { name: '清空' }).click()
   await typeNumber(phone, '汇率', '7.8')
   await question.waitFor()
   await page.getByRole('button', { name: '保持不变' }).click()

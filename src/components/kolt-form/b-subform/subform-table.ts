@@ -3,7 +3,7 @@ import { dialog, toast } from '@/shell/notices'
 import { writtenBy } from '../changes'
 import type { RecordForm } from '../b-form/record-form'
 import type { RowForm } from '../b-sub-form/row-form'
-import { collectSubform, type CollectOptions } from '../collected-values'
+import { collectSubform, isEmpty, type CollectOptions } from '../collected-values'
 import { followingValues, type Following } from '../formula'
 import { sameValue } from '../formUtils'
 import { spotOf } from '../giving'
@@ -232,12 +232,14 @@ export class SubformTable {
       return { key, values: followingValues(item, rows.numberElements, valueIn, valueBefore, ownOf) }
     }
     const following = this.currentRows().map(follow)
+    const open = following.flatMap(({ key, values }) => values.flatMap((it) => (it.isSure ? [] : { key, ...it })))
+    // Whoever clears a number is asked once the next one stands there.
+    if (open.length && isEmpty(rv)) return void numbers.set(item.un, before.get(item.un))
     const write = (isMeant: (it: Following) => boolean) => {
       const answers = following.map(({ key, values }): [string, FieldValue[]] => [key, values.filter(isMeant).map(({ value }) => value)])
       this.writeRows(new Map(answers), 'fireComputed', { mayFill: () => false })
     }
     write(({ isSure }) => isSure)
-    const open = following.flatMap(({ key, values }) => values.flatMap((it) => (it.isSure ? [] : { key, ...it })))
     if (!open.length) return
     const { giving } = form
     const names = [...new Set(open.map(({ target }) => `「${target.title}」`))].join('、')

@@ -296,10 +296,8 @@ test.each([
   expect(sumsNow()).toEqual([...after, '24.00'])
 })
 
-test.each([
-  ['price', 2, [10, '20.00']],
-  ['sum', 6, [60, '60.00']],
-])('rows follow a total of their %s, but in a circle only a few times', async (summed, times, after) => {
+/** A row whose sum a total of the form is part of; the server makes that of a column of the row. */
+function openTotal(summed: string) {
   const config = {
     ...sums,
     main_formula: '{"text":"$明细.price$+$主表.total$"}',
@@ -316,11 +314,32 @@ test.each([
   Object.assign(table.rows.columnMap.sum, { needComputed: true, elementConfig: { data_rule: '2' } })
   vi.useFakeTimers()
   table.takeRow('keyA', [value('price', 10), value('sum', 10)])
+  return { form, table, saveForm }
+}
+
+test.each([
+  ['price', 2, [10, '20.00']],
+  ['sum', 6, [60, '60.00']],
+])('rows follow a total of their %s, but in a circle only a few times', async (summed, times, after) => {
+  const { form, table, saveForm } = openTotal(summed)
   form.giving.note('keyA sum', true)
   form.pageComputed(table.rows.columnMap.sum, 'keyA')
   await vi.advanceTimersByTimeAsync(20_000)
   expect([form.listMap.total!.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual(after)
   expect(saveForm).toHaveBeenCalledTimes(times)
+})
+
+test('a save waits for the question to which an answer on its way leads, and for what follows from that', async () => {
+  const { form, table } = openTotal('price')
+  form.pageComputed(table.rows.columnMap.sum, 'keyA')
+  const ready = vi.fn()
+  void form.hasAllAnswers().then(ready)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(ready).not.toHaveBeenCalled()
+  notices.dialogs.shift()!.answer(true)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(ready).toHaveBeenCalledWith(true)
+  expect(table.rows.list[0].sum.formElements.rv).toBe('20.00')
 })
 
 test('quotes that set each other off end after as many rounds', async () => {

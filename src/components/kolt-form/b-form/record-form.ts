@@ -153,15 +153,19 @@ export class RecordForm extends FormHost implements Asking {
     this.autoQuotes.takeText(task, text)
   }
   async idle(): Promise<boolean> {
-    await this.asked
-    return this.tasks.idle()
+    const { asked } = this
+    await asked
+    const isIdle = await this.tasks.idle()
+    return asked === this.asked ? isIdle : this.idle()
   }
 
   /** Waits for what has no answer yet, and asks the user about what then has none either. */
   async hasAllAnswers(): Promise<boolean> {
-    const { tasks } = this
-    await this.asked
+    const { tasks, asked } = this
+    await asked
     const open = await tasks.settle()
+    // An answer has led to another question.
+    if (asked !== this.asked) return this.hasAllAnswers()
     if (!this.hasChosen()) return false
     // The server refuses this save, which brings the login page; after it the same save asks again.
     if (this.hasLogin && !this.view.vJWT) return true

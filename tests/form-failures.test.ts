@@ -140,6 +140,8 @@ test('a field that is required since the form was opened can be filled in, and n
   await button(phone, '保存').click()
   const refusal = page.getByRole('dialog').filter({ hasText: '不能为空' })
   await refusal.getByRole('button').click()
+  // A row that he opened now, or a photo, would go with the form.
+  expect(await button(phone, '保存').isDisabled()).toBe(true)
   answer()
   await field.nth(2).fill('已更换')
   expect(await field.nth(1).inputValue()).toBe('有异响')

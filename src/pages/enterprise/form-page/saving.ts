@@ -72,8 +72,7 @@ export const saveRecord = defineComponent({
         const { bizId, functionId } = this.extParam
         const asked = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], unheard)
         const [functionData, answer] = await Promise.all([asked, this.fetchRecord(this.functionData!)])
-        // Who has saved it again by now hears of that.
-        if (this.saving || this.done || (this.isEdit !== 'New' && !answer.formData)) return
+        if (this.isEdit !== 'New' && !answer.formData) return
         const show = () => {
           this.keepForm = true
           this.takeRecord(functionData, { ...answer, inPageAlert: undefined })
@@ -177,7 +176,10 @@ export const saveRecord = defineComponent({
       if (refusal.includes('数据不存在')) return this.form().newer.tellGone()
       if (refusal) {
         frame?.toastError(refusal)
-        return void this.renewForm().catch(() => {})
+        // What he opened in the form now, or a photo on its way, would go with it.
+        this.fetching = true
+        const renewed = this.renewForm().catch(() => {})
+        return void renewed.then(() => (this.fetching = false))
       }
       const newer = await this.delivery!.newerThan(record).catch((failure): undefined => {
         // Without an answer nobody knows whether it is newer: his sums may not go over it.

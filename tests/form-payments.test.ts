@@ -100,6 +100,12 @@ test('whoever has a record open hears that somebody else has paid it, and can pa
   await button(phone, '关闭').click()
   await button(phone, '选择支付方式').click()
   await phone.page.getByRole('alertdialog').getByRole('button', { name: '再次支付' }).click()
+  await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
+  await cashier(phone).getByRole('button', { name: '关闭' }).waitFor()
+  await phone.page.goBack()
+  // The money of this one may be on its way: it is not taken for the one before.
+  await button(phone, '选择支付方式').click()
+  await phone.page.getByRole('alertdialog').getByRole('button', { name: '没有付款，继续' }).click()
   await button(phone, '他人付').click()
   await phone.top.getByAltText('付款二维码').waitFor()
   await phone.control('pay', { id: 'sample' })

@@ -132,7 +132,7 @@ export const payment = {
       const other = beside()
       if (state.value === 'unsure' || other) {
         const [content, confirmText] =
-          other === 'paid'
+          other === 'paid' && state.value !== 'unsure'
             ? ['该单据刚支付过一笔，可能还在更新。确定要再支付一笔吗？', '再次支付']
             : ['刚才的支付还没有结果。如已付款，请再等等', '没有付款，继续']
         if (!(await dialog({ content, cancelText: '再等等', confirmText }))) return false

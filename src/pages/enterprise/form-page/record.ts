@@ -104,7 +104,7 @@ export const openRecord = defineComponent({
         throw failure
       }
     },
-    fetchRecord(fn: FunctionRecord): Promise<RecordLoadReply> {
+    fetchRecord(fn: FunctionRecord, options = quiet): Promise<RecordLoadReply> {
       const { bizId, functionId, dataId, fromPage, nonceStr, copyDataId, copyFuncId } = this.params
       const mode = modeOf(fn)
       if (fromPage === 'shared' || (mode === 'Show' && !this.authCode))
@@ -113,7 +113,7 @@ export const openRecord = defineComponent({
       return this.$d.api.form.getFormData<RecordLoadReply>(
         { acture: copies ? 'copyData' : commands[mode], dataId: dataId ?? copyDataId, functionId, nonceStr, copyDataId },
         [bizId!, copies ? copyFuncId! : functionId!],
-        quiet,
+        options,
       )
     },
     /** All that the page knows of a record changes at once, so that nothing it does can hit another one. */

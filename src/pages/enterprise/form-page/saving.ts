@@ -71,7 +71,7 @@ export const saveRecord = defineComponent({
       return this.form().view.states.renew(async () => {
         const { bizId, functionId } = this.extParam
         const asked = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], unheard)
-        const [functionData, answer] = await Promise.all([asked, this.fetchRecord(this.functionData!)])
+        const [functionData, answer] = await Promise.all([asked, this.fetchRecord(this.functionData!, unheard)])
         if (this.isEdit !== 'New' && !answer.formData) return
         const show = () => {
           this.keepForm = true

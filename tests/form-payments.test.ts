@@ -115,6 +115,21 @@ test('whoever has a record open hears that somebody else has paid it, and can pa
   expect(await button(phone, '选择支付方式').count()).toBe(0)
 })
 
+test('a record that asks for its next sum before the money of the last one was heard of: whoever has paid that knows it', async () => {
+  const { phone, id } = await openUnpaid()
+  await button(phone, '选择支付方式').click()
+  await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
+  await cashier(phone).getByRole('button', { name: '关闭' }).waitFor()
+  await phone.page.route('**/qf_runtime_info*', (call) => call.fulfill({ json: { code: 0, data: { payable: true, actionId: 'sample' } } }))
+  const next = phone.page.waitForResponse(/qf_runtime_info/)
+  await phone.page.goBack()
+  await next
+  await phone.control('pay', { id, state: 'Success' })
+  await phone.page.waitForResponse(async (answer) => answer.url().includes(stateOf) && (await answer.json()).data === 'Success')
+  await button(phone, '选择支付方式').click()
+  await phone.page.getByText('该单据刚支付过一笔，可能还在更新。确定要再支付一笔吗？').waitFor()
+})
+
 test.each(['选择支付方式', '立即支付'])('nobody pays another sum than the one that he has seen: %s', async (way) => {
   const { phone, id } = await openUnpaid()
   const { formData } = await act<RecordLoadReply>(phone, 'edit', { acture: 'dataUpdateFunctionShowFormDef', dataId: id })

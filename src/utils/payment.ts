@@ -97,13 +97,21 @@ export const payment = {
     })
     const state = computed(() => stateOf(own.value))
 
+    /** The other sums that the same record asks for, or has asked for: they may be the same money. */
+    const others = () => {
+      const [record] = about().split(' ')
+      return begun.all().filter((it) => it.about !== about() && it.about.startsWith(`${record} `))
+    }
+
     const ask = async () => {
       const askFor = async ({ actionId, about, byCode }: BegunPayment) => {
         if (await isPaid(actionId).catch(() => false)) begun.note({ actionId, about, isPaid: true })
         // A code can be paid as long as its page shows it.
         else if (byCode) begun.note({ actionId })
       }
-      await Promise.all(own.value.map(askFor))
+      // A record may ask for its next sum before anybody here has heard what became of the last one.
+      const last = action() ? others().filter((it) => !it.isPaid) : []
+      await Promise.all([...own.value, ...last].map(askFor))
       known.value = begun.all()
     }
 
@@ -123,11 +131,7 @@ export const payment = {
     const stops = [$page.poll(1500, () => goOn(false)), $page.events.on('show', () => goOn(true))]
     onBeforeUnmount(() => stops.forEach((stop) => stop()))
 
-    /** What has become of the other fields of a record that take money: it may be the same. */
-    const beside = () => {
-      const [record] = about().split(' ')
-      return stateOf(begun.all().filter((it) => it.about !== about() && it.about.startsWith(`${record} `)))
-    }
+    const beside = () => stateOf(others())
     const isFree = async () => {
       const other = beside()
       if (state.value === 'unsure' || other) {

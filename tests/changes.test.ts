@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { changesIn, writtenBy } from '../src/components/kolt-form/changes'
+import { changesIn, lostIn, writtenBy } from '../src/components/kolt-form/changes'
 import { Giving } from '../src/components/kolt-form/giving'
+import { noteQuoted } from '../src/components/kolt-form/quotes'
 import type { FieldValue } from '../src/components/kolt-form/types'
 
 const persons = (...names: string[]) => {
@@ -48,6 +49,17 @@ test.for(cases)('%s', ([, field, sent, now, answer, written]) => {
     { fields: { f: field }, sent: sent && [{ un, ...sent }] },
   )
   expect(found).toEqual(written ? [{ un, ...written }] : [])
+})
+
+test('what both have written is lost where it differs, and a number also where both have counted the same', () => {
+  const fields = { name: text, remark: text, count: { ...text, elementName: 'number' }, price: { ...text, elementName: 'number' } }
+  const valuesOf = (name: string, remark: string, count: number, price: number) =>
+    Object.entries({ name, remark, count, price }).map(([un, value]) => ({ un, ...same(value) }))
+  const own = valuesOf('b', 'mine', 3, 5)
+  noteQuoted(own[3]!)
+  const now = Object.fromEntries(own.map((formElements) => [formElements.un, { formElements }]))
+  const lost = lostIn(valuesOf('b', 'theirs', 3, 5), now, { fields, sent: valuesOf('a', '', 0, 0) })
+  expect(lost.map(({ un }) => un)).toEqual(['remark', 'count'])
 })
 
 test.each([

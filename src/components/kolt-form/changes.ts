@@ -5,6 +5,7 @@ import { notFormSysFields, parseJson } from './formUtils'
 import { spotOf, type Giving } from './giving'
 import type { AnyElement } from './host'
 import { holdsFiles, isGrid, mostFiles } from './media'
+import { wasQuoted } from './quotes'
 import type { FieldValue } from './types'
 
 type Field = Pick<AnyElement, 'elementName' | 'elementConfig'>
@@ -68,9 +69,15 @@ export function writtenBy(
   return { changes, mayFill: (un) => isFree(un) && (!isNewer || Boolean(now[un]?.changed)) }
 }
 
-/** What others have written there and is lost, as something else has been written here. */
+/**
+ * What others have written there and is lost, as something else has been written here. Two who have counted three each mean six: of
+ * numbers also the same is named, unless a quote has brought it.
+ */
 export const lostIn = (answer: readonly FieldValue[], now: Now, asked: Asked): FieldValue[] =>
-  differences(answer, now, asked).flatMap(({ theirs, own, merged }) => (merged === own && !isSameValue(theirs, own) ? theirs : []))
+  differences(answer, now, asked).flatMap(({ theirs, own, merged }) => {
+    const isCounted = heldBy(asked.fields[theirs.un]?.elementName ?? '') === 'number' && !wasQuoted(own)
+    return merged === own && (isCounted || !isSameValue(theirs, own)) ? theirs : []
+  })
 
 const isSameValue = (a: FieldValue, b: FieldValue) => a === b || (isSame(a.sv, b.sv) && isSame(a.rv, b.rv))
 

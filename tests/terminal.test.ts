@@ -148,6 +148,8 @@ test('a receipt goes on with its goods, counts what is typed, and gives way to t
 
   await button(phone, '保存').click()
   await scan('CG-2')
+  await scan('CG-3')
+  await says(phone, '这里没有开始扫码，CG-3没有录入')
   await expect.poll(() => value(phone, '采购单号')).toBe('CG-2')
   // Nobody asks for a third one by looking through the list.
   await screen.goBack()

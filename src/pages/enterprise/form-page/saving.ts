@@ -45,9 +45,10 @@ export const saveRecord = defineComponent({
   methods: {
     /** Whoever has tapped 保存 and scans on means the next record. */
     hearCode(code: string) {
-      if (this.isClosing) this.$page.opener.emit('scanned', code)
-      else if (this.saving) this.nextCode ||= code
-      else {
+      if ((this.saving || this.isClosing) && !this.nextCode) {
+        this.nextCode = code
+        if (this.isClosing) this.$page.opener.emit('scanned', code)
+      } else {
         this.noteTouch()
         const isHeard = !this.$page.isTop || this.vMode !== 'PDA' || this.form()?.scanned.value
         if (!isHeard) toast(`这里没有开始扫码，${code}没有录入`)
@@ -224,7 +225,7 @@ export const saveRecord = defineComponent({
         if (!(await this.reload())) Object.assign(this, { state: 'failed', invalidMsg: '数据已保存，但没有重新加载成功' })
       } else {
         this.isClosing = true
-        if (this.nextCode) this.hearCode(this.nextCode)
+        if (this.nextCode) this.$page.opener.emit('scanned', this.nextCode)
         showToast({ title: '数据保存成功', type: 'success', duration: 1000, callback: close })
       }
       return true

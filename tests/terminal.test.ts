@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import { Giving } from '../src/components/kolt-form/giving'
 import { ScanPlace } from '../src/components/kolt-form/b-pda/scan-place'
+import { uncounted } from '../src/components/kolt-form/b-pda/scanned'
+import { endApp } from './native-phone'
 import type { Phone } from './phone'
-import { button, hold, openRecord, openTerminal, pause, says, saysNoMore } from './steps'
+import { button, hold, openRecord, openTerminal, pause, says, saysNoMore, typeNumber } from './steps'
 
 const list = '/pages/enterprise/form-list/index'
 const listOf = (id: string) => ({ bizId: 'terminal', pageId: `${id}-page`, menuId: `${id}-menu`, functionId: `${id}-list` })
@@ -16,6 +18,14 @@ async function finish(phone: Phone, ...labels: string[]) {
   await button(phone, '完成').click()
   await button(phone, '保存').waitFor()
   return Promise.all(labels.map((label) => field(phone, label).evaluate((it: HTMLInputElement) => it.value ?? it.textContent!.trim())))
+}
+
+const isChecked = ({ top }: Phone) => top.getByText('待核对').waitFor({ state: 'detached' })
+/** The codes of the table, with their counts. */
+async function countsIn({ top }: Phone) {
+  const rows = top.locator('tbody tr')
+  await rows.first().waitFor()
+  return Object.fromEntries((await rows.allInnerTexts()).map((row) => row.split(/\s+/).slice(-2)))
 }
 
 /** Three rows of a table, or so many, of which the first is open. */
@@ -58,6 +68,14 @@ test('a field that was come to by itself keeps what was given there, until the u
   expect([place.find('B', false), place.find('A', false)]).toEqual(['商品已有内容，点一下输入框再扫描', 0])
   place.choose(1)
   expect(place.find('B', false)).toBe(0)
+})
+
+test.each([
+  [true, 'A B'],
+  [false, 'A B A'],
+])('a count covers the pieces that wait behind the first one; with one row for each code: %s, what is left is %s', (isSole, left) => {
+  const codes = [...'AABA'].map((text) => ({ text, count: '', appends: false, since: 0, isEntered: false }))
+  expect(uncounted(codes, isSole).map(({ text }) => text).join(' ')).toBe(left) // prettier-ignore
 })
 
 test('codes that are scanned while the first is checked go where they belong; what is full is written over only by choice', async () => {
@@ -170,7 +188,7 @@ test('goods that are scanned into a receipt from yesterday leave its order alone
   await expect.poll(() => value(phone, '采购单号')).toBe('CG-20261201-0001')
 })
 
-test('of a piece that is not counted its clerk hears, and he may correct a count to none', async () => {
+test('a piece without an answer is counted later, or named by 完成, and a count may be corrected to none', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await openRecord(phone, 'terminal', 'receipt-edit')
   await button(phone, '开始扫码').waitFor()
@@ -183,18 +201,110 @@ test('of a piece that is not counted its clerk hears, and he may correct a count
   await top.getByRole('switch', { name: '追加' }).click()
   await phone.control('fault', { path: '/pda/checkFieldFormula', break: 'before' })
   await scan(crate)
-  await says(phone, `${crate}没有录入：没有收到服务器的答复`)
   await scan(gauge)
-  await top.getByText('收货明细 2/2').waitFor()
+  await top.getByText('收货明细 3/3').waitFor()
+  await isChecked(phone)
+
+  await screen.route('**/pda/**', (call) => call.abort())
   await field(phone, '数量：').click()
   await screen.keyboard.type('0')
+  for (const code of [crate, crate, 'X-1', 'X-2']) await scan(code)
   await button(phone, '完成').click()
-  const rows = top.locator('tbody tr')
-  await rows.nth(1).waitFor()
-  expect((await rows.allInnerTexts()).map((row) => row.split(/\s+/).slice(-2))).toEqual([
-    ['6921500300100', '12'],
-    [gauge, '0'],
-  ])
+  const question = screen.getByRole('alertdialog')
+  const missing = `${gauge}，数量0\n${crate} × 2\nX-1\nX-2`
+  expect(await question.getByRole('paragraph').innerText()).toBe(`没有收到服务器的答复，以下条码没有录入：\n${missing}`)
+  await screen.unroute('**/pda/**')
+  await question.getByRole('button', { name: '继续等待' }).click()
+  await says(phone, '条码 X-1 不在库存中；条码 X-2 不在库存中')
+  await button(phone, '完成').click()
+  expect(await countsIn(phone)).toEqual({ '6921500300100': '12', [crate]: '3', [gauge]: '0' })
+})
+
+test('whoever does without what has no answer keeps what he has scanned over the question', async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  await openRecord(phone, 'terminal', 'receipt-edit')
+  await button(phone, '开始扫码').click()
+  await top.getByText('收货明细 1/1').waitFor()
+  await top.getByRole('switch', { name: '追加' }).click()
+  await screen.route('**/pda/**', (call) => call.abort())
+  await scan(crate)
+  await button(phone, '完成').click()
+  const without = screen.getByRole('alertdialog').getByRole('button', { name: '不录入' })
+  await without.waitFor()
+  await scan(gauge)
+  await screen.unroute('**/pda/**')
+  await without.click()
+  await top.getByText('收货明细 2/2').waitFor()
+  await button(phone, '完成').click()
+  expect(await countsIn(phone)).toEqual({ '6921500300100': '12', [gauge]: '1' })
+})
+
+test('what waits for its check outlives the app', async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  await openRecord(phone, 'terminal', 'receipt-edit')
+  await button(phone, '开始扫码').click()
+  await top.getByText('收货明细 1/1').waitFor()
+  await top.getByRole('switch', { name: '追加' }).click()
+  await screen.route('**/pda/**', (call) => call.abort())
+  for (const code of [crate, gauge, crate]) await scan(code)
+  await endApp(phone)
+  await screen.unroute('**/pda/**')
+  await button(phone, '继续填写').click()
+  await top.getByText('收货明细 2/3').waitFor()
+  await scan(gauge)
+  await button(phone, '完成').click()
+  expect(await countsIn(phone)).toEqual({ '6921500300100': '12', [crate]: '2', [gauge]: '2' })
+})
+
+test('the code that has opened a record is not counted once more when that comes back', async () => {
+  const { phone, top, scan } = await openTerminal('李敏')
+  const ids = { bizId: 'showcase', pageId: 'everything-page', menuId: 'everything-menu', functionId: 'everything-list' }
+  await phone.open(list, ids)
+  await top.locator('article').first().waitFor()
+  await scan(crate)
+  await button(phone, '关闭').click()
+  await typeNumber(phone, '扫码次数', '5')
+  await endApp(phone)
+  await button(phone, '继续填写').click()
+  await button(phone, '关闭').click()
+  await expect.poll(() => field(phone, '扫码次数').innerText()).toBe('5')
+})
+
+test('a count covers the pieces that were scanned before it, in the panel and on the keys of the row', async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
+  await openRecord(phone, 'terminal', 'receipt-edit')
+  await button(phone, '开始扫码').click()
+  await top.getByText('收货明细 1/1').waitFor()
+  const code = '6921500300100'
+  const count = field(phone, '数量：')
+  const scanUnchecked = async () => {
+    const letGo = await hold(phone, '**/pda/**')
+    for (let i = 0; i < 3; i++) await scan(code)
+    return letGo
+  }
+  let letGo = await scanUnchecked()
+  await top.getByText('还有3个待核对').waitFor()
+  await count.click()
+  letGo()
+  await isChecked(phone)
+  expect(await count.inputValue()).toBe('15')
+  await screen.keyboard.type('20')
+
+  letGo = await scanUnchecked()
+  await count.click()
+  await screen.keyboard.type('30')
+  await scan(code)
+  letGo()
+  await isChecked(phone)
+  expect(await count.inputValue()).toBe('31')
+
+  letGo = await scanUnchecked()
+  await typeNumber(phone, '数量', '40')
+  await expect.poll(() => count.inputValue()).toBe('40')
+  await scan(code)
+  letGo()
+  await isChecked(phone)
+  expect(await count.inputValue()).toBe('41')
 })
 
 test('a scanned code closes a project once that is confirmed; a question keeps the list as it is', async () => {
@@ -228,18 +338,44 @@ test('a terminal that types its codes is heard without a tap, and once where it 
   await types(code)
   await counts('14')
   // All within one moment, however busy the machine is.
-  await screen.evaluate((text) => {
-    const { handheldScanner } = (window as unknown as { bridges: { handheldScanner: { play(text: string): void } } }).bridges
-    const input = document.querySelector<HTMLInputElement>('.b-pda input')!
-    handheldScanner.play(text)
-    input.value = text
-    input.dispatchEvent(new Event('input'))
-    input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }))
-  }, code)
+  const typesAtOnce = (text: string, tells = false) =>
+    screen.evaluate(
+      ([keys, told]) => {
+        const { handheldScanner } = (window as unknown as { bridges: { handheldScanner: { play(text: string): void } } }).bridges
+        const input = document.activeElement as HTMLInputElement
+        if (told) handheldScanner.play(told)
+        for (const key of [...keys!, 'Enter']) {
+          input.dispatchEvent(new KeyboardEvent('keydown', { key }))
+          if (key === 'Enter') continue
+          input.setRangeText(key, input.selectionStart!, input.selectionEnd!, 'end')
+          input.dispatchEvent(new Event('input'))
+        }
+      },
+      [text, tells ? text : ''],
+    )
+  await typesAtOnce(code, true)
   await counts('15')
-  await field(phone, '数量：').click()
-  await types(code)
-  await says(phone, '数量最多7位，没有填入')
+
+  // Wherever somebody has touched the page, it is a code.
+  await top.getByRole('heading', { name: /收货明细/ }).click()
   await types(code)
   await counts('16')
+  await top.getByText('条码：').click()
+  await types(code)
+  await counts('17')
+  await top.getByRole('switch', { name: '追加' }).dblclick()
+  await types(code)
+  await counts('18')
+  await typeNumber(phone, '数量', '20')
+  await types(code)
+  await counts('21')
+  await button(phone, '数量').click()
+  await button(phone, '7').last().click()
+  await types(code)
+  await counts('8')
+  await field(phone, '数量：').click()
+  await screen.keyboard.type('24')
+  await screen.waitForTimeout(300)
+  await typesAtOnce(code)
+  await counts('25')
 })

@@ -111,6 +111,8 @@ export interface Scanner {
   settle(): Promise<void>
   /** Tells whether a code is for the scanner. */
   takeScanned(un: string, text: string): boolean
+  standing(): unknown
+  bringBack(standing: any): void
 }
 
 /** A form as it stands, as plain data. */
@@ -119,6 +121,8 @@ export interface StandingForm {
   tables: [un: string, standing: StandingRows][]
   /** What was chosen from the cards of a field. */
   cards: [un: string, standing: unknown][]
+  /** What was scanned and is not entered yet. */
+  scanners: [un: string, standing: unknown][]
   /** Names of the fields that hold what a quote has brought. */
   quoted: string[]
   /** Names of the fields whose value has set off nothing yet. */

@@ -20,7 +20,7 @@ interface DefinedForm {
   show: () => void
 }
 
-const nothing: StandingForm = { values: [], quoted: [], tables: [], cards: [], unfollowed: [], tasks: [], given: [] }
+const nothing: StandingForm = { values: [], quoted: [], tables: [], cards: [], scanners: [], unfollowed: [], tasks: [], given: [] }
 
 /** The form as it stands, to go back to while it is open, or to outlive the app. */
 export class FormStates {
@@ -33,12 +33,13 @@ export class FormStates {
     return this.view.form!
   }
   private of(items: AnyElement[]): StandingForm {
-    const { tables, cards, tasks, giving } = this.form
+    const { tables, cards, scanners, tasks, giving } = this.form
     return {
       values: items.map(({ formElements }) => formElements),
       quoted: items.filter(({ formElements }) => wasQuoted(formElements)).map(({ un }) => un),
       tables: [...tables].map(([un, table]) => [un, table.standing()]),
       cards: [...cards].map(([un, it]) => [un, it.standing()]),
+      scanners: [...scanners].map(([un, it]) => [un, it.standing()]),
       unfollowed: [],
       tasks: tasks.open,
       given: giving.standing(),
@@ -95,7 +96,7 @@ export class FormStates {
   /** Only what had no answer then is asked for again: what was typed over an answer stays. */
   bringBack(standing: StandingForm): void {
     const { form } = this
-    const { values, tables, quoted, unfollowed, tasks, given } = standing
+    const { values, tables, quoted, unfollowed, tasks, given, scanners = [] } = standing
     for (const value of values) {
       const item = form.listMap[value.un]
       if (!item) continue
@@ -109,6 +110,7 @@ export class FormStates {
     form.tasks.retry()
     for (const [un, rows] of tables) for (const cell of rows.unfollowed) form.tables.get(un)?.followTyped(...cell)
     for (const un of unfollowed) if (form.listMap[un]) form.followUps.follow(form.listMap[un])
+    for (const [un, standing] of scanners) form.scanners.get(un)?.bringBack(standing)
   }
 
   leave(): LeftForm {

@@ -2,6 +2,7 @@ import type { InlineTable } from '../b-subform/inline-table'
 import { spotOf } from '../giving'
 import type { RecordForm } from '../b-form/record-form'
 import { firstToFill, type ScanField } from './scanFields'
+import type { Scanned } from './scanned'
 
 const asText = (value: unknown): string => (value === null || value === undefined ? '' : String(value))
 
@@ -53,6 +54,12 @@ export class ScanPlace {
   private isGiven(): boolean {
     const { un } = this.scanObj!.content
     return this.held() !== '' && this.form.giving.isOwnSince(spotOf(un, this.table()?.openKey), 0)
+  }
+
+  /** Whether somebody has counted this article himself since, on the keys of its row. */
+  isCountedSince({ text, since }: Scanned): boolean {
+    const spot = spotOf(this.scanObj!.counter?.un ?? '', this.table()?.openKey)
+    return this.held() === text && this.form.giving.isOwnSince(spot, since)
   }
 
   /** The place of the row that takes a code, or -1 for a new one; in the form itself 0. Or why nothing takes it. */
@@ -111,5 +118,12 @@ export class ScanPlace {
     this.subformRowIndex = this.table()?.openAt ?? 0
     this.table()?.close()
     this.form.scanned.value = undefined
+  }
+  standing() {
+    const { curIndex4ScanFieldList, came, added } = this
+    return { curIndex4ScanFieldList, came, added, hasOpened: true, subformRowIndex: this.table()?.openAt ?? 0 }
+  }
+  bringBack(standing: ReturnType<ScanPlace['standing']>): void {
+    Object.assign(this, standing)
   }
 }

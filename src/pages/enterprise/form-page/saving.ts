@@ -146,7 +146,7 @@ export const saveRecord = defineComponent({
     /** `proceed`: the user has read the server's warnings. */
     async save(proceed = false) {
       if (this.saving || this.done || this.isGone) return
-      Object.assign(this, { saving: true, nextCode: '' })
+      this.saving = true
       let reply: RecordSaveReply | undefined
       // The delivery looks after lost answers.
       await sendOnce(this.$page, async () => (reply = await this.send(proceed)), { repeatable: true })

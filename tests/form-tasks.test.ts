@@ -5,6 +5,7 @@ import { Giving, spotOf } from '../src/components/kolt-form/giving'
 import { FormTasks, type Asking, type Task } from '../src/components/kolt-form/tasks'
 import { notices, showLoading } from '../src/shell/notices'
 import { wishes } from '../src/shell/wishes'
+import { openForm } from './record-form'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -193,6 +194,25 @@ test('whoever waits goes on when a search has taken the place of the only quote'
   tasks.add(search!('customer'))
   await later()
   expect(await Promise.race([idle, 'waits'])).toBe(true)
+})
+
+test('before a save nobody is asked about a row that he has deleted', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const rows = {
+    un: 's',
+    elementName: 'subform',
+    title: '明细',
+    childWidgetMap: { code: { title: '条码' } },
+    funcInfo: {},
+    formElements: {},
+  }
+  const form = openForm([rows], { api: { form: { quote: { commonQuote: offline } } } })
+  const getRowNoByRowNoId = (key: string) => (key === 'r2' ? 1 : undefined)
+  form.tables.set('s', { getRowNoByRowNoId, sentRows: () => [], getFormData: () => ({}) } as never)
+  for (const row of ['r1', 'r2']) form.tasks.add({ ...quote!('s.code', row), functionId: 'unknown' })
+  void form.hasAllAnswers()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(notices.dialogs.shift()?.content).toBe('明细第 1 行：由「条码」带出的内容没有更新，请核对。')
 })
 
 test('what is being asked goes on after the app has ended; its late answer leaves nothing behind', async () => {

@@ -163,7 +163,8 @@ export class RecordForm extends FormHost implements Asking {
   async hasAllAnswers(): Promise<boolean> {
     const { tasks, asked } = this
     await asked
-    const open = await tasks.settle()
+    // What was to be heard of a row goes with it.
+    const open = (await tasks.settle()).filter((task) => !task.row || this.rowNumbers([task]).length)
     // An answer has led to another question.
     if (asked !== this.asked) return this.hasAllAnswers()
     if (!this.hasChosen()) return false

@@ -73,6 +73,8 @@ export const saveRecord = defineComponent({
         const { bizId, functionId } = this.extParam
         const asked = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], unheard)
         const [functionData, answer] = await Promise.all([asked, this.fetchRecord(this.functionData!, unheard)])
+        // A row or a choice that is open above the form belongs to it as it stands.
+        await this.$page.atRest()
         if (this.isEdit !== 'New' && !answer.formData) return
         const show = () => {
           this.keepForm = true

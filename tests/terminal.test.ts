@@ -4,7 +4,7 @@ import { ScanPlace } from '../src/components/kolt-form/b-pda/scan-place'
 import { uncounted } from '../src/components/kolt-form/b-pda/scanned'
 import { endApp } from './native-phone'
 import type { Phone } from './phone'
-import { button, hold, openRecord, openTerminal, pause, says, saysNoMore, typeNumber } from './steps'
+import { button, hold, openRecord, openTerminal, pause, says, saysNoMore, sheet, typeNumber } from './steps'
 
 const list = '/pages/enterprise/form-list/index'
 const listOf = (id: string) => ({ bizId: 'terminal', pageId: `${id}-page`, menuId: `${id}-menu`, functionId: `${id}-list` })
@@ -378,4 +378,18 @@ test('a terminal that types its codes is heard without a tap, and once where it 
   await screen.waitForTimeout(300)
   await typesAtOnce(code)
   await counts('25')
+})
+
+test('a code that is typed above an open list closes that and is counted', async () => {
+  const { phone, top, page: screen } = await openTerminal('李敏')
+  await openRecord(phone, 'showcase', 'everything-edit')
+  await button(phone, '开始扫码').click()
+  await button(phone, '下一个').click()
+  await expect.poll(() => value(phone, '数量：')).toBe('20')
+  await top.getByText('只', { exact: true }).click()
+  await sheet(phone).waitFor()
+  await screen.keyboard.type('6921500300100')
+  await sheet(phone).waitFor({ state: 'detached' })
+  await screen.keyboard.press('Enter')
+  await expect.poll(() => value(phone, '数量：')).toBe('21')
 })

@@ -165,9 +165,9 @@ test('a receipt goes on with its goods, counts what is typed, and gives way to t
   expect(await value(phone, '采购单号')).toBe('CG-1')
 
   await button(phone, '保存').click()
-  await scan('CG-2')
-  await scan('CG-3')
+  for (const code of ['CG-2', 'CG-2', 'CG-3']) await scan(code)
   await says(phone, '这里没有开始扫码，CG-3没有录入')
+  expect(await screen.evaluate(`hasSaid('这里没有开始扫码，CG-2没有录入')`)).toBe(false)
   await expect.poll(() => value(phone, '采购单号')).toBe('CG-2')
   // Nobody asks for a third one by looking through the list.
   await screen.goBack()

@@ -45,10 +45,11 @@ export const saveRecord = defineComponent({
   methods: {
     /** Whoever has tapped 保存 and scans on means the next record. */
     hearCode(code: string) {
-      if ((this.saving || this.isClosing) && !this.nextCode) {
+      const isNext = this.saving || this.isClosing
+      if (isNext && !this.nextCode) {
         this.nextCode = code
         if (this.isClosing) this.$page.opener.emit('scanned', code)
-      } else {
+      } else if (!isNext || code !== this.nextCode) {
         this.noteTouch()
         const isHeard = !this.$page.isTop || this.vMode !== 'PDA' || this.form()?.scanned.value
         if (!isHeard) toast(`这里没有开始扫码，${code}没有录入`)

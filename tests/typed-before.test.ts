@@ -445,6 +445,21 @@ test('whoever came by a link finds its page as he left it, when the phone has en
   await phone.top.getByRole('button', { name: '已选1件商品' }).waitFor()
 })
 
+test('a place that was chosen comes back, and the phone no longer looks for its own', async () => {
+  const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'parcel-create' })
+  const card = phone.top.locator('.quote-mode-one-single .front')
+  await card.click()
+  await card.getByText('0.00km').waitFor()
+  const answer = await hold(phone, /geocode\/regeo/)
+  await expect.poll(() => keptTyping(phone)).toContain('泰州凤城医疗器械有限公司')
+  await crash(phone)
+  await phone.top.locator('.form-row', { hasText: '网点名称' }).getByText('泰州凤城医疗器械有限公司').waitFor()
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
+  answer()
+})
+
 test('a new version of the app takes nothing away, and the browser does not ask about it', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page } = phone

@@ -343,19 +343,23 @@ test('what is typed while a form is checked is not taken; of a start without an 
   await says(phone, '操作成功')
 })
 
-test('a field that is required since an affair was opened can be filled in, and nothing that was typed is lost', async () => {
-  const phone = await openPhone({ as: '李敏' })
-  const { page, top } = phone
-  // The form was another one when it was opened.
+/** The form was another one when it was opened. */
+async function openWithout(phone: Phone, field: string) {
   const opened = /functions\/leave-start\/excuter.*dataCreateFunctionShowBpmDef/
-  await page.route(opened, async (call) => {
+  await phone.page.route(opened, async (call) => {
       const response = await call.fetch()
       const answer = await response.json()
       const { formDefinition } = answer.data
-      formDefinition.formElements = formDefinition.formElements.filter((it: object) => !JSON.stringify(it).includes('请假事由'))
+      formDefinition.formElements = formDefinition.formElements.filter((it: object) => !JSON.stringify(it).includes(field))
       await call.fulfill({ response, json: answer })
   }, { times: 1 }) // prettier-ignore
   await phone.open('/pages/enterprise/affair/manage', newLeave)
+}
+
+test('a field that is required since an affair was opened can be filled in, and nothing that was typed is lost', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  await openWithout(phone, '请假事由')
   await typeNumber(phone, '请假天数', '3')
   const kind = top.getByRole('button', { name: '年假' })
   await kind.click()
@@ -371,6 +375,26 @@ test('a field that is required since an affair was opened can be filled in, and 
   await pause(phone)
   await button(phone, '确定').click()
   await says(phone, '操作成功')
+})
+
+test('a form with a new choice takes what is typed once that has its options', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await openWithout(phone, '请假类型')
+  const reason = phone.top.getByLabel('请假事由')
+  await reason.fill('陪家人')
+  await typeNumber(phone, '请假天数', '3')
+  const answer = await hold(phone, /sys_enum/)
+  const asked = phone.page.waitForRequest(/sys_enum/)
+  await button(phone, '发起').click()
+  await phone.page.getByRole('dialog').filter({ hasText: '「请假类型」不能为空' }).getByRole('button').click()
+  await asked
+  await tapOn(phone, reason)
+  await phone.page.keyboard.type('体检')
+  const seen = await reason.inputValue()
+  answer()
+  await phone.top.getByRole('button', { name: '年假' }).click()
+  expect(await reason.inputValue()).toBe(seen)
+  await reason.fill('陪家人体检')
 })
 
 test('a revocation whose answer got lost is found, and the list below shows it', async () => {

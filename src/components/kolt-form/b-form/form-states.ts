@@ -26,6 +26,7 @@ const nothing: StandingForm = { values: [], quoted: [], tables: [], cards: [], s
 export class FormStates {
   /** Comes back as soon as the form stands anew. */
   private left?: LeftForm
+  private cameBack = () => {}
 
   constructor(private readonly view: RecordView) {}
 
@@ -121,19 +122,25 @@ export class FormStates {
     // What others have stored since is not his: he is asked. The form itself stays as it is.
     if (record) this.form.record = record
   }
-  /** The form may have changed since it was opened, and ask for what can't be filled in: then it is shown anew, with what was typed. */
+  /**
+   * The form may have changed since it was opened, and ask for what can't be filled in: then it is shown anew, with what was typed.
+   * Until that stands there, whatever else is entered would be lost.
+   */
   async renew(read: () => Promise<DefinedForm | undefined>): Promise<void> {
     const { functionData, formDefinition } = this.view
     const now = await read()
     if (!now || sameValue([now.functionData.config, now.formDefinition], [functionData.config, formDefinition])) return
     this.left = this.leave()
+    const cameBack = new Promise<void>((done) => (this.cameBack = done))
     now.show()
+    await cameBack
   }
   /** To be called when the form stands; `true`: it was shown anew. */
   comeBack(goOnWith: (left: LeftForm) => void): boolean {
     const { left } = this
     this.left = undefined
     if (left) goOnWith(left)
+    this.cameBack()
     return Boolean(left)
   }
 }

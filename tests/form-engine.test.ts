@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
 import { buildForm } from '../src/components/kolt-form/build'
 import { evaluateFormula, linkedValues, toDecimals } from '../src/components/kolt-form/formula'
+import { FormStates } from '../src/components/kolt-form/b-form/form-states'
 import { collectForm, collectSubform } from '../src/components/kolt-form/collected-values'
 import { functionInfo, initFunctionData, initLayoutArr } from '../src/components/kolt-form/rights'
 import type { ExtParam, FormDefinition, FormElementRecord, FunctionRecord } from '../src/components/kolt-form/types'
+import { openForm } from './record-form'
 
 const extParam: ExtParam = { isEdit: 'Update', bizId: 'b', functionId: 'f' }
 const rightsOf = (config: object, defaultFunc: FunctionRecord['defaultFunc'] = 0) =>
@@ -164,4 +166,20 @@ test('the table of a sub-form has no column for a video, of which there is only 
   const definition = { uniqueName: 'order', showName: '', formElements: [field('subform1', 'subform', { formContent })] }
   const { list } = buildForm({ definition, rights: rightsOf({}, 1), extParam, fileUrl: (id) => id })
   expect(list[0]!.childWidget!.flatMap(({ un, hide }) => (hide ? [] : un))).toEqual(['price', 'files'])
+})
+
+test('whatever ends the app while a form is shown anew, what was typed is kept', async () => {
+  const open = () => openForm([{ un: 'reason', formElements: { un: 'reason', sv: '', rv: '' } }])
+  const view = Object.assign(open().view, { functionData: {} })
+  const states = new FormStates(view)
+  const typed = { un: 'reason', sv: '陪家人', rv: '陪家人' }
+  view.form!.input(typed, 'reason')
+  const shown = new Promise<void>((show) => {
+    void states.renew(async () => ({ functionData: { config: '{}' } as never, show }))
+  })
+  await shown
+  view.form = open()
+  expect(states.leave().standing.values).toEqual([typed])
+  states.comeBack((left) => states.goOnWith(left))
+  expect(view.form.formData).toEqual({ reason: '陪家人' })
 })

@@ -115,7 +115,7 @@ export class FormStates {
   }
 
   leave(): LeftForm {
-    return { standing: this.standing(), record: this.form.record }
+    return this.left ?? { standing: this.standing(), record: this.form.record }
   }
   goOnWith({ standing, record }: LeftForm): void {
     this.bringBack(standing)

@@ -62,6 +62,8 @@ export async function openRecord(phone: Phone, biz: string, fn: string, place = 
 
 /** Enters a number on the app's own keys. */
 export async function typeNumber(phone: Phone, label: string, number: string) {
+  // Those of the number before may still be sliding out.
+  await phone.top.locator(`.d-popup-panel[aria-label="${label}"]`).waitFor({ state: 'hidden' })
   await phone.top.getByLabel(label, { exact: true }).click()
   for (const key of ['清空', ...number]) await button(phone, key).last().click()
   await button(phone, '确认').click()

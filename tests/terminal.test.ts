@@ -20,6 +20,16 @@ async function finish(phone: Phone, ...labels: string[]) {
   return Promise.all(labels.map((label) => field(phone, label).evaluate((it: HTMLInputElement) => it.value ?? it.textContent!.trim())))
 }
 
+/** A receipt with one line, ready for scans. */
+async function openReceipt() {
+  const terminal = await openTerminal('李敏')
+  const { phone, top } = terminal
+  await openRecord(phone, 'terminal', 'receipt-edit')
+  await button(phone, '开始扫码').click()
+  await top.getByText('收货明细 1/1').waitFor()
+  return terminal
+}
+
 const isChecked = ({ top }: Phone) => top.getByText('待核对').waitFor({ state: 'detached' })
 /** The codes of the table, with their counts. */
 async function countsIn({ top }: Phone) {
@@ -178,10 +188,7 @@ test('a receipt goes on with its goods, counts what is typed, and gives way to t
 })
 
 test('goods that are scanned into a receipt from yesterday leave its order alone', async () => {
-  const { phone, top, scan } = await openTerminal('李敏')
-  await openRecord(phone, 'terminal', 'receipt-edit')
-  await button(phone, '开始扫码').click()
-  await top.getByText('收货明细 1/1').waitFor()
+  const { phone, scan } = await openReceipt()
   await scan('6921500300100')
   await expect.poll(() => value(phone, '数量：')).toBe('13')
   await button(phone, '完成').click()
@@ -221,10 +228,7 @@ test('a piece without an answer is counted later, or named by 完成, and a coun
 })
 
 test('whoever does without what has no answer keeps what he has scanned over the question', async () => {
-  const { phone, top, page: screen, scan } = await openTerminal('李敏')
-  await openRecord(phone, 'terminal', 'receipt-edit')
-  await button(phone, '开始扫码').click()
-  await top.getByText('收货明细 1/1').waitFor()
+  const { phone, top, page: screen, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()
   await screen.route('**/pda/**', (call) => call.abort())
   await scan(crate)
@@ -240,10 +244,7 @@ test('whoever does without what has no answer keeps what he has scanned over the
 })
 
 test('what waits for its check outlives the app', async () => {
-  const { phone, top, page: screen, scan } = await openTerminal('李敏')
-  await openRecord(phone, 'terminal', 'receipt-edit')
-  await button(phone, '开始扫码').click()
-  await top.getByText('收货明细 1/1').waitFor()
+  const { phone, top, page: screen, scan } = await openReceipt()
   await top.getByRole('switch', { name: '追加' }).click()
   await screen.route('**/pda/**', (call) => call.abort())
   for (const code of [crate, gauge, crate]) await scan(code)
@@ -271,10 +272,7 @@ test('the code that has opened a record is not counted once more when that comes
 })
 
 test('a count covers the pieces that were scanned before it, in the panel and on the keys of the row', async () => {
-  const { phone, top, page: screen, scan } = await openTerminal('李敏')
-  await openRecord(phone, 'terminal', 'receipt-edit')
-  await button(phone, '开始扫码').click()
-  await top.getByText('收货明细 1/1').waitFor()
+  const { phone, top, page: screen, scan } = await openReceipt()
   const code = '6921500300100'
   const count = field(phone, '数量：')
   const scanUnchecked = async () => {
@@ -323,10 +321,7 @@ test('a scanned code closes a project once that is confirmed; a question keeps t
 })
 
 test('a terminal that types its codes is heard without a tap, and once where it tells them as well', async () => {
-  const { phone, top, page: screen } = await openTerminal('李敏')
-  await openRecord(phone, 'terminal', 'receipt-edit')
-  await button(phone, '开始扫码').click()
-  await top.getByText('收货明细 1/1').waitFor()
+  const { phone, top, page: screen } = await openReceipt()
   const types = async (code: string) => {
     await screen.keyboard.type(code)
     await screen.keyboard.press('Enter')

@@ -97,7 +97,7 @@ export class FormStates {
   /** Only what had no answer then is asked for again: what was typed over an answer stays. */
   bringBack(standing: StandingForm): void {
     const { form } = this
-    const { values, tables, quoted, unfollowed, tasks, given, scanners = [] } = standing
+    const { values, tables, quoted, unfollowed, tasks, given, scanners } = standing
     for (const value of values) {
       const item = form.listMap[value.un]
       if (!item) continue

@@ -36,6 +36,11 @@ test('a reload finds the pages as they were left, with what was typed, and asks 
   expect(await customer()).toBe(shown)
 
   await menu.click()
+  // He is quicker than the form, which still draws itself.
+  await page.evaluate(() => {
+    const draw = requestAnimationFrame
+    window.requestAnimationFrame = (run) => draw(() => setTimeout(run, 1500))
+  })
   await top.getByRole('dialog').getByText('编辑').click()
   await field(desk, '拜访目的').fill('年度回访')
   await expect.poll(() => keptTyping(desk)).toContain('年度回访')

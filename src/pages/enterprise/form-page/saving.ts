@@ -61,7 +61,7 @@ export const saveRecord = defineComponent({
     },
     /** The form stands anew, filled with what is stored. */
     startAnew() {
-      Object.assign(this, { done: false, isGone: false, changes: undefined, delivery: markRaw(new Delivery(this.post())) })
+      Object.assign(this, { done: false, isGone: false, delivery: markRaw(new Delivery(this.post())) })
       outliveApp(this.$page, () => this.form().view.states.leave(), this.goOnWith)
       this.form().view.states.comeBack(this.goOnWith)
     },
@@ -86,7 +86,7 @@ export const saveRecord = defineComponent({
     },
     /** What stands there before the first touch was not typed. */
     noteTouch() {
-      if (this.isEdit === 'Show' || this.done || this.changes) return
+      if (!this.form() || this.isEdit === 'Show' || this.done || this.changes) return
       this.changes = markRaw(changesOf(() => this.form()?.getFormData()))
       // Nor was a place that the form was looking for by then.
       if (this.form()?.hasMapInGetLocation())

@@ -208,6 +208,8 @@ export const saveRecord = defineComponent({
       this.done = true
       const dataId = reply.formData?.[0]?.id ?? extParam.dataId
       this.$page.opener.emit('saved', dataId)
+      // After a reload of the browser.
+      if (!this.$page.opener.isHeard) bus.emit('recordsLeft')
       const close = () => this.$page.leave()
       const next = this.$page.isTop && (await afterSave(this, [extParam.bizId, extParam.functionId], dataId, reply, router))
       if (next && next.address && (await this.$pages.redirect(next.address, next.query).catch(() => undefined))) {

@@ -437,6 +437,29 @@ test('what was typed outlives a crash, also while it is being sent, until it is 
   await expect.poll(() => keptTyping(phone)).toBe('')
 })
 
+test('a page whose code does not load takes no other one along, and is offered again alone', async () => {
+  const { phone } = await openNative()
+  const { page, top } = phone
+  const comment = top.getByRole('textbox')
+  await phone.open('/pages/market/order/order-comment/index', { orderId: 'o1', stageId: 's1' })
+  await comment.fill('来得太晚')
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
+  await field(phone, '拜访目的').fill('年度回访')
+  await field(phone, '客户名称').fill('昆山恒泰模具有限公司')
+  await page.route(/order-comment/, (call) => call.abort())
+  await goOn(phone)
+  await expect.poll(() => field(phone, '拜访目的').inputValue()).toBe('年度回访')
+  await button(phone, '保存').click()
+  await says(phone, '数据保存成功')
+  await page.unroute(/order-comment/)
+  await expect.poll(() => keptTyping(phone)).not.toContain('年度回访')
+  await goOn(phone)
+  await expect.poll(() => comment.inputValue()).toBe('来得太晚')
+  await button(phone, '返回').click()
+  await page.getByRole('button', { name: '离开' }).click()
+  await top.getByText('找服务').waitFor()
+})
+
 test('whoever came by a link finds its page as he left it, when the phone has ended the tab of his browser', async () => {
   const phone = await openPhone({ path: 'kolt_rest/test/reservations' })
   await phone.top.getByRole('button', { name: '增加' }).first().click()

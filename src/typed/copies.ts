@@ -68,7 +68,8 @@ export class Copies<Copy> {
     await this.db.replace(table, [this.place, this.run], copy ? piecesOf(copy) : [], isUrgent)
   }
 
-  async drop(run: string): Promise<void> {
-    await this.db.replace(table, [this.place, run], [])
+  /** Of an earlier run only the rest stays. */
+  async drop(run: string, rest?: Copy): Promise<void> {
+    await this.db.replace(table, [this.place, run], rest ? piecesOf(rest) : [])
   }
 }

@@ -142,7 +142,8 @@ async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<v
 export async function keepTyped(store: Store): Promise<void> {
   const copies = await Copies.open<LeftPages>()
   const earlier = await copies.earlier()
-  const [first] = earlier.keys()
+  // A second reload may have come before all of them were back: then there are two, and both know the pages below.
+  const [whole] = [...earlier].find(([, { pages: left }]) => left.some(({ isUntouched }) => isUntouched)) ?? []
   const keep = (isUrgent = false) => {
     const open = leaveAll().filter(({ isUntouched }) => !isUntouched || store.vJWT)
     const left = { account: store.vUserInfo.accountId, at: Date.now(), lowest: pages.stack[0]?.route, pages: open }
@@ -155,25 +156,32 @@ export async function keepTyped(store: Store): Promise<void> {
     return true
   })
   const offer = async ([run, left]: [string, LeftPages]) => {
-    // A second reload may have come before all of them were back: then there are two.
-    const isLoadedAnew = isReloaded && run === first
     const isOthers = () => left.account !== store.vUserInfo.accountId
     await untilHome(store, left.lowest)
-    if (!isLoadedAnew) left.pages = left.pages.filter(({ isUntouched }) => !isUntouched)
+    if (!isReloaded || run !== whole) left.pages = left.pages.filter(({ isUntouched }) => !isUntouched)
     // Whoever has loaded the app anew, or came by a link, finds its pages as he has left them.
-    const isBack = (isLoadedAnew || !pages.stack[0]!.row.meta.isTabBar) && !wasSending(left)
+    const isBack = (isReloaded || !pages.stack[0]!.row.meta.isTabBar) && !wasSending(left)
     const goesOn = left.pages.length > 0 && !isOthers() && (isBack || !(await dialog(questionAbout(left))))
     // The login may have ended meanwhile.
     if (goesOn) await untilHome(store, left.lowest)
-    // A page that could not be opened is offered once more at the next start.
-    for (const page of goesOn && !isOthers() ? left.pages : []) {
-      // Only the last one opens by itself what lay above it.
-      if (page !== left.pages.at(-1)) delete page.query.openId
-      const now = store.vUnits.find(({ uniqueCode }) => uniqueCode === page.unit?.uniqueCode)
-      await comeBack({ ...page, unit: page.unit && { ...page.unit, ...now } })
+    const leaving = async (missing: LeftPage[]) => {
+      // In between both runs hold what is back.
+      await keep()
+      await copies.drop(run, missing.length ? { ...left, pages: missing } : undefined)
     }
-    await keep()
-    await copies.drop(run)
+    const returning = goesOn && !isOthers() ? left.pages : []
+    let missing = returning
+    for (const page of returning) {
+      // Only the last one opens by itself what lay above it.
+      if (page !== returning.at(-1)) delete page.query.openId
+      const now = store.vUnits.find(({ uniqueCode }) => uniqueCode === page.unit?.uniqueCode)
+      const stands = await comeBack({ ...page, unit: page.unit && { ...page.unit, ...now } }).then(() => true, console.error)
+      if (!stands || page.isUntouched) continue
+      missing = missing.filter((it) => it !== page)
+      await leaving(missing)
+    }
+    // A page that could not be opened is offered once more at the next start.
+    await leaving(missing.filter(({ isUntouched }) => !isUntouched))
   }
   // Of pages that open at the same time only one would stay, and the others be taken for returned.
   let last = Promise.resolve()

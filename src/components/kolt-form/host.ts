@@ -1,5 +1,5 @@
 /*
- * A form while it is open is an object, which `b-form` or `b-sub-form` draws (`form.view`):
+ * A form while it is open is an object, which `b-form` or `b-subform-row` draws (`form.view`):
  *
  *   FormHost                 what stands in the fields, and whether it passes
  *   RecordForm               that of a record; it does all work with the server, for its rows, too, which know it as `main`

@@ -1,5 +1,5 @@
 import type { SubformEditorParam } from '@/components/kolt-form/b-subform/row-editor'
-import type { RowForm } from '@/components/kolt-form/b-sub-form/row-form'
+import type { RowForm } from '@/components/kolt-form/b-subform-row/row-form'
 import type { FieldValue } from '@/components/kolt-form/types'
 import { doorTo } from '@/shell/opening'
 

@@ -75,7 +75,7 @@ test.each([
 })
 
 test('a choice that still waits for its turn ends with the row that was left', async () => {
-  const form = { giving: {}, extParam: {}, quoteTask: () => ({}), ask: vi.fn(), tasks: {} as object }
+  const form = { giving: {}, extParam: {}, quoteTask: () => ({}), questionFor: vi.fn(), tasks: {} as object }
   form.tasks = {
     async runAlone(request: () => Promise<void>) {
       form.giving = {}
@@ -83,5 +83,5 @@ test('a choice that still waits for its turn ends with the row that was left', a
     },
   }
   const refusal = await new ChosenQuotes(form as any).take({ un: 'goods' } as any, 'q', [])
-  expect([refusal, form.ask.mock.calls.length]).toEqual(['', 0])
+  expect([refusal, form.questionFor.mock.calls.length]).toEqual(['', 0])
 })

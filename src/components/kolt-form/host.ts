@@ -16,7 +16,7 @@
  *
  * 1. A field hands over what somebody enters (`input`), and tells when he has finished with it (`fieldLeft`). `giving` notes the moment.
  * 2. Formulas fill other fields at once (`calculate`). All else goes into the `tasks` (`addSearch`, `addQuote`, `pageComputed`), one for
- *    each row. They go out one request after the other, each with the form as it stands by then (`ask`).
+ *    each row. They go out one request after the other, each with the form as it stands by then (`questionFor`).
  * 3. `takeAnswer` writes what has come, but `writtenBy` leaves out what somebody has given since the question was set off. `updateVal`
  *    writes a field; rows are written by `writeRows` of their table, and the open one by its own form.
  * 4. What was written goes on as in 2, as far as its origin lets it (`setOffBy`): from the moment of the question, and one round further.

@@ -63,7 +63,7 @@ export class AutoQuotes {
     const sinceIn = new Map(tasks.map(({ row, since }) => [row, since]))
     // It tells nothing of other rows than its own: for them the first one counts.
     const since = Math.min(...sinceIn.values())
-    const question = form.ask({ since, sinceIn, round: Math.min(...tasks.map(({ round }) => round)) })
+    const question = form.questionFor({ since, sinceIn, round: Math.min(...tasks.map(({ round }) => round)) })
     const parameters = {
       acture: 'autoQuote',
       bindv: fireUn,

@@ -122,7 +122,7 @@ export class ChosenQuotes implements FormQuotes {
     const { form } = this
     const { functionId = '', field: fireUn, subformId, row } = task
     if (!isWanted() || (subformId && !form.rowNumbers([task]).length)) return true
-    const question = form.ask(task)
+    const question = form.questionFor(task)
     const answer = await form.autoQuotes.ask([task], parameters, options)
     // A choice from cards is all that the field holds.
     const addsFiles = holdsFiles(item) && !hasCards(item, form) && parameters.acture === 'convert'

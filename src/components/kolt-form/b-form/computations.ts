@@ -18,7 +18,7 @@ export class Computations {
     })
     const subDataDel = tasks.some(({ rowsDeleted }) => rowsDeleted)
     const since = Math.max(...tasks.map((task) => task.since))
-    const question = form.ask({ since, round: Math.min(...tasks.map(({ round }) => round)) })
+    const question = form.questionFor({ since, round: Math.min(...tasks.map(({ round }) => round)) })
     const parameters = {
       acture: 'pageCalculate',
       proceed: false,

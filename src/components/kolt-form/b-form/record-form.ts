@@ -115,7 +115,7 @@ export class RecordForm extends FormHost implements Asking {
     return Object.fromEntries([...this.tables].map(([un, table]) => [un, table.sentRows()]))
   }
   /** The whole form, as an answer will speak of it. */
-  ask({ since, round, sinceIn }: Cause & Pick<Question, 'sinceIn'>): Question {
+  questionFor({ since, round, sinceIn }: Cause & Pick<Question, 'sinceIn'>): Question {
     return { ...this.question(), since, round, sinceIn, rows: this.sentRows() }
   }
   /** The present numbers of the rows that these tasks are about. */

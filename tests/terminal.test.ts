@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { Giving } from '../src/components/kolt-form/giving'
 import { ScanPlace } from '../src/components/kolt-form/b-pda/scan-place'
-import { uncounted } from '../src/components/kolt-form/b-pda/scanned'
+import { TypedCode } from '../src/components/kolt-form/b-pda/typed-code'
 import { endApp } from './native-phone'
 import type { Phone } from './phone'
-import { button, hold, openRecord, openTerminal, pause, says, saysNoMore, sheet, typeNumber } from './steps'
+import { button, confirmSheet, hold, openRecord, openTerminal, pause, says, saysNoMore, sheet, typeNumber } from './steps'
 
 const list = '/pages/enterprise/form-list/index'
 const listOf = (id: string) => ({ bizId: 'terminal', pageId: `${id}-page`, menuId: `${id}-menu`, functionId: `${id}-list` })
@@ -81,11 +81,16 @@ test('a field that was come to by itself keeps what was given there, until the u
 })
 
 test.each([
-  [true, 'A B'],
-  [false, 'A B A'],
-])('a count covers the pieces that wait behind the first one; with one row for each code: %s, what is left is %s', (isSole, left) => {
-  const codes = [...'AABA'].map((text) => ({ text, count: '', appends: false, since: 0, isEntered: false }))
-  expect(uncounted(codes, isSole).map(({ text }) => text).join(' ')).toBe(left) // prettier-ignore
+  ['6921500300317', 2, '6921500300317'],
+  ['BX1', 40, 'BX1'],
+  ['120', 60, ''],
+  ['24', 2, ''],
+  ['69215003', 90, '69215003'],
+  ['69215003', 110, ''],
+])('%s with %d ms between its keys is the code %s', (text, pace, code) => {
+  const typed = new TypedCode()
+  const press = (key: string, i: number) => typed.press({ key, timeStamp: i * pace } as KeyboardEvent, () => () => {})
+  expect(['F8', ...text, 'Enter'].map(press).at(-1)).toBe(code)
 })
 
 test('codes that are scanned while the first is checked go where they belong; what is full is written over only by choice', async () => {
@@ -116,8 +121,23 @@ test('codes that are scanned while the first is checked go where they belong; wh
   await top.locator('.form-row', { hasText: '数量' }).getByText('7', { exact: true }).waitFor()
 })
 
+test('上一个 at the first field stays there, also when the code before it is checked only then', async () => {
+  const { phone, scan } = await openTerminal('李敏')
+  await phone.open(page, { bizId: 'terminal', functionId: 'move-create' })
+  await button(phone, '开始扫码').click()
+  await field(phone, '商品条码：').waitFor()
+  const letGo = await hold(phone, '**/pda/**')
+  await scan(crate)
+  await button(phone, '上一个').click()
+  await says(phone, '已经是第一个')
+  await scan(gauge)
+  letGo()
+  await isChecked(phone)
+  expect(await finish(phone, '商品条码', '原货位')).toEqual([gauge, ''])
+})
+
 test('a piece has its number and its box in one row, and 追加 counts as it stood at the scan', async () => {
-  const { phone, top, scan } = await openTerminal('李敏')
+  const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await phone.open(page, { bizId: 'terminal', functionId: 'piece-create' })
   await button(phone, '开始扫码').click()
   const append = top.getByRole('switch', { name: '追加' })
@@ -135,12 +155,18 @@ test('a piece has its number and its box in one row, and 追加 counts as it sto
   await append.click()
   await scan('BX-1')
   await top.getByText('序列号 2/2').waitFor()
+  // Into a field that he has touched himself.
+  await button(phone, '上一个').click()
+  await field(phone, '序列号：').waitFor()
+  await top.locator('.form-row').getByLabel('箱号', { exact: true }).fill('')
+  await screen.keyboard.type('BX-2')
+  await screen.keyboard.press('Enter')
   await button(phone, '完成').click()
   const rows = top.locator('tbody tr')
   await rows.nth(1).waitFor()
   expect((await rows.allInnerTexts()).map((row) => row.split(/\s+/).slice(-2))).toEqual([
     ['SN-1', 'BX-1'],
-    ['SN-2', 'BX-1'],
+    ['SN-2', 'BX-2'],
   ])
 })
 
@@ -373,9 +399,36 @@ test('a terminal that types its codes is heard without a tap, and once where it 
   await screen.waitForTimeout(300)
   await typesAtOnce(code)
   await counts('25')
+
+  // On the terminal's own keys, above those of the app.
+  await button(phone, '数量').click()
+  await screen.keyboard.type('24', { delay: 150 })
+  await screen.keyboard.press('Enter')
+  await counts('24')
+  expect(await value(phone, '条码：')).toBe(code)
+  await top.locator('.form-row').getByLabel('条码', { exact: true }).click()
+  await typesAtOnce(code)
+  await counts('25')
+  expect(await value(phone, '条码：')).toBe(code)
 })
 
-test('a code that is typed above an open list closes that and is counted', async () => {
+test('boxes get the counts that were typed for them, however late the server answers', async () => {
+  const { phone, top, page: screen, scan } = await openTerminal('李敏', { line: 'slow' })
+  await openRecord(phone, 'terminal', 'receipt-edit')
+  await button(phone, '开始扫码').click()
+  await top.getByText('收货明细 1/1').waitFor()
+  await top.getByRole('switch', { name: '追加' }).click()
+  const boxes = { [gauge]: '8', '6921500300114': '24', [crate]: '6' }
+  for (const [code, count] of Object.entries(boxes)) {
+    await scan(code)
+    await field(phone, '数量：').click()
+    await screen.keyboard.type(count)
+  }
+  await button(phone, '完成').click()
+  expect(await countsIn(phone)).toEqual({ '6921500300100': '12', ...boxes })
+})
+
+test('a code that is typed above an open list is counted, and leaves that open', async () => {
   const { phone, top, page: screen } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '开始扫码').click()
@@ -384,7 +437,7 @@ test('a code that is typed above an open list closes that and is counted', async
   await top.getByText('只', { exact: true }).click()
   await sheet(phone).waitFor()
   await screen.keyboard.type('6921500300100')
-  await sheet(phone).waitFor({ state: 'detached' })
   await screen.keyboard.press('Enter')
   await expect.poll(() => value(phone, '数量：')).toBe('21')
+  await confirmSheet(phone)
 })

@@ -1,4 +1,4 @@
-import { defineComponent } from 'vue'
+import { defineComponent, onBeforeUnmount } from 'vue'
 import { toast } from '@/shell/notices'
 import { numberIn } from '../components/d-input/number'
 import { withKey, type Key } from './keys'
@@ -40,6 +40,14 @@ export const typing = defineComponent({
     defaultVal() {
       if (!this.isUsed) this.begin()
     },
+  },
+  created() {
+    // A scanner types here as well, and whoever hears its code takes that back.
+    const note = (notes: (() => void)[]) => {
+      const { typed, isUsed } = this
+      notes.push(() => Object.assign(this, { typed, isUsed }))
+    }
+    onBeforeUnmount(this.$page.events.on('noteKeys', note))
   },
   methods: {
     begin() {

@@ -19,7 +19,7 @@ export class ScanPlace {
 
   constructor(
     readonly scanFieldList: ScanField[],
-    private form: Pick<RecordForm, 'tables' | 'listMap' | 'giving' | 'scanned'>,
+    private form: Pick<RecordForm, 'tables' | 'listMap' | 'giving' | 'scanned' | 'idOf'>,
     /** The scan field itself. */
     private un: string,
   ) {}
@@ -49,6 +49,13 @@ export class ScanPlace {
     const table = this.table()
     const values = table ? table.openForm()?.values() : [this.form.listMap[un ?? '']?.formElements]
     return asText(values?.find((value) => value?.un === un)?.rv)
+  }
+  /** Whether codes are scanned into this field now: it is the row's or the form's own. */
+  takes({ id }: Element): boolean {
+    const table = this.table()
+    const form = table ? table.openForm() : this.form
+    const { content, counter } = this.scanObj!
+    return [content, counter].some((item) => item && form?.idOf(item.un) === id)
   }
   /** Whether somebody has given what stands in the field: defaults and quotes come whenever they come. */
   private isGiven(): boolean {

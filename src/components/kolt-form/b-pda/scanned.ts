@@ -11,19 +11,6 @@ export interface Scanned {
   isEntered: boolean
 }
 
-/**
- * What is left once the first article has been counted: that covers the pieces of it which wait as well. Where a code may stand in
- * several rows, only those right behind it are surely meant.
- */
-export function uncounted(codes: Scanned[], isSole: boolean): Scanned[] {
-  let isBehind = true
-  return codes.filter(({ text }, i) => {
-    const isSame = text === codes[0]!.text
-    isBehind &&= isSame
-    return !i || !(isSole ? isSame : isBehind)
-  })
-}
-
 /** The articles, with the numbers of their pieces. */
 export function listed(codes: Scanned[]): string {
   const pieces = new Map<string, number>()

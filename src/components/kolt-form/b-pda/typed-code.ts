@@ -1,0 +1,33 @@
+/** Fast keys that end with Enter are a code, which a terminal types wherever the caret is; slow ones are fingers. */
+export class TypedCode {
+  private text = ''
+  private began = 0
+  private latest = -Infinity
+  private giveBack = () => {}
+
+  /** The code that ends with this key. `note` is asked before the first one what a code may spoil, and how that comes back. */
+  press({ key, timeStamp }: KeyboardEvent, note: () => () => void): string {
+    const { text, began, latest } = this
+    if (key === 'Enter') {
+      this.latest = -Infinity
+      const isFast = timeStamp - began < 50 * text.length
+      // No count is that long.
+      return timeStamp - latest <= 100 && (text.length >= 8 || (text.length >= 3 && isFast)) ? text : ''
+    }
+    // Its trigger may be a key as well.
+    if (key.length > 1) return ''
+    if (timeStamp - latest > 100) Object.assign(this, { text: '', began: timeStamp, giveBack: note() })
+    this.latest = timeStamp
+    this.text += key
+    return ''
+  }
+  /** What stood there before its first key comes back. */
+  takeBack(): void {
+    this.giveBack()
+    this.latest = -Infinity
+  }
+  /** It is still being typed. */
+  isTyping(): boolean {
+    return performance.now() - this.latest < 100
+  }
+}

@@ -61,6 +61,8 @@ async function slowDown(context: BrowserContext, line: string) {
     if (!isThere) return call.fallback()
     await (answer ? call.fulfill({ response: answer }) : call.abort())
   })
+  // What is still on its way when the journey ends is answered for nobody.
+  onTestFinished(() => context.unrouteAll({ behavior: 'ignoreErrors' }))
 }
 
 /** Where most of what people do in their enterprise begins. */

@@ -3,7 +3,7 @@ import { join, resolve } from 'node:path'
 import { build, createServer, runnerImport } from 'vite'
 
 export const folder = 'node_modules/.built'
-/** What the build there was made with. */
+/** What the build there was made with, and where: a copied `node_modules` brings the build of another clone along. */
 const kept = `${folder}/.settings`
 const sources = [
   'index.html',
@@ -28,7 +28,7 @@ const newest = (path) =>
 /** A server for the app as users get it, built anew only if something has changed; the sandbox answers as in development. */
 export async function builtApp() {
   const { settings: asked } = (await runnerImport('./settings.ts')).module
-  const settings = JSON.stringify(asked)
+  const settings = JSON.stringify([process.cwd(), asked])
   const isAsked = existsSync(kept) && readFileSync(kept, 'utf8') === settings
   if (!isAsked || timeOf(`${folder}/index.html`) < Math.max(...sources.map(newest))) {
     const { NODE_ENV } = process.env

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, hold, isUnsure, openRecord, says } from './steps'
+import { button, hold, isUnsure, openRecord, pictureStored, says } from './steps'
 
 const recordPage = '/pages/enterprise/form-page/index'
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
@@ -47,7 +47,7 @@ test('what was entered just before the save is in the record: who was meant, and
   await page.locator('.notice-toast').getByText('上传中').waitFor()
   expect(sent).toEqual([])
   store()
-  await top.getByRole('progressbar').waitFor({ state: 'detached' })
+  await pictureStored(phone)
   await button(phone, '保存').click()
   await says(phone, '数据保存成功')
   const values = decodeURIComponent(sent[0]!)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
 import { Bill, discountOf, lineOf, tidy, type Priced } from '../src/pages/rescue/upkeep/bill'
 import { openPhone, type Phone } from './phone'
-import { button, hold, says } from './steps'
+import { button, hold, pictureStored, says } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
 
@@ -86,17 +86,13 @@ async function addPhoto({ page, top }: Phone): Promise<void> {
   await top.getByText('选择照片/拍照').click()
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: picture })
 }
-/** It shows before it is stored. */
-async function photoStored({ top }: Phone): Promise<void> {
-  await top.getByRole('button', { name: '查看图片' }).waitFor()
-  await top.getByText('上传中').waitFor({ state: 'detached' })
-}
 
 test('a task is finished with the bill that was seen, though an older pricing comes late and the answer gets lost, and then paid', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
   const id = await openBill(phone)
   await addPhoto(phone)
+  await pictureStored(phone)
   await button(phone, '添加救援项目').click()
   await top.getByRole('checkbox').first().click()
   await button(phone, '确定').click()
@@ -138,7 +134,7 @@ test('no bill goes without a photo that is still made smaller, and none for a ta
   // The tile says it, and the answer to the tap.
   await expect.poll(() => page.getByText('上传中', { exact: true }).count()).toBe(2)
   goOn()
-  await photoStored(phone)
+  await pictureStored(phone)
 
   await button(phone, '完成').click()
   await page.getByRole('button', { name: '确认', exact: true }).waitFor()
@@ -156,7 +152,7 @@ test('nothing is added to a bill any more while it is priced to be confirmed, an
   const phone = await openPhone({ as: '李敏' })
   const id = await openBill(phone)
   await addPhoto(phone)
-  await photoStored(phone)
+  await pictureStored(phone)
   const letGo = await hold(phone, /getExpensesBySkuList/)
   await phone.top.getByLabel('其他费用').fill('10')
   await button(phone, '完成').click()
@@ -187,7 +183,7 @@ test('a bill whose prices have changed shows the new ones before it is sent agai
   const { page, top } = phone
   await openBill(phone)
   await addPhoto(phone)
-  await photoStored(phone)
+  await pictureStored(phone)
   await top.getByLabel('其他费用').fill('10')
   await button(phone, '完成').click()
   const confirm = page.getByRole('button', { name: '确认', exact: true })

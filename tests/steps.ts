@@ -72,6 +72,9 @@ export async function typeNumber(phone: Phone, label: string, number: string) {
 /** Pictures that are only shown come from the same address. */
 export const isUpload = (request: Request) => request.method() === 'POST' && request.url().includes('/space')
 
+/** A chosen picture stands there without a cover once the server has it: before, it is made smaller, and then sent. */
+export const pictureStored = ({ top }: Phone) => top.locator('.upload-tile:not(:has(.upload-cover, .upload-progress))').waitFor()
+
 /** The phone as a handheld terminal; `scan` presses its trigger. */
 export async function openTerminal(as: string, more: Parameters<typeof openPhone>[0] = {}) {
   const phone = await openPhone({ as, ...more })

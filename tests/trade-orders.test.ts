@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { TradingOrder } from '../src/http/groups/trading'
 import { openPhone, type Phone } from './phone'
-import { again, button, choose, hold, isUnsure, pause, says, sign, tapOn } from './steps'
+import { again, button, choose, hold, isUnsure, pause, pictureStored, says, sign, tapOn } from './steps'
 
 async function openFirst(phone: Phone, tab: string, place = 0) {
   await phone.open('/pages/trading/order/index')
@@ -302,8 +302,7 @@ test('materials are handed over with photos of the signed paper', async () => {
   await phone.top.getByText('上传照片').first().click()
   await (await chooser).setFiles({ name: '领料单.png', mimeType: 'image/png', buffer: await phone.page.screenshot() })
   await phone.control('fault', { path: '/v2/digital/mall/outsource/schedule/picking/confirm', break: 'after' })
-  await phone.top.locator('.u-upload img').first().waitFor()
-  await phone.top.getByText('上传中').waitFor({ state: 'detached' })
+  await pictureStored(phone)
   await button(phone, '确定').click()
   await expect.poll(() => phone.top.locator('[aria-current=step]').allInnerTexts()).toEqual([expect.stringContaining('加工中')])
 })

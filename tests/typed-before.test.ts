@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { repairer, rescuer } from '../src/components/rescue/roles'
 import { crash, endApp, keptTyping, openNative } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, choose, confirmSheet, hold, offerHours, says, sheet } from './steps'
+import { button, choose, confirmSheet, hold, offerHours, pictureStored, says, sheet } from './steps'
 
 async function goOn(phone: Phone) {
   await endApp(phone)
@@ -24,8 +24,7 @@ async function addPhoto(phone: Phone, label: string) {
   await phone.top.getByText(label).first().click()
   await phone.page.getByText(/^从相册选/).click()
   await (await chooser).setFiles({ name: '现场.png', mimeType: 'image/png', buffer: await phone.page.screenshot() })
-  await phone.top.locator('.u-upload img').first().waitFor()
-  await phone.top.getByText('上传中').waitFor({ state: 'detached' })
+  await pictureStored(phone)
 }
 
 const forms: { page: string; query?: object; record?: object; fill: (phone: Phone) => Promise<unknown>; send: string; to: string }[] = [

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { hold, isUpload, says } from './steps'
+import { hold, pictureStored, says } from './steps'
 
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 
@@ -108,10 +108,8 @@ test('a complaint goes with its evidence or not at all', async () => {
   await submit.click()
   await phone.page.getByText('有文件没有上传成功，请重试或删除').waitFor()
 
-  const stored = phone.page.waitForResponse((it) => isUpload(it.request()))
   await phone.top.getByRole('button', { name: '点击重试' }).click()
-  await (await stored).finished()
-  await phone.top.getByRole('progressbar').waitFor({ state: 'detached' })
+  await pictureStored(phone)
   const sent = phone.page.waitForRequest(/im\/complaint/)
   await submit.click()
   await phone.page.getByText('提交成功').waitFor()

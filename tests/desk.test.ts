@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { keptTyping } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button } from './steps'
+import { button, hold } from './steps'
 
 const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
 const newVisit = { bizId: 'crm', functionId: 'visit-create' }
@@ -52,6 +52,32 @@ test('a reload finds the pages as they were left, with what was typed, and asks 
   await top.locator('article').getByText('年度回访').waitFor()
   await page.goBack()
   await top.getByText('全部应用').waitFor()
+})
+
+test('whoever loads the app anew once more before all pages are back finds each of them once', async () => {
+  const desk = await openDesk()
+  const { page, top } = desk
+  const purpose = page.getByLabel('拜访目的', { exact: true })
+  const isBack = () => expect.poll(() => purpose.inputValue()).toBe('年度回访')
+  await desk.open('/pages/enterprise/form-list/index', visits)
+  await desk.open('/pages/enterprise/form-page/index', newVisit)
+  await purpose.fill('年度回访')
+  await desk.open('/pages/enterprise/schedule/index/index')
+  await expect.poll(() => keptTyping(desk)).toContain('schedule')
+  const schedule = await hold(desk, /enterprise-schedule/)
+  await page.reload()
+  await isBack()
+  await page.reload()
+  await isBack()
+  schedule()
+  await top.getByText('日历').first().waitFor()
+  await button(desk, '返回').click()
+  await button(desk, '返回').click()
+  await page.getByRole('button', { name: '离开' }).click()
+  await button(desk, '打开').first().waitFor()
+  await button(desk, '返回').click()
+  await top.getByText('全部应用').waitFor()
+  await expect.poll(() => keptTyping(desk)).toBe('')
 })
 
 test('a mouse moves what a finger does, and then taps nothing', async () => {

@@ -4,7 +4,7 @@ import { dialog, toast } from '@/shell/notices'
 import type { Page, Unit } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import type { Query } from '@/shell/routes'
-import { isNative, isReloaded } from '@/shell/system'
+import { isNative, isReloaded, newId } from '@/shell/system'
 import type { Store } from '@/store'
 import { datetime } from '@/utils/datetime'
 import { Copies } from './copies'
@@ -14,6 +14,8 @@ import { untilHome } from '@/utils/until-home'
 
 /** A page as it was left, and what its opener had told it. */
 interface LeftPage {
+  /** Stays the same when it comes back. */
+  id: string
   route: string
   query: Query
   told: [name: string, payload: unknown][]
@@ -40,8 +42,9 @@ interface LeftPages {
 }
 
 /** What a page gets back as soon as its parts stand. */
-type Returning = Pick<LeftPage, 'typed' | 'above'>
+type Returning = Pick<LeftPage, 'id' | 'typed' | 'above'>
 const returning = new WeakMap<Page, Returning>()
+const ownId = newId()
 
 /** The pages with something typed, from the lowest; with each of them the one that only answers it. */
 function leaveAll(): LeftPage[] {
@@ -65,7 +68,7 @@ function standsAlone(page: Page): boolean {
 }
 
 function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
-  const still: Returning = returning.get(page) ?? { typed: {} }
+  const still: Returning = returning.get(page) ?? { id: ownId + page.id, typed: {} }
   above ??= still.above
   const parts = [...partsOf(page)]
   const way = ways.get(page)
@@ -80,6 +83,7 @@ function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
   const { route, opener, look } = page
   return [
     {
+      id: still.id,
       route,
       query,
       // Its opener tells it again; that may be more than can be written down.
@@ -114,7 +118,7 @@ function giveBack(page: Page, left: Returning): void {
 }
 
 async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<void> {
-  const { route, query, told, typed, above, lacksFiles, unit } = left
+  const { id, route, query, told, typed, above, lacksFiles, unit } = left
   const [lowest, ...others] = pages.stack
   // A link has led to it, and a reload again.
   const stands = !others.length && lowest?.route === route && JSON.stringify(lowest.query) === JSON.stringify(query)
@@ -128,7 +132,7 @@ async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<v
   if (isReloaded) page.look.motion = ''
   if (page.route !== route) return
   await nextTick()
-  const still: Returning = { typed, above }
+  const still: Returning = { id, typed, above }
   returning.set(page, still)
   givers.set(page, () => giveBack(page, still))
   // What only its opener has kept looks as if nobody had typed it.
@@ -141,9 +145,13 @@ async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<v
 /** Keeps what is typed, and after an unexpected end offers it to whoever has typed it. */
 export async function keepTyped(store: Store): Promise<void> {
   const copies = await Copies.open<LeftPages>()
-  const earlier = await copies.earlier()
-  // A second reload may have come before all of them were back: then there are two, and both know the pages below.
-  const [whole] = [...earlier].find(([, { pages: left }]) => left.some(({ isUntouched }) => isUntouched)) ?? []
+  // The app may have ended before all pages were back: then two runs know some of them, and the newer one knows them better.
+  const earlier = [...(await copies.earlier())].reverse()
+  const known = new Set<string>()
+  for (const [, left] of earlier) {
+    left.pages = left.pages.filter(({ id }) => !known.has(id))
+    for (const { id } of left.pages) known.add(id)
+  }
   const keep = (isUrgent = false) => {
     const open = leaveAll().filter(({ isUntouched }) => !isUntouched || store.vJWT)
     const left = { account: store.vUserInfo.accountId, at: Date.now(), lowest: pages.stack[0]?.route, pages: open }
@@ -157,13 +165,16 @@ export async function keepTyped(store: Store): Promise<void> {
   })
   const offer = async ([run, left]: [string, LeftPages]) => {
     const isOthers = () => left.account !== store.vUserInfo.accountId
-    await untilHome(store, left.lowest)
-    if (!isReloaded || run !== whole) left.pages = left.pages.filter(({ isUntouched }) => !isUntouched)
+    // After a reload what one run lacks follows above the pages of the other.
+    if (!isReloaded) {
+      await untilHome(store, left.lowest)
+      left.pages = left.pages.filter(({ isUntouched }) => !isUntouched)
+    }
     // Whoever has loaded the app anew, or came by a link, finds its pages as he has left them.
     const isBack = (isReloaded || !pages.stack[0]!.row.meta.isTabBar) && !wasSending(left)
     const goesOn = left.pages.length > 0 && !isOthers() && (isBack || !(await dialog(questionAbout(left))))
     // The login may have ended meanwhile.
-    if (goesOn) await untilHome(store, left.lowest)
+    if (goesOn && !isBack) await untilHome(store, left.lowest)
     const leaving = async (missing: LeftPage[]) => {
       // In between both runs hold what is back.
       await keep()
@@ -189,7 +200,7 @@ export async function keepTyped(store: Store): Promise<void> {
     await untilHome(store, run[1].lowest)
     await (last = last.catch(console.error).then(() => offer(run)))
   }
-  await Promise.all([...earlier].map(inTurn))
+  await Promise.all(earlier.map(inTurn))
 }
 
 const wasSending = ({ pages: left }: LeftPages) => left.some((page) => page.wasSending)

@@ -54,6 +54,32 @@ test('a reload finds the pages as they were left, with what was typed, and asks 
   await top.getByText('全部应用').waitFor()
 })
 
+test('a record that was on its way when the app was loaded anew is stored once, though its defaults are other ones by then', async () => {
+  const desk = await openDesk()
+  const { page, top } = desk
+  await desk.open('/pages/enterprise/form-list/index', visits)
+  await desk.open('/pages/enterprise/form-page/index', {}, { ...newVisit, listFunctionId: visits.functionId })
+  await field(desk, '拜访目的').fill('年度回访')
+  await field(desk, '客户名称').fill('昆山恒泰模具有限公司')
+  // The server has it, but its answer comes too late.
+  let stored: Promise<unknown> | undefined
+  await page.route(/visit-create\/excuter/, (call) => {
+    const isFirst = !stored && call.request().postData()?.includes('dataCreateFunctionSaveFormData')
+    return isFirst ? void (stored = call.fetch()) : call.fallback()
+  })
+  await button(desk, '保存').click()
+  await expect.poll(() => stored).toBeTruthy()
+  await stored
+  await expect.poll(() => keptTyping(desk)).toContain('"wasSending":true')
+  await page.reload()
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await expect.poll(() => field(desk, '拜访目的').inputValue()).toBe('年度回访')
+  await button(desk, '保存').click()
+  const visit = top.locator('article', { hasText: '年度回访' })
+  await visit.first().waitFor()
+  expect(await visit.count()).toBe(1)
+})
+
 test('whoever loads the app anew once more before all pages are back finds each of them once', async () => {
   const desk = await openDesk()
   const { page, top } = desk

@@ -92,7 +92,10 @@ export class FormStates {
   standing(): StandingForm {
     const { form } = this
     if (form.isShow()) return nothing
-    return { ...this.of(form.list.filter((item) => item.changed)), unfollowed: form.followUps.unfollowed() }
+    // Defaults may be other ones by then: only with those that are on their way a new record is known again.
+    const isSent = form.isNew() && form.view.$page.isSending
+    const isKept = ({ changed, elementName }: AnyElement) => changed || (isSent && elementName !== 'subform')
+    return { ...this.of(form.list.filter(isKept)), unfollowed: form.followUps.unfollowed() }
   }
   /** Only what had no answer then is asked for again: what was typed over an answer stays. */
   bringBack(standing: StandingForm): void {

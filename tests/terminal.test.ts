@@ -82,7 +82,7 @@ test('a field that was come to by itself keeps what was given there, until the u
 
 test.each([
   ['6921500300317', 2, '6921500300317'],
-  ['BX1', 40, 'BX1'],
+  ['BX1 ', 40, 'BX1'],
   ['120', 60, ''],
   ['24', 2, ''],
   ['69215003', 90, '69215003'],
@@ -91,6 +91,12 @@ test.each([
   const typed = new TypedCode()
   const press = (key: string, i: number) => typed.press({ key, timeStamp: i * pace } as KeyboardEvent, () => () => {})
   expect(['F8', ...text, 'Enter'].map(press).at(-1)).toBe(code)
+})
+
+test('a code that began in a field of its own stays there, also when an answer has moved the panel on to that field', () => {
+  const typed = new TypedCode()
+  const press = (key: string, i: number) => typed.press({ key, timeStamp: i * 2 } as KeyboardEvent, () => (i ? () => {} : undefined))
+  expect([...'BX-2', 'Enter'].map(press).join('')).toBe('')
 })
 
 test('codes that are scanned while the first is checked go where they belong; what is full is written over only by choice', async () => {

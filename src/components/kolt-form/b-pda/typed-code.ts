@@ -3,16 +3,20 @@ export class TypedCode {
   private text = ''
   private began = 0
   private latest = -Infinity
-  private giveBack = () => {}
+  private giveBack?: () => void
 
-  /** The code that ends with this key. `note` is asked before the first one what a code may spoil, and how that comes back. */
-  press({ key, timeStamp }: KeyboardEvent, note: () => () => void): string {
+  /**
+   * The code that ends with this key. `note` is asked before the first one what a code may spoil, and how that comes back; without an
+   * answer all keys belong where they are typed.
+   */
+  press({ key, timeStamp }: KeyboardEvent, note: () => (() => void) | undefined): string {
     const { text, began, latest } = this
     if (key === 'Enter') {
       this.latest = -Infinity
       const isFast = timeStamp - began < 50 * text.length
       // No count is that long.
-      return timeStamp - latest <= 100 && (text.length >= 8 || (text.length >= 3 && isFast)) ? text : ''
+      const isCode = timeStamp - latest <= 100 && (text.length >= 8 || (text.length >= 3 && isFast))
+      return this.giveBack && isCode ? text.trim() : ''
     }
     // Its trigger may be a key as well.
     if (key.length > 1) return ''
@@ -23,7 +27,7 @@ export class TypedCode {
   }
   /** What stood there before its first key comes back. */
   takeBack(): void {
-    this.giveBack()
+    this.giveBack?.()
     this.latest = -Infinity
   }
   /** It is still being typed. */

@@ -434,6 +434,25 @@ test('boxes get the counts that were typed for them, however late the server ans
   expect(await countsIn(phone)).toEqual({ '6921500300100': '12', ...boxes })
 })
 
+test('a row stays open while a code is typed into it, which leaves no trace there', async () => {
+  const { phone, top, page: screen, scan } = await openReceipt()
+  // No machine is so busy that there is a pause between the keys.
+  await screen.evaluate(`Object.defineProperty(KeyboardEvent.prototype, 'timeStamp', { value: 1e9 })`)
+  await top.getByRole('switch', { name: '追加' }).click()
+  const letGo = await hold(phone, '**/pda/**')
+  await scan(crate)
+  await top.locator('.form-row').getByLabel('条码', { exact: true }).click()
+  await screen.keyboard.type(gauge.slice(0, 6))
+  const answer = screen.waitForResponse('**/pda/**')
+  letGo()
+  await (await answer).finished()
+  await screen.waitForTimeout(100)
+  await screen.keyboard.type(gauge.slice(6))
+  await screen.keyboard.press('Enter')
+  await button(phone, '完成').click()
+  expect(await countsIn(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
+})
+
 test('a code that is typed above an open list is counted, and leaves that open', async () => {
   const { phone, top, page: screen } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')

@@ -11,11 +11,14 @@ function takeTime() {
   const { get } = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!
   let clicks = 0
   addEventListener('click', (event) => void (clicks += Number((event as PointerEvent).pointerType === 'mouse' && event.detail === 1)), true)
-  Object.defineProperty(PointerEvent.prototype, 'timeStamp', {
-    get(this: PointerEvent) {
-      return get!.call(this) + clicks * 1000
-    },
-  })
+  for (const { prototype } of [PointerEvent, KeyboardEvent]) {
+    Object.defineProperty(prototype, 'timeStamp', {
+      get(this: Event) {
+        // Keys of a scanner come in one moment, however busy the machine is.
+        return (this.type === 'keydown' && (globalThis as { keysAt?: number }).keysAt) || get!.call(this) + clicks * 1000
+      },
+    })
+  }
   // Buttons that take no second tap for a while measure it by this.
   const now = performance.now.bind(performance)
   performance.now = () => now() + clicks * 1000

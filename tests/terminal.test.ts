@@ -20,6 +20,14 @@ async function finish(phone: Phone, ...labels: string[]) {
   return Promise.all(labels.map((label) => field(phone, label).evaluate((it: HTMLInputElement) => it.value ?? it.textContent!.trim())))
 }
 
+/** As a terminal does that is a keyboard. */
+async function typeCode({ page }: Phone, code: string) {
+  await page.evaluate('keysAt = performance.now()')
+  await page.keyboard.type(code)
+  await page.keyboard.press('Enter')
+  await page.evaluate('keysAt = 0')
+}
+
 /** A receipt with one line, ready for scans. */
 async function openReceipt() {
   const terminal = await openTerminal('李敏')
@@ -354,10 +362,7 @@ test('a scanned code closes a project once that is confirmed; a question keeps t
 
 test('a terminal that types its codes is heard without a tap, and once where it tells them as well', async () => {
   const { phone, top, page: screen } = await openReceipt()
-  const types = async (code: string) => {
-    await screen.keyboard.type(code)
-    await screen.keyboard.press('Enter')
-  }
+  const types = (code: string) => typeCode(phone, code)
   const counts = (count: string) => expect.poll(() => value(phone, '数量：')).toBe(count)
   const code = '6921500300100'
   await types(code)
@@ -436,8 +441,8 @@ test('boxes get the counts that were typed for them, however late the server ans
 
 test('a row stays open while a code is typed into it, which leaves no trace there', async () => {
   const { phone, top, page: screen, scan } = await openReceipt()
-  // No machine is so busy that there is a pause between the keys.
-  await screen.evaluate(`Object.defineProperty(KeyboardEvent.prototype, 'timeStamp', { value: 1e9 })`)
+  // As long as the answer takes, there is no pause between the keys.
+  await screen.evaluate('keysAt = 1e9')
   await top.getByRole('switch', { name: '追加' }).click()
   const letGo = await hold(phone, '**/pda/**')
   await scan(crate)
@@ -454,15 +459,14 @@ test('a row stays open while a code is typed into it, which leaves no trace ther
 })
 
 test('a code that is typed above an open list is counted, and leaves that open', async () => {
-  const { phone, top, page: screen } = await openTerminal('李敏')
+  const { phone, top } = await openTerminal('李敏')
   await openRecord(phone, 'showcase', 'everything-edit')
   await button(phone, '开始扫码').click()
   await button(phone, '下一个').click()
   await expect.poll(() => value(phone, '数量：')).toBe('20')
   await top.getByText('只', { exact: true }).click()
   await sheet(phone).waitFor()
-  await screen.keyboard.type('6921500300100')
-  await screen.keyboard.press('Enter')
+  await typeCode(phone, '6921500300100')
   await expect.poll(() => value(phone, '数量：')).toBe('21')
   await confirmSheet(phone)
 })

@@ -30,8 +30,8 @@ export class TypedCode {
     this.giveBack?.()
     this.latest = -Infinity
   }
-  /** It is still being typed. */
-  isTyping(): boolean {
-    return performance.now() - this.latest < 100
+  /** Something is still being typed, or the beginning of this code. */
+  isTyping(code = this.text): boolean {
+    return performance.now() - this.latest < 100 && code.startsWith(this.text)
   }
 }

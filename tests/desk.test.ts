@@ -106,6 +106,30 @@ test('whoever loads the app anew once more before all pages are back finds each 
   await expect.poll(() => keptTyping(desk)).toBe('')
 })
 
+test('a duplicated tab has the same pages, and what is typed there afterwards stays in each of them', async () => {
+  const desk = await openDesk()
+  const { page } = desk
+  const purposeIn = (tab: typeof page) => tab.getByLabel('拜访目的', { exact: true })
+  const purpose = purposeIn(page)
+  await desk.open('/pages/enterprise/form-page/index', newVisit)
+  await purpose.fill('年度回访')
+  await expect.poll(() => keptTyping(desk)).toContain('年度回访')
+  const twin = await page.context().newPage()
+  // The browser copies what belongs to the tab.
+  await twin.addInitScript(
+    (kept) => {
+      if (!sessionStorage.length) Object.assign(sessionStorage, kept)
+    },
+    await page.evaluate(() => ({ ...sessionStorage })),
+  )
+  await twin.goto(page.url())
+  await twin.getByRole('button', { name: '继续填写' }).click()
+  await expect.poll(() => purposeIn(twin).inputValue()).toBe('年度回访')
+  await purpose.fill('改期')
+  await page.reload()
+  await expect.poll(() => purpose.inputValue()).toBe('改期')
+})
+
 test('a mouse moves what a finger does, and then taps nothing', async () => {
   const desk = await openDesk()
   const { page, top } = desk

@@ -145,8 +145,8 @@ async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<v
 /** Keeps what is typed, and after an unexpected end offers it to whoever has typed it. */
 export async function keepTyped(store: Store): Promise<void> {
   const copies = await Copies.open<LeftPages>()
-  // The app may have ended before all pages were back: then two runs know some of them, and the newer one knows them better.
-  const earlier = [...(await copies.earlier())].reverse()
+  // Two runs may know the same page: of an app that ended before all were back, or of a tab and its duplicate. What was kept last counts.
+  const earlier = [...(await copies.earlier())].sort(([, one], [, other]) => other.at - one.at)
   const known = new Set<string>()
   for (const [, left] of earlier) {
     left.pages = left.pages.filter(({ id }) => !known.has(id))

@@ -14,8 +14,8 @@ import { untilHome } from '@/utils/until-home'
 
 /** A page as it was left, and what its opener had told it. */
 interface LeftPage {
-  /** Stays the same when it comes back. */
-  id: string
+  /** Stays the same when it comes back. Older versions of the app have kept pages without one. */
+  id?: string
   route: string
   query: Query
   told: [name: string, payload: unknown][]
@@ -147,10 +147,10 @@ export async function keepTyped(store: Store): Promise<void> {
   const copies = await Copies.open<LeftPages>()
   // Two runs may know the same page: of an app that ended before all were back, or of a tab and its duplicate. What was kept last counts.
   const earlier = [...(await copies.earlier())].sort(([, one], [, other]) => other.at - one.at)
-  const known = new Set<string>()
+  const known = new Set<string | undefined>()
   for (const [, left] of earlier) {
     left.pages = left.pages.filter(({ id }) => !known.has(id))
-    for (const { id } of left.pages) known.add(id)
+    for (const { id } of left.pages) if (id) known.add(id)
   }
   const keep = (isUrgent = false) => {
     const open = leaveAll().filter(({ isUntouched }) => !isUntouched || store.vJWT)

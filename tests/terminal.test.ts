@@ -150,6 +150,20 @@ test('上一个 at the first field stays there, also when the code before it is 
   expect(await finish(phone, '商品条码', '原货位')).toEqual([gauge, ''])
 })
 
+test('下一个 takes 上一个 back while a code is still checked: what is scanned then is no order number', async () => {
+  const { phone, scan } = await openReceipt()
+  const letGo = await hold(phone, '**/pda/**')
+  await scan('6921500300100')
+  await button(phone, '上一个').click()
+  await button(phone, '下一个').click()
+  await scan('6921500300100')
+  letGo()
+  await isChecked(phone)
+  await button(phone, '完成').click()
+  expect(await countsIn(phone)).toEqual({ '6921500300100': '14' })
+  expect(await value(phone, '采购单号')).toBe('CG-20261201-0001')
+})
+
 test('a piece has its number and its box in one row, and 追加 counts as it stood at the scan', async () => {
   const { phone, top, page: screen, scan } = await openTerminal('李敏')
   await phone.open(page, { bizId: 'terminal', functionId: 'piece-create' })

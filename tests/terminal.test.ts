@@ -151,16 +151,23 @@ test('上一个 at the first field stays there, also when the code before it is 
 })
 
 test('下一个 takes 上一个 back while a code is still checked: what is scanned then is no order number', async () => {
-  const { phone, scan } = await openReceipt()
-  const letGo = await hold(phone, '**/pda/**')
-  await scan('6921500300100')
+  const { phone, top, scan } = await openReceipt()
+  const code = '6921500300100'
+  const letGo = await hold(phone, '**/pda/**', { times: 1 })
+  const letNextGo = await hold(phone, '**/pda/**', { skip: 1 })
+  await scan(code)
   await button(phone, '上一个').click()
   await button(phone, '下一个').click()
-  await scan('6921500300100')
+  await scan(code)
+  await button(phone, '上一个').click()
   letGo()
+  await top.getByText('还有1个待核对').waitFor()
+  await button(phone, '下一个').click()
+  await scan(code)
+  letNextGo()
   await isChecked(phone)
   await button(phone, '完成').click()
-  expect(await countsIn(phone)).toEqual({ '6921500300100': '14' })
+  expect(await countsIn(phone)).toEqual({ [code]: '15' })
   expect(await value(phone, '采购单号')).toBe('CG-20261201-0001')
 })
 

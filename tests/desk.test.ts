@@ -125,6 +125,8 @@ test('a duplicated tab has the same pages, and what is typed there afterwards st
   await twin.goto(page.url())
   await twin.getByRole('button', { name: '继续填写' }).click()
   await expect.poll(() => purposeIn(twin).inputValue()).toBe('年度回访')
+  // What it keeps itself is older by now.
+  await twin.close()
   await purpose.fill('改期')
   await page.reload()
   await expect.poll(() => purpose.inputValue()).toBe('改期')

@@ -236,10 +236,13 @@ test('a mail that is answered without waiting on a slow line reaches its writer 
   const ready = (name: string) => top.getByRole('button', { name, exact: true, disabled: false })
   await tap(top.getByRole('button', { name: '收件箱' }))
   await tap(mails(phone, 'sales10@'))
+  // He who is answered stands there only after the first tap on 发送.
+  const letGo = await hold(phone, /group\/member\/list/)
   await tap(ready('回复'))
   await tap(inFrame(phone, '正文'))
   await page.keyboard.type('金额无误，请发货。')
   await tap(button(phone, '发送'))
+  letGo()
   await tap(top.getByLabel('收件人：'))
   await page.keyboard.type('yunying@chenghu.test')
   await tap(button(phone, '选择收件人'))

@@ -67,6 +67,12 @@ const button = (phone: Phone, name: string | RegExp) => phone.top.getByRole('but
 const confirm = (phone: Phone) => phone.page.getByRole('button', { name: '确认', exact: true }).click()
 const cards = (phone: Phone, type: string) => phone.top.locator('.requirement-item').filter({ hasText: type })
 
+/** The box takes no tick before all that it accepts stands there. */
+async function tick(phone: Phone) {
+  await expect.poll(() => button(phone, '确认合作').isEnabled()).toBe(true)
+  await phone.top.getByRole('checkbox').click()
+}
+
 /** Answers the question, and signs on the page that opens outside the app. */
 async function signContract(phone: Phone) {
   const opened = phone.page.context().waitForEvent('page')
@@ -170,17 +176,14 @@ test('a requirement whose answer is lost is not sent again unasked; of an offer 
   await phone.top.getByText('付款阶段没有加载成功').waitFor()
   expect(await button(phone, '确认合作').isDisabled()).toBe(true)
   await button(phone, '重新加载').click()
-  // The box, too, takes no tick before.
-  await expect.poll(() => button(phone, '确认合作').isEnabled()).toBe(true)
-  await phone.top.getByRole('checkbox').click()
+  await tick(phone)
   const { amount } = await phone.control<{ amount: number }>('changeOffer')
   await button(phone, '确认合作').click()
   await phone.page.getByText('合作信息已更新，请重新确认').waitFor()
   await phone.top.getByText(amount.toFixed(2), { exact: true }).first().waitFor()
   expect(await phone.top.getByRole('checkbox').isChecked()).toBe(false)
 
-  await expect.poll(() => button(phone, '确认合作').isEnabled()).toBe(true)
-  await phone.top.getByRole('checkbox').click()
+  await tick(phone)
   await phone.control('fault', { path: '/operation/confirm/agreement/{0}', break: 'before' })
   await button(phone, '确认合作').click()
   await phone.page.getByText('发生错误，请重试').waitFor()
@@ -225,7 +228,7 @@ test('a contract is signed outside the app; the tick for one offer does not coun
     await confirm(phone)
   }
   await choose('合作信息2')
-  await phone.top.getByRole('checkbox').click()
+  await tick(phone)
   await choose('合作信息1')
   await button(phone, '确认签署').waitFor()
   await choose('合作信息2')
@@ -258,7 +261,7 @@ test('a second order with the same provider takes a question, also where a tick 
   await button(phone, '详情').first().click()
 
   const question = phone.page.getByText('该服务商的另一份合作信息已成为订单，您确定要再次合作吗？')
-  await phone.top.getByRole('checkbox').click()
+  await tick(phone)
   await button(phone, '确认合作').click()
   await question.waitFor()
   await phone.page.getByRole('button', { name: '取消', exact: true }).click()
@@ -279,7 +282,7 @@ test('whoever accepts an offer that he has accepted on another phone goes on to 
     await button(it, '切换合作信息').click()
     await it.page.getByText('合作信息2', { exact: true }).click()
     await confirm(it)
-    await it.top.getByRole('checkbox').click()
+    await tick(it)
   }
   const accept = (it: Phone) => button(it, '确认合作').click()
   await accept(other)
@@ -306,7 +309,7 @@ test('whoever accepts an offer hears that another one of the same provider has b
   await button(other, '切换合作信息').click()
   await other.page.getByText('合作信息2', { exact: true }).click()
   await confirm(other)
-  await other.top.getByRole('checkbox').click()
+  await tick(other)
   await button(other, '确认合作').click()
   await other.page.getByText('合作已建立').first().waitFor()
 

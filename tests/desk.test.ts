@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { keptTyping } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, hold } from './steps'
+import { button, hold, isUnsure, logIn, says } from './steps'
 
 const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list', showName: '客户拜访' }
 const newVisit = { bizId: 'crm', functionId: 'visit-create' }
@@ -78,6 +78,52 @@ test('a record that was on its way when the app was loaded anew is stored once, 
   const visit = top.locator('article', { hasText: '年度回访' })
   await visit.first().waitFor()
   expect(await visit.count()).toBe(1)
+})
+
+test('a new record without an answer is not stored twice without a question, though it was corrected after a reload', async () => {
+  const desk = await openDesk()
+  await desk.open('/pages/enterprise/form-page/index', newVisit)
+  await field(desk, '拜访目的').fill('年度回访')
+  await field(desk, '客户名称').fill('昆山恒泰模具有限公司')
+  const path = '/bizs/run_crm/functions/visit-create/excuter'
+  await desk.control('fault', { path, command: 'dataCreateFunctionSaveFormData', break: 'after' })
+  await button(desk, '保存').click()
+  await isUnsure(desk)
+  await expect.poll(() => keptTyping(desk)).toContain('"wasSending":true')
+  await desk.page.reload()
+  await desk.page.getByRole('button', { name: '继续填写' }).click()
+  await expect.poll(() => field(desk, '拜访目的').inputValue()).toBe('年度回访')
+  await field(desk, '拜访目的').fill('年度回访，谈价格')
+  await button(desk, '保存').click()
+  await desk.page.getByText('上次提交后没有收到服务器的答复').waitFor()
+})
+
+test('a list that begins with a new form opens none over the one that comes back', async () => {
+  const desk = await openDesk()
+  await desk.open('/pages/enterprise/form-list/index', { ...visits, openCreateWindow: true })
+  await field(desk, '拜访目的').fill('年度回访')
+  await expect.poll(() => keptTyping(desk)).toContain('年度回访')
+  const definition = await hold(desk, /visit-list\/excuter/)
+  await desk.page.reload()
+  await expect.poll(() => field(desk, '拜访目的').inputValue()).toBe('年度回访')
+  definition()
+  await desk.page.locator('article').first().waitFor({ state: 'attached' })
+  await desk.page.waitForTimeout(1000)
+  expect(await field(desk, '拜访目的').inputValue()).toBe('年度回访')
+})
+
+test('what comes back when a login has ended is not for the next person', async () => {
+  const desk = await openDesk()
+  await desk.open('/pages/enterprise/form-page/index', newVisit)
+  await field(desk, '拜访目的').fill('年度回访')
+  await expect.poll(() => keptTyping(desk)).toContain('年度回访')
+  await desk.control('expire')
+  await desk.page.reload()
+  await desk.top.getByRole('checkbox').click()
+  await logIn(desk, '13800000003')
+  await says(desk, '登录成功')
+  await desk.top.getByText('未加入组织').waitFor()
+  expect(await desk.page.getByLabel('拜访目的').count()).toBe(0)
 })
 
 test('whoever loads the app anew once more before all pages are back finds each of them once', async () => {

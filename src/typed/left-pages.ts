@@ -5,8 +5,10 @@ import type { Page, Unit } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import type { Query } from '@/shell/routes'
 import { isNative, isReloaded, newId } from '@/shell/system'
+import { sentBefore } from '@/sending/sent-before'
 import type { Store } from '@/store'
 import { datetime } from '@/utils/datetime'
+import { noteLeft } from '@/utils/login'
 import { Copies } from './copies'
 import { onTyped } from './renewing'
 import { givers, partsOf, ways, type Typed, type Way } from './typed-before'
@@ -81,6 +83,7 @@ function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
   const { JWT: _, ...query } = page.query
   const lacksFiles = [...page.uploads].some((state) => state())
   const { route, opener, look } = page
+  const lacksAnswer = look.sending || (!isUntouched && sentBefore().some(({ from }) => from === page))
   return [
     {
       id: still.id,
@@ -89,7 +92,7 @@ function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
       // Its opener tells it again; that may be more than can be written down.
       told: way ? [] : [...opener.told],
       typed,
-      wasSending: look.sending || Boolean(above?.wasSending),
+      wasSending: lacksAnswer || Boolean(above?.wasSending),
       lacksFiles,
       way,
       unit: page.unit,
@@ -131,6 +134,8 @@ async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<v
   // It was there before.
   if (isReloaded) page.look.motion = ''
   if (page.route !== route) return
+  noteLeft(page)
+  if (left.wasSending && !above?.wasSending) for (const sent of sentBefore()) sent.from ??= page
   await nextTick()
   const still: Returning = { id, typed, above }
   returning.set(page, still)

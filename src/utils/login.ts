@@ -9,6 +9,9 @@ const left = new WeakSet<Page>()
 /** Whether pages are still open that somebody has left when his login ended. Tabs follow the login themselves. */
 export const hasLeftPages = (): boolean => pages.drawn.some((page) => left.has(page) && !page.row.meta.isTabBar)
 
+/** A page that comes back just when the login ends belongs to those. */
+export const noteLeft = (page: Page): void => void left.add(page)
+
 /** Takes the login out of the store. The id of the account stays: its pages may still be open, and nobody else may go on in them. */
 export function clearLogin(setStore: SetStore, { vJWT, vUserInfo: { accountId } }: Pick<StoreKeys, 'vJWT' | 'vUserInfo'>): void {
   if (vJWT) for (const page of pages.drawn) left.add(page)

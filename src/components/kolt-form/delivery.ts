@@ -67,7 +67,7 @@ export class Delivery {
     let reply: RecordSaveReply | undefined
     const outcome = await deliver(async () => (reply = (await save(sent.record, proceed)) ?? unsaid), {
       kind,
-      from: this,
+      from: page,
       given: givenOf(sent),
       check,
       among: list && { rows: list, isIt: holds },

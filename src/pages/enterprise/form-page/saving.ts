@@ -120,7 +120,7 @@ export const saveRecord = defineComponent({
       }
       if (isEdit === 'Update') return { kind, save, fetch: this.readStored, takeStored: this.takeStored }
       const { listFunctionId } = params
-      if (!listFunctionId) return { kind, save }
+      if (!listFunctionId) return { kind, save, page: this.$page }
       const query = { acture: 'getFormDataList', pageNum: 1, pageSize: 30 }
       const list = async () =>
         pageOf(await form.getFormData<ListReply>(query, [bizId, listFunctionId], unheard)).rows as unknown as FormDataRecord[]

@@ -125,7 +125,7 @@ test('pictures beyond the free places are not lost without a word', async () => 
 
 test('files are stored one after the other; what is refused says why and leaves its place free', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/shared-parts' })
-  await phone.control('fault', { path: '/space', code: 500, msg: '空间已满' })
+  await phone.control('fault', { path: '/space', code: 1, msg: '空间已满' })
   await choose(phone, '附件(0/3)', '一.png', '二.png')
   await phone.page.getByText('空间已满').waitFor()
   await phone.top.getByText('二.png').waitFor()

@@ -63,7 +63,8 @@ export async function storeFile(
     data: '',
   }))
   const reply = read(data) ?? { code: -1, data: [] }
-  const hasExpired = isExpired(statusCode === 200 ? reply.code : statusCode)
+  // To a file 1 is a refusal like others.
+  const hasExpired = isExpired(statusCode === 200 && reply.code !== 1 ? reply.code : statusCode)
   if (hasExpired) session?.expire(cookie)
   return { ...reply, isLost: hasExpired || !statusCode, msg: reply.msg || (reply.code === 0 ? '' : '上传失败，请重试'), statusCode }
 }

@@ -85,6 +85,7 @@ test('back on the first page calls off what was tapped there, and only then ends
   tap('/b')
   pages.back('key')
   await come('/a', '/b')
+  pages.back('code')
   expect([shown(), quit.mock.calls.length]).toEqual(['home', 0])
   pages.back('key')
   expect(quit).toHaveBeenCalledOnce()

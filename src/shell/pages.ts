@@ -116,7 +116,8 @@ class Pages {
       if (held || !page.isTop) return
     }
     const isLast = this.stack.length === 1
-    if (isLast && page.row.meta.isQuit) return page.row.meta.isTabBar && this.callOff(page) ? undefined : system.quit()
+    // Only the user leaves the app.
+    if (isLast && page.row.meta.isQuit) return by === 'code' || (page.row.meta.isTabBar && this.callOff(page)) ? undefined : system.quit()
     const home = isLast ? this.home() : ''
     if (isLast && !home) return
     const staying = isLast ? 0 : Math.max(1, this.stack.length - steps)

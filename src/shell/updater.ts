@@ -1,5 +1,7 @@
 import { openOutside } from './device'
 import { dialog } from './notices'
+import { isNative } from './system'
+import { isTrial } from './trial'
 
 /** "forcibly": the app goes on only with it; "solicit": the user may decline; "silent": nobody is asked. */
 export type UpdateType = 'forcibly' | 'solicit' | 'silent'
@@ -14,9 +16,9 @@ export interface AppUpdate {
 
 let isOffered = false
 
-/** Offers a new version. The phone's own installer loads it and checks who signed it. */
+/** Offers a new version. The phone's own installer loads it and checks who signed it; a browser has nothing to install. */
 export async function offerUpdate({ downloadUrl, updateType, versionInfo }: AppUpdate): Promise<void> {
-  if (isOffered || updateType === 'silent' || !downloadUrl.startsWith('https://')) return
+  if (!(isNative || isTrial) || isOffered || updateType === 'silent' || !downloadUrl.startsWith('https://')) return
   isOffered = true
   const isForced = updateType === 'forcibly'
   do {

@@ -135,6 +135,21 @@ test('codes that are scanned while the first is checked go where they belong; wh
   await top.locator('.form-row', { hasText: '数量' }).getByText('7', { exact: true }).waitFor()
 })
 
+test('下一个, tapped again while a code is still checked, leaves no field out', async () => {
+  const { phone, scan } = await openTerminal('李敏')
+  await phone.open(page, { bizId: 'terminal', functionId: 'move-create' })
+  await button(phone, '开始扫码').click()
+  await field(phone, '商品条码：').waitFor()
+  const letGo = await hold(phone, '**/pda/**')
+  await scan(crate)
+  await button(phone, '下一个').click()
+  await button(phone, '下一个').click()
+  await scan('A-01-01')
+  letGo()
+  await isChecked(phone)
+  expect(await finish(phone, '商品条码', '原货位', '新货位')).toEqual([crate, 'A-01-01', ''])
+})
+
 test('上一个 at the first field stays there, also when the code before it is checked only then', async () => {
   const { phone, scan } = await openTerminal('李敏')
   await phone.open(page, { bizId: 'terminal', functionId: 'move-create' })
@@ -477,6 +492,21 @@ test('a row stays open while a code is typed into it, which leaves no trace ther
   await screen.keyboard.press('Enter')
   await button(phone, '完成').click()
   expect(await countsIn(phone)).toEqual({ '6921500300100': '12', [crate]: '1', [gauge]: '1' })
+})
+
+test('a row that is corrected by hand stays open until he is done with it', async () => {
+  const { phone, top, page: screen, scan } = await openReceipt()
+  await top.getByRole('switch', { name: '追加' }).click()
+  const letGo = await hold(phone, '**/pda/**')
+  await scan(crate)
+  const code = top.locator('.form-row').getByLabel('条码', { exact: true })
+  await code.fill(gauge.slice(0, 6))
+  letGo()
+  await top.getByText('还有1个待核对').waitFor()
+  await screen.waitForTimeout(500)
+  await screen.keyboard.type(gauge.slice(6))
+  await button(phone, '完成').click()
+  expect(await countsIn(phone)).toEqual({ [gauge]: '12', [crate]: '1' })
 })
 
 test('a code that is typed above an open list is counted, and leaves that open', async () => {

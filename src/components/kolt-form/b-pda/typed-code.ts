@@ -30,8 +30,8 @@ export class TypedCode {
     this.giveBack?.()
     this.latest = -Infinity
   }
-  /** Something is still being typed, or the beginning of this code. */
-  isTyping(code = this.text): boolean {
+  /** The beginning of this code is still being typed. */
+  isTyping(code: string): boolean {
     return performance.now() - this.latest < 100 && code.startsWith(this.text)
   }
 }

@@ -235,6 +235,9 @@ test('a purchase request made from an earlier one, which comes with its goods', 
   const again = button(phone, '重新加载')
   await again.waitFor()
   expect(await rows.locator('visible=true').count()).toBe(0)
+  await phone.control('fault', { path: 'excuter', command: 'manualQuote', code: 500, msg: '请先选择采购部门' })
+  await again.click()
+  await phone.top.getByText('请先选择采购部门').waitFor()
   await again.click()
   await expect.poll(codes).toEqual(newestFirst.toReversed())
   const code = (await codes())[3]!
@@ -301,7 +304,10 @@ test('cards under a field: what is ticked fills the form at once, and the ticks 
 test('a place that is chosen from cards leaves them as they are; stars count as any number', async () => {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3, longitude: 120.63 }, permissions: ['geolocation'] })
   const { top } = phone
+  await phone.control('fault', { path: 'excuter', command: 'manualQuote', code: 500, msg: '请先选择采购部门' })
   await phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'parcel-create' })
+  await top.getByText('请先选择采购部门').waitFor()
+  await button(phone, '重新加载').click()
   const card = top.locator('.quote-mode-one-single .front')
   const first = await card.innerText()
   await card.click()

@@ -309,6 +309,10 @@ test('a place that is chosen from cards leaves them as they are; stars count as 
   await top.getByText('请先选择采购部门').waitFor()
   await button(phone, '重新加载').click()
   const card = top.locator('.quote-mode-one-single .front')
+  const way = async () => parseFloat((await card.innerText()).match(/[\d.]+(?=km)/)![0])
+  const anyway = await way()
+  await top.getByRole('navigation', { name: '排序' }).getByText('地址').click()
+  await expect.poll(way).toBeLessThan(anyway)
   const first = await card.innerText()
   await card.click()
   // From there it is no way at all.

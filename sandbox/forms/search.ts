@@ -92,10 +92,13 @@ export function mentions(form: Form, record: FormRecord, keyword = '', shows: Sh
 
 const collator = new Intl.Collator('zh-CN', { numeric: true })
 
-/** Sorts by a list of one field, as the pages send it; without one the newest record stands first. */
+/** Sorts by a list of one field, as the pages send it, places by their distance if they have one; without one the newest record stands first. */
 export function sorted(records: FormRecord[], text = '', shows: Shows): FormRecord[] {
   const [order] = (text ? JSON.parse(text) : null) ?? []
   if (!order || !shows(order.un)) return records.toReversed()
-  const shown = (record: FormRecord) => String(valuesAt(record, order.un)[0]?.rv ?? '')
+  const shown = (record: FormRecord) => {
+    const [value] = valuesAt(record, order.un)
+    return String((value?.sv as { distance?: number } | null)?.distance ?? value?.rv ?? '')
+  }
   return records.toSorted((a, b) => collator.compare(shown(a), shown(b)) * (String(order.asc) === 'false' ? -1 : 1))
 }

@@ -39,13 +39,13 @@ function toQuoteRows({ source, choose }: Quote, record: FormRecord): QuoteRow[] 
 
 const km = (a: Spot, b: Spot) => Math.hypot((a.lat - b.lat) * 111.2, (a.lng - b.lng) * 111.2 * Math.cos((a.lat * Math.PI) / 180))
 
-/** Puts the way from the user's place, in metres, into every place of the row. */
-function withDistance(row: QuoteRow, from: Spot): QuoteRow {
-  const entries = Object.entries(row).map(([key, value]) => {
+/** Puts the way from the user's place, in metres, into every place of the record. */
+function withDistance(record: FormRecord, from: Spot): FormRecord {
+  const entries = Object.entries(record.values).map(([key, value]) => {
     const spot = key.includes('map_pickup') && (value.sv as Spot | null)
     return [key, spot ? { ...value, sv: { ...spot, distance: Math.round(km(spot, from) * 1000) } } : value]
   })
-  return Object.fromEntries(entries)
+  return { ...record, values: Object.fromEntries(entries) }
 }
 
 /** What a field takes over: as it is from one of the same kind, else the shown text. */
@@ -127,14 +127,12 @@ export default {
       const quote = quoteOf(call)
       const shows = showsIn(call, quote.source)
       const isFound = search([fields.secondFilter, fields.thirdFilter], shows)
-      const records = sorted(recordsOf(call, quote.source).filter(isFound), fields.sortFiled, shows)
       const isShown = (key: string) => key === 'id' || key.endsWith('.id') || shows(key)
       const here = fields.lat && fields.lng ? { address: '', lat: Number(fields.lat), lng: Number(fields.lng) } : undefined
+      const hits = recordsOf(call, quote.source).filter(isFound)
+      const records = sorted(here ? hits.map((record) => withDistance(record, here)) : hits, fields.sortFiled, shows)
       const rows = records.flatMap((record) => toQuoteRows(quote, record))
-      const page = onePage(rows, fields).map((row) => {
-        const own = Object.fromEntries(Object.entries(row).filter(([key]) => isShown(key)))
-        return here ? withDistance(own, here) : own
-      })
+      const page = onePage(rows, fields).map((row) => Object.fromEntries(Object.entries(row).filter(([key]) => isShown(key))))
       return { aaData: page, iTotalRecords: 0, iTotalDisplayRecords: rows.length }
     },
   },

@@ -1,16 +1,20 @@
 import type { SortOption } from '@/components/OrderBy/order'
-import { fitsRow, typesHolding } from '@/components/kolt-form/elementTypes'
+import { fitsRow, heldBy, typesHolding } from '@/components/kolt-form/elementTypes'
 import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
 import type { FormDefinition } from '@/components/kolt-form/types'
 import type { SearchField } from '@/http/groups/form'
 
 /** Fields without a value that has an order. */
-const notSortArray = typesHolding('place', 'pictures', 'files')
+const notSortArray = typesHolding('pictures', 'files')
 const choiceFields = typesHolding('choice', 'path')
 
-export function sortOptionsOf({ formElements }: Pick<FormDefinition, 'formElements'>): SortOption[] {
+/** The cards of a quote tell how far places are, and are sorted by that. */
+export function sortOptionsOf({ formElements }: Pick<FormDefinition, 'formElements'>, withPlaces = false): SortOption[] {
   const isSortable = ({ uniqueName, elementName }: (typeof formElements)[number]) =>
-    notFormSysFields(uniqueName) && fitsRow(elementName) && !notSortArray.includes(elementName)
+    notFormSysFields(uniqueName) &&
+    fitsRow(elementName) &&
+    !notSortArray.includes(elementName) &&
+    (withPlaces || heldBy(elementName) !== 'place')
   const titleOf = (config?: string) => parseJson<{ title?: string }>(config, {}).title
   return [
     { name: '默认排序' },

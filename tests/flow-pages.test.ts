@@ -101,6 +101,14 @@ test('from a purchase on its way to those who had it before', async () => {
   await chart.getByRole('button', { name: /，处理中$/ }).click()
   await top.getByText('已激活').waitFor()
   await top.getByRole('row').filter({ hasText: '李敏' }).waitFor()
+
+  // Nobody has had one that is yet to begin.
+  await phone.open('/pages/enterprise/affair/manage', { state: 1, bizId: 'office', functionId: 'leave-start' })
+  await top.getByRole('button', { name: '更多操作' }).click()
+  await top.getByText('查看流程').last().click()
+  const step = top.frameLocator('iframe').getByRole('button', { name: /部门主管审批/ })
+  await step.click()
+  await top.getByText('还没有人处理').waitFor()
 })
 
 test('a chart that was zoomed with two fingers stays where they have left it', async () => {

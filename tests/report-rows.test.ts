@@ -31,6 +31,7 @@ test.each<[ReportOperator, string, string, (string | null)[], (string | null)[]]
   ['GATHER_THAN', 'NUMBER', '100', ['150'], ['99', '100', 'x', null]],
   ['LESS_THAN', 'NUMBER', '1', ['0.5', null], ['9']],
   ['GATHER_THAN', 'DATE', '2026-03-09', ['2026-11-01'], ['2026-03-08', null]],
+  ['LESS_THAN', 'DATE', '2026-03-09', ['2026-03-08'], ['2026-11-01', '', null]],
   ['CONTAINS', 'TEXT', '华', ['华东'], ['东北', null]],
   ['NOT_CONTAINS', 'TEXT', '华', ['东北'], ['华东', null, '']],
 ])('%s on a column of %s with %s', (conditionPatternCompare, columnType, conditionPatternValue, coloured, others) => {

@@ -38,7 +38,7 @@ type Compared = string | number
 const compares =
   (holds: (cell: Compared, value: Compared) => boolean) =>
   (cell: string | null, value: string, isNumber: boolean): boolean =>
-    isNumber || cell === null ? holds(Number(cell), Number(value)) : holds(cell, value)
+    isNumber || !cell ? holds(Number(cell), Number(value)) : holds(cell, value)
 
 const equals = (cell: string | null, value: string, isNumber: boolean): boolean =>
   isNumber ? Boolean(cell) && Number(cell) === Number(value) : cell === value

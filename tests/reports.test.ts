@@ -204,6 +204,18 @@ test('a value leads to the rows behind it, in another report or as a record', as
   expect([...new Set(await column(phone, '产品'))]).toEqual([product])
   await phone.top.getByRole('button', { name: '更多操作' }).click()
   expect(await phone.page.getByRole('button', { name: '汇总模式' }).count()).toBe(0)
+
+  // It may take no values along.
+  await phone.page.route(/report-sales\/running\/execute/, async (call) => {
+    const response = await call.fetch()
+    const body = (await response.text()).replace(/("penetrateValueColumn":)\[.*?\]/g, '$1null')
+    await call.fulfill({ response, body })
+  })
+  await phone.open('/pages/enterprise/report-v2/index/index', { reportId: 'report-sales' })
+  await phone.top.getByText('已加载').waitFor()
+  await column(phone, '产品')
+  await phone.top.locator('.link', { hasText: product }).first().click()
+  await phone.top.getByText('发货明细').waitFor()
 })
 
 test('the total of the rows behind a figure is that figure', async () => {

@@ -57,6 +57,7 @@ test('a finger folds the calendar to a week, turns weeks and months and opens it
   const phone = await openPhone({ path: calendar, as: '李敏' })
   const today = dayjs()
   await tasks(phone, '年度框架合同评审').waitFor()
+  expect(await phone.top.locator('.day small').count()).toBe(0)
   const grid = phone.top.locator('.window')
   const whole = (await grid.boundingBox())!.height
 

@@ -321,8 +321,11 @@ test('whoever accepts an offer hears that another one of the same provider has b
   await sign('您确定要与此服务商合作吗？')
   await says(phone, '该服务商的另一份合作信息已成为订单，如仍需合作请再次确认')
   await pause(phone)
-  const opened = phone.page.context().waitForEvent('page')
+  // On a slow line the link comes when the browser opens nothing any more without another tap.
+  await phone.page.evaluate('Object.defineProperty(navigator, "userActivation", { value: { isActive: false } })')
   await sign('您确定要再次合作吗？')
+  const opened = phone.page.context().waitForEvent('page')
+  await button(phone, '打开').click()
   await opened
 })
 

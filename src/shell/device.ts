@@ -4,7 +4,7 @@ import { registerPlugin } from '@capacitor/core'
 import { Haptics, ImpactStyle } from '@capacitor/haptics'
 import { Share } from '@capacitor/share'
 import { mayKnowLogin } from './addresses'
-import { toast } from './notices'
+import { dialog, toast } from './notices'
 import { isNative } from './system'
 import { exitTo, isBehindWorker } from './worker'
 
@@ -27,8 +27,9 @@ export async function openOutside(address: string): Promise<void> {
   const { protocol, href } = new URL(address, location.href)
   if (protocol !== 'https:' && protocol !== 'http:') throw new Error('无法打开此链接')
   if (isNative) return Browser.open({ url: address })
+  // A browser opens windows only within the tap, and for some seconds after it.
+  if (navigator.userActivation?.isActive === false && !(await dialog({ content: '链接已准备好', confirmText: '打开' }))) return
   if (mayKnowLogin(href)) return void window.open(href, '_blank', 'noopener')
-  // A browser opens windows only within the tap.
   const opened = window.open('', '_blank')
   if (!opened) return
   opened.opener = null

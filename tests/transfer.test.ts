@@ -2,6 +2,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { download } from '../src/shell/transfer'
 import { openFrom } from '../src/utils/downloads'
+import { fetchPicture } from '../src/utils/images'
 import { mount } from './mount'
 
 /** A server that sends a part of the file whenever the test says so, and never ends by itself. */
@@ -30,6 +31,19 @@ test('a download may take its time as long as it moves on; a minute of silence e
   await vi.advanceTimersByTimeAsync(2000)
   await ended
   expect(state).toBe('downloadFile:fail abort')
+})
+
+test.each([
+  ['{"code":500,"msg":"文件已被删除"}', 'image/png', false, false],
+  ['{"code":"500","msg":null}', 'application/json', false, false],
+  ['{"code":0,"msg":"成功"}', 'application/json', true, true],
+  ['{"code":7,"name":"轴承"}', 'application/json', true, true],
+  ['{"code":"A7","msg":"轴承"}', 'application/json', true, true],
+  ['<h1>Bad Gateway</h1>', 'text/html', true, false],
+])('%s as %s is a file: %s, and is kept as a picture: %s', async (body, type, isFile, isPicture) => {
+  vi.stubGlobal('fetch', async () => new Response(body, { headers: { 'content-type': type } }))
+  const comes = (fetched: Promise<unknown>) => fetched.then(Boolean, () => false)
+  expect([await comes(download({ url: '/a' })), await comes(fetchPicture('/a'))]).toEqual([isFile, isPicture])
 })
 
 test.each([

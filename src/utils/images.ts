@@ -23,10 +23,15 @@ function remoteAddress(id: string, { $d }: Caller, { type, thumbPX }: ImageOptio
   return thumbPX ? smallAddress(id, thumbPX) : fileAddress(id)
 }
 
+/** Fetches a picture to keep it; a web page in its place, as a proxy sends it, is none. */
+export async function fetchPicture(url: string): Promise<Blob> {
+  const { statusCode, file } = await download({ url })
+  if (statusCode !== 200 || /^(application\/pdf|text\/)/.test(file.type)) throw new Error('下载临时文件失败')
+  return file
+}
+
 async function keep(key: string, address: string): Promise<void> {
-  const { statusCode, file } = await download({ url: address })
-  if (statusCode !== 200) throw new Error('下载临时文件失败')
-  storage.set(key, await saveFile(file))
+  storage.set(key, await saveFile(await fetchPicture(address)))
 }
 
 const prefix = 'KOLT_CACHE_'

@@ -1,7 +1,7 @@
 import { quiet } from '@/http/endpoints'
 import { removeSavedFile, saveFile } from '@/shell/files'
-import { download } from '@/shell/transfer'
 import { storage } from '@/shell/storage'
+import { fetchPicture } from '@/utils/images'
 import { fileAddress } from '@/utils/space'
 
 interface Caller {
@@ -53,9 +53,7 @@ export async function prepareSplash(caller: Caller): Promise<void> {
     await forget(keys.old)
     const [id] = await newIds(caller)
     if (!id) return
-    const { statusCode, file } = await download({ url: fileAddress(id) })
-    if (statusCode !== 200) throw new Error('下载临时文件失败')
-    const picture = await saveFile(file, 'splash')
+    const picture = await saveFile(await fetchPicture(fileAddress(id)), 'splash')
     await forget(keys.next)
     storage.set(keys.next, picture)
     storage.set(keys.nextId, id)

@@ -416,6 +416,18 @@ test('codes are numbers where the server sends them as texts, unless the answer 
     type: { key: 'CASH', name: '现款' },
   }
   answers = [structuredClone({ code: 0, data }), { code: 0, data }]
-  const numbers = { ...data, orderStatus: { key: 2, name: '待领料' }, inspectionStatus: -1 }
+  const numbers = { ...data, id: '1', orderStatus: { key: 2, name: '待领料' }, inspectionStatus: -1 }
   expect([await api.trading.getOrderDetail({}, ['1']), await api.form.getFormData({}, ['b1', 'f1'])]).toEqual([numbers, data])
+})
+
+test.each<[string, object, () => Promise<unknown>, object]>([
+  ['an order', {}, () => api.order.getOrderDetail(['o1']), { id: 'o1' }],
+  ['a mail', { id: null }, () => api.mail.detail(['m1']), { id: 'm1' }],
+  ['a mail to others', {}, () => api.mail.manageDetail('m1'), { id: 'm1' }],
+  ['a plan, with its nulls', { id: null, code: null }, () => api.trading.getProcessPlanDetail({}, ['p1']), { id: 'p1', code: null }],
+  ['an order that names itself', { id: 7 }, () => api.order.getOrderDetail(['o1']), { id: '7' }],
+  ['an enterprise, which is asked for by its city, too', {}, () => api.market.enterpriseDetail(['320500', 'e1']), {}],
+])('an answer that names no id has the one value of its path: %s', async (_, data, ask, expected) => {
+  answers = [{ code: 0, msg: '', data }]
+  expect(await ask()).toStrictEqual(expected)
 })

@@ -40,7 +40,12 @@ export function callRow(method: Method, row: EndpointEntry, args: unknown[], sto
   const no500Tips = options.no500Tips || options.toErrPage
   const timeout = settings.timeout ?? (typeof options.timeout === 'object' ? options.timeout.length : options.timeout)
   const ownSettings = { ...options, ...settings, timeout, baseUrl, page, no500Tips, ...readingOf(row) }
-  const ask = () => (method === 'GET' ? get(path, all, options, ownSettings, store) : post(path, all, parameters, ownSettings))
+  const takesId = ownSettings.asRecord && !ownSettings.originalData && !row[1].includes('{1}')
+  const ask = async () => {
+    const result = await (method === 'GET' ? get(path, all, options, ownSettings, store) : post(path, all, parameters, ownSettings))
+    if (takesId) (result as { id?: unknown }).id ||= [pathValues].flat()[0]
+    return result
+  }
   const answer = orAhead([method, path, all, parameters], options.ahead, ask).catch(async (failure) => {
     throw await handleApiError(failure, ownSettings, (await network) === 'none')
   })

@@ -17,7 +17,10 @@ function read<Row extends EndpointEntry>(row: Row, reading: Reading): Row {
 export const asItCame = <const Row extends EndpointEntry>(row: Row): Row => read(row, { asItCame: true })
 /** A row that answers a list: a server that holds nothing for it may answer nothing. */
 export const asList = <const Row extends EndpointEntry>(row: Row): Row => read(row, { asList: true })
-/** A row that answers what a page is about: a server that no longer has it may answer nothing, which counts as a refusal. */
+/**
+ * A row that answers what a page is about: a server that no longer has it may answer nothing, which counts as a refusal. Where the
+ * path has just one value, that is the `id` of an answer without one.
+ */
 export const asRecord = <const Row extends EndpointEntry>(row: Row): Row => read(row, { asRecord: true })
 
 export interface EndpointGroup {

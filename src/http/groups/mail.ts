@@ -1,4 +1,4 @@
-import { asList, type EndpointGroup } from '../endpoints'
+import { asList, asRecord, type EndpointGroup } from '../endpoints'
 
 /** One of the platform's choices: what it means and what it is called. */
 export interface NamedKey<Key extends string = string> {
@@ -98,8 +98,8 @@ export const mail = {
     asList(['getAccount', '/mail/account/list']),
     ['getAccountList', '/mail/address/book/page'],
     ['getPage', '/mail/message/manage/action/page'],
-    ['detail', '/mail/message/detail/{0}'],
-    ['manageDetail', '/mail/message/manage/detail/{0}'],
+    asRecord(['detail', '/mail/message/detail/{0}']),
+    asRecord(['manageDetail', '/mail/message/manage/detail/{0}']),
     ['getSpace', '/space/getFileName/{0}'],
     asList(['getGroup', '/mail/address/book/group/member/list']),
     ['getstandard', '/mail/account/standard/account'],

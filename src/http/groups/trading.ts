@@ -353,7 +353,7 @@ export const trading = {
     ['getFactoryModelMenus', '/v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu'],
     asList(['getCanQuoteFactoryList', '/v2/digital/mall/outsource/find/factory/getCollectEnterpriseList/{0}']),
     asList(['getProcessPlanList', '/v2/digital/mall/outsource/find/factory/getProcessPlanList/{0}']),
-    asItCame(['getProcessPlanDetail', '/v2/digital/mall/outsource/find/factory/getProcessPlanDetailById/{0}']),
+    asRecord(asItCame(['getProcessPlanDetail', '/v2/digital/mall/outsource/find/factory/getProcessPlanDetailById/{0}'])),
     ['getMaterialList', '/v2/digital/mall/outsource/find/factory/getMaterialList/{0}'],
     ['createOrderBaseInfo', '/v2/digital/mall/order/operation/createOrderBaseInfo/{0}/{1}'],
     asList(['getWarehouseList', '/v2/digital/mall/outsource/find/factory/getEnterpriseWarehouseList/{0}']),

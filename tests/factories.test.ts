@@ -3,7 +3,7 @@ import { kilometres } from '@/components/trading/factory'
 import type { OutsourceScore } from '@/http/groups/trading'
 import { firstRatings, roughCount } from '@/pages/trading/factory-details/components/ratings'
 import { openPhone } from './phone'
-import { button, hold, isUnsure, logIn, openModel, says } from './steps'
+import { button, hold, isUnsure, leaveOut, logIn, openModel, says } from './steps'
 
 const here = { geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] }
 const detail = '/factory/getServiceEnterpriseDetailById'
@@ -29,6 +29,7 @@ test('the card on the map acts on the factory that it shows, however late an ear
     await new Promise((done) => setTimeout(done, 1200))
     await route.continue()
   })
+  await leaveOut(phone, `**${detail}/**/s-f003/*`, 'enterpriseId')
   const card = top.locator('.shop-card')
   const late = page.waitForResponse((answer) => answer.url().includes('s-f002'))
   await tap('s-f002', '甲厂')
@@ -70,9 +71,12 @@ test('a shared factory opens without a login; who then logs in collects it, and 
   expect(await button(phone, '收藏').getAttribute('aria-pressed')).toBe('true')
 })
 
-test('a factory opens without a position, too; only how far it is stays open', async () => {
+test('a factory opens without a position, too; only how far it is stays open; one that is gone says so', async () => {
   const phone = await openPhone({ as: '李敏' })
+  await phone.page.route(`**${detail}/**`, (call) => call.fulfill({ json: { code: 0, msg: '', data: null } }), { times: 1 })
   await phone.open('/pages/trading/factory-details/index', { enterpriseId: 's-f003' })
+  await phone.top.getByText('数据不存在').waitFor()
+  await button(phone, '重新加载').click()
   const name = phone.top.getByRole('heading', { level: 1 })
   expect(await name.innerText()).not.toContain('km')
 })

@@ -26,6 +26,18 @@ export async function hold({ page }: Phone, calls: string | RegExp, { word = '',
   return letGo
 }
 
+/** The next answer to these calls lacks what the sandbox says there. */
+export const leaveOut = ({ page }: Phone, calls: string | RegExp, name: string) =>
+  page.route(
+    calls,
+    async (call) => {
+      const response = await call.fetch()
+      const { data, ...answer } = await response.json()
+      await call.fulfill({ response, json: { ...answer, data: { ...data, [name]: null } } })
+    },
+    { times: 1 },
+  )
+
 /** A finger meets whatever lies above that place; `click` would wait until nothing does. */
 export async function tapOn({ page }: Phone, target: Locator, times = 1): Promise<void> {
   await target.waitFor()

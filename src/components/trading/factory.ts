@@ -95,7 +95,7 @@ export async function findFactory(host: Host, { enterpriseId, distance }: KnownF
     [own?.id || 0, enterpriseId, `${from.lng},${from.lat}`],
     options,
   )
-  return position ? factory : { ...factory, distance }
+  return { ...factory, enterpriseId, ...(!position && { distance }) }
 }
 
 /** The factories that an enterprise has collected; the platform has two names for each of their fields. */

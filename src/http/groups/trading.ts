@@ -346,7 +346,7 @@ export const trading = {
     asList(['getCategoryList', '/v2/digital/mall/service/category/{0}/list']),
     asList(['getTechonlogyList', '/v2/digital/mall/outsource/find/factory/getTechnologyList/{0}/{1}']),
     ['getEnterpriseIdInTrading', '/v2/digital/mall/model/biz/info'],
-    ['getServiceEnterpriseDetailById', '/v2/digital/mall/outsource/find/factory/getServiceEnterpriseDetailById/{0}/{1}/{2}'],
+    asRecord(['getServiceEnterpriseDetailById', '/v2/digital/mall/outsource/find/factory/getServiceEnterpriseDetailById/{0}/{1}/{2}']),
     asList(['getRequirementPoolList', '/v2/digital/mall/order/operation/getRequirementPoolList/{0}']),
     ['getRequirementPoolDetail', '/v2/digital/mall/order/operation/getRequirementPoolDetail/{0}'],
     ['getAllInitModelList4Page', '/v2/digital/mall/model/biz/getAllInitModelList4Page?pageSize=9999&pageNum=1'],

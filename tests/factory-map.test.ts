@@ -59,6 +59,8 @@ const search = '/getServiceEnterpriseList'
 
 async function openMap() {
   const phone = await openPhone({ as: '李敏', geolocation: { latitude: 31.3012, longitude: 120.6708 }, permissions: ['geolocation'] })
+  // Other servers begin with the largest, and leave the whole country out.
+  await phone.page.route('**/getById2Top**', (call) => call.fulfill({ json: { code: 0, msg: '', data: ['320000', '320500', '320505'] } }))
   await phone.open('/pages/trading/custom-index/index')
   return phone
 }

@@ -14,10 +14,9 @@ export async function provinces($d: HelperObject): Promise<Region[]> {
 
 /** The city that an area lies in. */
 export async function cityAround($d: HelperObject, area: string): Promise<Region | undefined> {
-  // From the area up to the whole country, which stands above the province.
-  const chain = await $d.api.trading.getById2Top({ id: area }, [], kept(area))
-  const province = chain.at(-2)
-  return province ? (await citiesOf($d, province)).find(({ id }) => chain.includes(id)) : undefined
+  const [chain, all] = await Promise.all([$d.api.trading.getById2Top({ id: area }, [], kept(area)), provinces($d)])
+  const province = all.find(({ id }) => chain.includes(id))
+  return province && (await citiesOf($d, province.id)).find(({ id }) => chain.includes(id))
 }
 
 export const categoriesBelow = ({ api }: HelperObject, parentId: string | number): Promise<ProcessCategory[]> =>

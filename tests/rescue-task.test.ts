@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
 import { drivingTime } from '../src/pages/rescue/index/sections'
 import { openPhone } from './phone'
-import { button, hold, says } from './steps'
+import { button, hold, leaveOut, says } from './steps'
 
 const alarmTaker = '6409873efb112e2333b09758'
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/5ncoXwAAAABJRU5ErkJggg==', 'base64')
@@ -25,6 +25,7 @@ test('the dispatch is heard in the list and on the task; what was typed and phot
   await tab.click()
   await tab.locator('.d-badge').waitFor({ state: 'detached' })
 
+  await leaveOut(phone, /sub_info_rescue_worker/, 'id')
   await button(phone, '接单').first().click()
   // The server has it, though its answer gets lost.
   await phone.control('fault', { path: '/receive_order/{0}/{1}', break: 'after' })

@@ -5,12 +5,13 @@ import { installChat } from './chat/install'
 import { dEnv } from './edition'
 import { installCalls } from './http/registry'
 import { launch } from './launch'
+import { consent } from './shell/consent'
 import { bus } from './shell/events'
 import { installPages } from './shell/install'
 import { pages } from './shell/pages'
 import { nameWindow } from './shell/system'
 import { Left, wishes } from './shell/wishes'
-import { openFirstPage } from './start'
+import { askConsent, openFirstPage } from './start'
 import { installStore, useStore } from './store'
 import { installChatFiles } from './utils/chat-files'
 import { installChatHost } from './utils/chat-host'
@@ -40,12 +41,14 @@ app.mixin(keepsTyped)
 installCalls(app, store, dEnv)
 installChatHost(app, store)
 installChatFiles(store)
-installChat(app.config.globalProperties.$d, store)
 
 app.mount('#app')
 
 if (import.meta.env.MODE === 'bench') Object.assign(window, { bench: { $d: app.config.globalProperties.$d, bus, pages, useStore, wishes } })
 
-forgetLostPictures().catch(console.error)
-launch(app.config.globalProperties.$d, store)
-void openFirstPage()
+if (consent.isGiven()) {
+  installChat(app.config.globalProperties.$d, store)
+  forgetLostPictures().catch(console.error)
+  launch(app.config.globalProperties.$d, store)
+  void openFirstPage()
+} else void askConsent()

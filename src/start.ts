@@ -25,6 +25,14 @@ function isOpenToLinks(link: string): boolean {
   return openToLinks.includes(`/${route}`) || (route === 'pages/enterprise/form-page/index' && query.fromPage === 'shared')
 }
 
+/** Until its user has agreed, the app does nothing else on a phone. */
+export async function askConsent(): Promise<void> {
+  pages.register(routes)
+  followBackKey()
+  await pages.open('/pages/guide/consent')
+  system.closeSplash()
+}
+
 /** Opens the page that the address asks for, else the entry page, which finds the first tab. */
 export async function openFirstPage(): Promise<void> {
   pages.register(routes)

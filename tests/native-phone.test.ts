@@ -113,6 +113,46 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   expect(native.strayed).toEqual([])
 })
 
+test('nothing goes out before the user has agreed, whatever has started the app; he is asked until he has', async () => {
+  const native = new NativePhone()
+  native.hasAgreed = false
+  native.launchUrl = 'https://server.test/kolt_mobile/view/h5/#/pages/trading/factory-details/index?enterpriseId=s-f003'
+  const asked = new Set<string>()
+  native.onAnswer = (url) => asked.add(new URL(url).pathname)
+  const phone = await openPhone({
+    attach(context, address) {
+      context.on('request', (request) => {
+        const { pathname } = new URL(request.url())
+        if (/^\/_?(kolt|capacitor)_/.test(pathname)) asked.add(pathname)
+      })
+      return native.attach(context, address)
+    },
+  })
+  const { page, top } = phone
+  const pressBack = () => native.tell('App', 'backButton', { canGoBack: false })
+  await button(phone, '《隐私政策》').click()
+  const text = top.frameLocator('iframe').frameLocator('iframe')
+  await text.getByRole('heading', { name: '隐私政策' }).waitFor()
+  await pressBack()
+  await button(phone, '《服务协议》').click()
+  await text.getByRole('heading', { name: '服务协议' }).waitFor()
+  await button(phone, '返回').click()
+  await button(phone, '不同意').waitFor()
+  expect(native.isLeft).toBe(false)
+  await pressBack()
+  await expect.poll(() => native.isLeft).toBe(true)
+  await page.reload()
+  await button(phone, '同意').waitFor()
+  await page.waitForTimeout(500)
+  expect([...asked]).toEqual(['/kolt_web/view/bcenterbiz/copyright-description-uni/index.html'])
+  await button(phone, '同意').click()
+  await button(phone, '返回').waitFor()
+  expect(asked.size).toBeGreaterThan(1)
+  await page.reload()
+  await button(phone, '返回').waitFor()
+  expect(await button(phone, '同意').count()).toBe(0)
+})
+
 test('a large video tells how far it is, takes its time, and lets the page go on; it can be sent again, or dropped', async () => {
   const native = new NativePhone()
   const phone = await openAs(native, '13800000001')

@@ -42,6 +42,8 @@ export class NativePhone {
   readonly files = new Map<string, Buffer>()
   /** The phone's pictures, by their names. */
   readonly album = new Map<string, Buffer>()
+  /** Its user has agreed to what the first start asks. */
+  hasAgreed = true
   /** The link that has started the app. */
   launchUrl = ''
   /** How much larger than usual its owner wants them. */
@@ -82,6 +84,7 @@ export class NativePhone {
     })
     await context.addInitScript(`if (location.origin === '${this.app}') {
       server = '${this.server}'
+      if (${this.hasAgreed}) localStorage.hasAgreed = true
       androidBridge = { postMessage: callPhone }
       Capacitor = { DEBUG: false, isLoggingEnabled: false, Plugins: {}, PluginHeaders: ${JSON.stringify(readPlugins())} }
       CapacitorNativeConfig = { cookiesEnabled: false, httpEnabled: ${plugins.CapacitorHttp?.enabled} }

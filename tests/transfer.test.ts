@@ -36,7 +36,9 @@ test('a download may take its time as long as it moves on; a minute of silence e
 test.each([
   ['{"code":500,"msg":"文件已被删除"}', 'image/png', false, false],
   ['{"code":"500","msg":null}', 'application/json', false, false],
+  ['{"code":500,"msg":"","data":"文件已被删除"}', 'application/json', false, false],
   ['{"code":0,"msg":"成功"}', 'application/json', true, true],
+  ['{"code":200,"msg":"OK","data":[7]}', 'application/json', true, true],
   ['{"code":7,"name":"轴承"}', 'application/json', true, true],
   ['{"code":"A7","msg":"轴承"}', 'application/json', true, true],
   ['<h1>Bad Gateway</h1>', 'text/html', true, false],

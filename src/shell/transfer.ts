@@ -80,9 +80,9 @@ const asStranger = (url: string, init: RequestInit): Promise<Response> => {
 export async function download({ url, onProgress, signal }: DownloadRecord): Promise<{ statusCode: number; file: Blob }> {
   try {
     const { status, file } = await fetchWhole(url, { signal, onProgress, by: isOwn(url) ? withLogin : asStranger })
-    // A refusal comes with the status of a file, and is short: nothing large is read for it.
+    // A refusal comes with the status of a file, is short and brings no record along, as an answer that somebody has stored does.
     const answer = file.size < 10_000 && (await new Response(file).json().catch(() => undefined))
-    if (answer?.msg !== undefined && Number(answer.code)) throw new Error('refused')
+    if (answer?.msg !== undefined && Number(answer.code) && !(answer.data instanceof Object)) throw new Error('refused')
     return { statusCode: status, file }
   } catch (failure) {
     throw { errMsg: `downloadFile:fail ${(failure as Error).message}` } satisfies ShellFailure

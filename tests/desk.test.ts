@@ -152,14 +152,16 @@ test('whoever loads the app anew once more before all pages are back finds each 
   await expect.poll(() => keptTyping(desk)).toBe('')
 })
 
-test('a duplicated tab has the same pages, and what is typed there afterwards stays in each of them', async () => {
+test('a duplicated tab has the same pages; what is typed there afterwards stays in each, and what one has sent is known to the other', async () => {
   const desk = await openDesk()
   const { page } = desk
-  const purposeIn = (tab: typeof page) => tab.getByLabel('拜访目的', { exact: true })
-  const purpose = purposeIn(page)
-  await desk.open('/pages/enterprise/form-page/index', newVisit)
-  await purpose.fill('年度回访')
-  await expect.poll(() => keptTyping(desk)).toContain('年度回访')
+  const placeIn = (tab: typeof page) => tab.getByLabel('新货位', { exact: true })
+  const place = placeIn(page)
+  await desk.open('/pages/enterprise/form-page/index', { bizId: 'terminal', functionId: 'move-create' })
+  await field(desk, '商品条码').fill('6921500300100')
+  await field(desk, '原货位').fill('A-01-01')
+  await place.fill('B-02-02')
+  await expect.poll(() => keptTyping(desk)).toContain('B-02-02')
   const twin = await page.context().newPage()
   // The browser copies what belongs to the tab.
   await twin.addInitScript(
@@ -170,12 +172,22 @@ test('a duplicated tab has the same pages, and what is typed there afterwards st
   )
   await twin.goto(page.url())
   await twin.getByRole('button', { name: '继续填写' }).click()
-  await expect.poll(() => purposeIn(twin).inputValue()).toBe('年度回访')
+  await expect.poll(() => placeIn(twin).inputValue()).toBe('B-02-02')
+  await desk.control('fault', {
+    path: '/bizs/run_terminal/functions/move-create/excuter',
+    command: 'dataCreateFunctionSaveFormData',
+    break: 'after',
+  })
+  await twin.getByRole('button', { name: '保存' }).click()
+  await twin.getByRole('status').getByText('没有收到服务器的答复').waitFor()
   // What it keeps itself is older by now.
   await twin.close()
-  await purpose.fill('改期')
+  await button(desk, '保存').click()
+  await page.getByText('上次提交后没有收到服务器的答复').waitFor()
+  await button(desk, '取消').click()
+  await place.fill('B-02-03')
   await page.reload()
-  await expect.poll(() => purpose.inputValue()).toBe('改期')
+  await expect.poll(() => place.inputValue()).toBe('B-02-03')
 })
 
 test('a mouse moves what a finger does, and then taps nothing', async () => {

@@ -29,6 +29,8 @@ export function remember(all: Sent[]): void {
     all.map(({ kind, mark, at, known }) => ({ kind, mark, at, known })),
   )
 }
+/** Something that this page has sent has no answer yet. It doesn't read what is kept: another tab may still add to that. */
+export const lacksAnswer = (page: object): boolean => Boolean(unanswered?.some(({ from }) => from === page))
 export const forget = (sent: Sent) => remember(sentBefore().filter((other) => other !== sent))
 
 /** Somebody else uses the app now. */

@@ -5,7 +5,7 @@ import type { Page, Unit } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import type { Query } from '@/shell/routes'
 import { isNative, isReloaded, newId } from '@/shell/system'
-import { sentBefore } from '@/sending/sent-before'
+import { lacksAnswer, sentBefore } from '@/sending/sent-before'
 import type { Store } from '@/store'
 import { datetime } from '@/utils/datetime'
 import { noteLeft } from '@/utils/login'
@@ -83,7 +83,6 @@ function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
   const { JWT: _, ...query } = page.query
   const lacksFiles = [...page.uploads].some((state) => state())
   const { route, opener, look } = page
-  const lacksAnswer = look.sending || (!isUntouched && sentBefore().some(({ from }) => from === page))
   return [
     {
       id: still.id,
@@ -92,7 +91,7 @@ function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
       // Its opener tells it again; that may be more than can be written down.
       told: way ? [] : [...opener.told],
       typed,
-      wasSending: lacksAnswer || Boolean(above?.wasSending),
+      wasSending: look.sending || (!isUntouched && lacksAnswer(page)) || Boolean(above?.wasSending),
       lacksFiles,
       way,
       unit: page.unit,

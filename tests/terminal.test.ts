@@ -38,6 +38,18 @@ async function openReceipt() {
   return terminal
 }
 
+/** A new record whose first code is checked until the test lets it go. */
+async function openMove() {
+  const terminal = await openTerminal('李敏')
+  const { phone, scan } = terminal
+  await phone.open(page, { bizId: 'terminal', functionId: 'move-create' })
+  await button(phone, '开始扫码').click()
+  await field(phone, '商品条码：').waitFor()
+  const letGo = await hold(phone, '**/pda/**')
+  await scan(crate)
+  return { ...terminal, letGo }
+}
+
 const isChecked = ({ top }: Phone) => top.getByText('待核对').waitFor({ state: 'detached' })
 /** The codes of the table, with their counts. */
 async function countsIn({ top }: Phone) {
@@ -108,12 +120,7 @@ test('a code that began in a field of its own stays there, also when an answer h
 })
 
 test('codes that are scanned while the first is checked go where they belong; what is full is written over only by choice', async () => {
-  const { phone, top, scan, page: screen } = await openTerminal('李敏')
-  await phone.open(page, { bizId: 'terminal', functionId: 'move-create' })
-  await button(phone, '开始扫码').click()
-  await field(phone, '商品条码：').waitFor()
-  const letGo = await hold(phone, '**/pda/**')
-  await scan(crate)
+  const { phone, top, scan, page: screen, letGo } = await openMove()
   await field(phone, '数量：').click()
   await screen.keyboard.type('7')
   await scan('A-01-01')
@@ -136,12 +143,7 @@ test('codes that are scanned while the first is checked go where they belong; wh
 })
 
 test('下一个, tapped again while a code is still checked, leaves no field out', async () => {
-  const { phone, scan } = await openTerminal('李敏')
-  await phone.open(page, { bizId: 'terminal', functionId: 'move-create' })
-  await button(phone, '开始扫码').click()
-  await field(phone, '商品条码：').waitFor()
-  const letGo = await hold(phone, '**/pda/**')
-  await scan(crate)
+  const { phone, scan, letGo } = await openMove()
   await button(phone, '下一个').click()
   await button(phone, '下一个').click()
   await scan('A-01-01')
@@ -151,12 +153,7 @@ test('下一个, tapped again while a code is still checked, leaves no field out
 })
 
 test('上一个 at the first field stays there, also when the code before it is checked only then', async () => {
-  const { phone, scan } = await openTerminal('李敏')
-  await phone.open(page, { bizId: 'terminal', functionId: 'move-create' })
-  await button(phone, '开始扫码').click()
-  await field(phone, '商品条码：').waitFor()
-  const letGo = await hold(phone, '**/pda/**')
-  await scan(crate)
+  const { phone, scan, letGo } = await openMove()
   await button(phone, '上一个').click()
   await says(phone, '已经是第一个')
   await scan(gauge)

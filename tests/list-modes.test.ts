@@ -40,7 +40,7 @@ test('people who come by a link see only the records whose details they know', a
   await button(phone, '搜索').click()
   await expect.poll(() => cards.count()).toBe(2)
 
-  await button(phone, '点击进入搜索').click()
+  await button(phone, '返回').click()
   await top.getByLabel('维修工时').fill('2')
   await page.keyboard.press('Enter')
   await expect.poll(() => cards.count()).toBe(1)

@@ -74,6 +74,8 @@ export class Page {
     resting: undefined as number | undefined,
     /** The page waits for the server; it is seen while the page is on top. */
     veil: undefined as Veil | undefined,
+    /** A link has led here, and it is not known yet whether its user is logged in. */
+    unsure: false,
     /** A bar at the top says that there is no connection. */
     offline: false,
     /** A line at the top names the enterprise, where it is another one than the current. */

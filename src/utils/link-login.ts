@@ -55,13 +55,16 @@ export async function mayUseByLink(
   { $d, $page, $pages }: Pick<ComponentCustomProperties, '$d' | '$page' | '$pages'>,
   url: string,
 ): Promise<boolean> {
+  $page.look.unsure = true
   try {
     await $d.api.org.authinfo({ systemid: platform }, [], { no500Tips: true, notLogin: true })
-    return true
   } catch (failure) {
-    if (!(failure instanceof CallError) || failure.answer.code === undefined) return true
-    const routeAfterLogin: NextPage = { url, params: $page.query }
-    void $pages.redirect('/pages/bcenterbiz/login/index/index', { fromPage: 'outer_chain', routeAfterLogin })
-    return false
+    if (failure instanceof CallError && failure.answer.code !== undefined) {
+      const routeAfterLogin: NextPage = { url, params: $page.query }
+      void $pages.redirect('/pages/bcenterbiz/login/index/index', { fromPage: 'outer_chain', routeAfterLogin })
+      return false
+    }
   }
+  $page.look.unsure = false
+  return true
 }

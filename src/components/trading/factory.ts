@@ -9,8 +9,7 @@ import { locateBySatellite } from '@/shell/location'
 import { showToast } from '@/shell/notices'
 import { customerSide } from '@/utils/models'
 import { sendOnce } from '@/sending/send-once'
-import { spotAt, type Spot } from '@/utils/map-service'
-import { cityAround } from './areas'
+import type { Spot } from '@/utils/map-service'
 
 /** A factory as the page before knows it: from a list, or by its id alone. */
 export type KnownFactory = Pick<ServiceEnterprise, 'enterpriseId'> & Partial<ServiceEnterprise>
@@ -68,17 +67,7 @@ async function findOwn(host: Host): Promise<TradingEnterprise | undefined> {
   return own
 }
 
-/** The middle of the city in which an enterprise is. */
-async function cityOf({ $d }: Host, { enterpriseAddressAdminId: area }: TradingEnterprise): Promise<Spot | undefined> {
-  type Maps = { gdmap_instance?: { configs: { webServiceKey: string } } }
-  const [city, { gdmap_instance: map }] = await Promise.all([
-    area ? cityAround($d, area) : undefined,
-    $d.api.form.getMapInstance<Maps>({}, [], quiet),
-  ])
-  return city && map && spotAt(city.city ?? city.name, map.configs.webServiceKey)
-}
-
-/** The server wants a place to tell the distance from. Where the phone has none, the distance is left as it is known. */
+/** The server wants a place to tell the distance from. Where the phone has none, any will do, and the distance is left as it is known. */
 export async function findFactory(host: Host, { enterpriseId, distance }: KnownFactory): Promise<ServiceEnterpriseDetail> {
   if (!enterpriseId) {
     alert('不存在工厂id')
@@ -87,8 +76,7 @@ export async function findFactory(host: Host, { enterpriseId, distance }: KnownF
   const me = locate().catch(() => undefined)
   const own = isVisitor(host) ? undefined : await findOwn(host)
   const position = await me
-  const from = position ?? (own && (await cityOf(host, own).catch(() => undefined)))
-  if (!from) throw noPosition()
+  const from = position ?? { lat: 39.9, lng: 116.4 }
   const options = { ...quiet, notLogin: isVisitor(host) }
   const factory = await host.$d.api.trading.getServiceEnterpriseDetailById(
     {},
@@ -123,7 +111,6 @@ export async function toggleCollect(host: Host, factory: ServiceEnterpriseDetail
       about: 'collect',
       given: { enterpriseId, isCollect: !isCollect },
       repeatable: true,
-      // Asked for itself, the factory would need the phone's position.
       async arrived({ enterpriseId }) {
         const { id } = await host.vtEnterpriseInfo(customerSide)
         const library = await libraryOf(host, id, unheard)

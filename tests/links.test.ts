@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { keptTyping } from './native-phone'
 import { openPhone, type Phone } from './phone'
-import { button, proveNumber, says } from './steps'
+import { button, choose, hold, proveNumber, says } from './steps'
 
 const kept = (phone: Phone) => phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData')!))
 const question = (phone: Phone) => phone.page.getByRole('alertdialog')
@@ -60,6 +61,41 @@ test('a browser has one login: other tabs start anew with it, and a logout leave
   await says(phone, '退出成功')
   expect(await login(phone)).toEqual([])
   await other.getByText('已在此浏览器的另一个页面退出登录，本页将重新打开。').waitFor()
+
+  await other.goto(`${origin}/kolt_rest/test/enter?name=王强`)
+  await question(phone).getByRole('button').click()
+  await phone.top.getByText('王强').first().waitFor()
+})
+
+test('what a customer has typed comes back once he is logged in again, and no empty form lies over it', async () => {
+  const phone = await openPhone()
+  const { page, top } = phone
+  const { origin } = new URL(page.url())
+  const link = await page.request.get(`${origin}/kolt_rest/test/repairs`, { maxRedirects: 0 })
+  await page.goto(origin + link.headers().location!.replace('outerChainMode=query', 'openCreateWindow=true'))
+  const fault = top.getByLabel('故障描述')
+  const isBack = () => expect.poll(() => fault.inputValue()).toBe('主轴异响')
+  await fault.fill('主轴异响')
+  await expect.poll(() => keptTyping(phone)).toContain('主轴异响')
+  await phone.control('expire')
+  await page.reload()
+  await top.getByRole('checkbox').click()
+  await top.getByLabel('手机号').fill('13800000003')
+  await button(phone, '下一步').click()
+  await proveNumber(phone, '13800000003')
+  await isBack()
+
+  await top.getByLabel('报修人').fill('赵新')
+  await top.getByLabel('手机号').fill('13800000003')
+  await choose(phone, '设备类型')
+  await hold(phone, /repair-create\/excuter/, { word: 'dataCreateFunctionSaveFormData' })
+  await button(phone, '保存').click()
+  await expect.poll(() => keptTyping(phone)).toContain('"wasSending":true')
+  const rows = page.waitForResponse(/getFormDataList/)
+  await page.reload()
+  await rows
+  await page.getByRole('button', { name: '继续填写' }).click()
+  await isBack()
 })
 
 test('whoever is logged in by a link hears whose account it is', async () => {

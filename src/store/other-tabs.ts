@@ -8,13 +8,15 @@ export function followOtherTabs(store: State): void {
   let isTold = false
   onKeptElsewhere(async ({ vJWT, vJSESSIONID, vUserInfo }) => {
     if ((vJWT || '') === (store.vJWT || '') || isTold) return
-    // The same person has logged in anew.
-    if (vJWT && vUserInfo?.accountId === store.vUserInfo.accountId) return void Object.assign(store, { vJWT, vJSESSIONID })
+    const { accountId } = store.vUserInfo
+    const isOther = Boolean(accountId) && vUserInfo?.accountId !== accountId
+    // The same person has logged in anew. A tab without a login lacks more than that.
+    if (vJWT && store.vJWT && !isOther) return void Object.assign(store, { vJWT, vJSESSIONID })
     isTold = true
     stopKeeping()
     const content = vJWT ? `${vUserInfo?.accountName}已在此浏览器的另一个页面登录` : '已在此浏览器的另一个页面退出登录'
     await dialog({ content: `${content}，本页将重新打开。`, confirmText: '重新打开', showCancel: false })
-    linkedPage.forget()
+    if (isOther) linkedPage.forget()
     restart()
   })
 }

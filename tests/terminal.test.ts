@@ -4,7 +4,7 @@ import { ScanPlace } from '../src/components/kolt-form/b-pda/scan-place'
 import { TypedCode } from '../src/components/kolt-form/b-pda/typed-code'
 import { endApp } from './native-phone'
 import type { Phone } from './phone'
-import { button, confirmSheet, hold, openRecord, openTerminal, pause, says, saysNoMore, sheet, typeNumber } from './steps'
+import { button, confirmSheet, hold, logIn, openRecord, openTerminal, pause, says, saysNoMore, sheet, typeNumber } from './steps'
 
 const list = '/pages/enterprise/form-list/index'
 const listOf = (id: string) => ({ bizId: 'terminal', pageId: `${id}-page`, menuId: `${id}-menu`, functionId: `${id}-list` })
@@ -298,6 +298,18 @@ test('a piece without an answer is counted later, or named by 完成, and a coun
   await says(phone, '条码 X-1 不在库存中；条码 X-2 不在库存中')
   await button(phone, '完成').click()
   expect(await countsIn(phone)).toEqual({ '6921500300100': '12', [crate]: '3', [gauge]: '0' })
+})
+
+test('what is scanned as the login ends is counted after the next one', async () => {
+  const { phone, top, scan } = await openReceipt()
+  await top.getByRole('switch', { name: '追加' }).click()
+  await phone.control('expire')
+  for (const code of [crate, gauge, crate]) await scan(code)
+  await top.getByRole('checkbox').click()
+  await logIn(phone, '13800000001')
+  await top.getByText('收货明细 2/3').waitFor()
+  await button(phone, '完成').click()
+  expect(await countsIn(phone)).toEqual({ '6921500300100': '12', [crate]: '2', [gauge]: '1' })
 })
 
 test('whoever does without what has no answer keeps what he has scanned over the question', async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './phone'
-import { button, hold, says } from './steps'
+import { button, hold, logIn, says } from './steps'
 
 const edition = { KOLT_IM: true, NO_IM: false }
 
@@ -52,6 +52,31 @@ test('a reload of the browser finds the conversation, and what the platform has 
     await phone.top.getByText(text).waitFor()
     await phone.page.goBack()
   }
+})
+
+test('a chat without a login offers one, and then has what was being written', async () => {
+  const phone = await openPhone({ as: '李敏', edition })
+  const { page, top } = phone
+  const text = top.getByPlaceholder('请输入消息')
+  await top.getByText('互动').click()
+  await top.getByRole('button', { name: /^何静/ }).click()
+  await text.fill('写了一半')
+  const { conversationID } = await page.evaluate<{ conversationID: string }>(
+    `import('/src/shell/pages.ts').then(({ pages }) => pages.stack.at(-1).query)`,
+  )
+  await page.goBack()
+  await top.getByText('我的', { exact: true }).click()
+  await top.getByRole('button', { name: '设置' }).click()
+  await top.getByText('退出登录').click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await says(phone, '退出成功')
+  await phone.open('/pages/im/components/ImChat/index', { conversationID })
+  expect(await top.getByRole('textbox').isDisabled()).toBe(true)
+  await button(phone, '立即登录').click()
+  await top.getByRole('checkbox').click()
+  await logIn(phone, '13800000001')
+  await expect.poll(() => text.inputValue()).toBe('写了一半')
+  await top.getByText(/这个月的对账单/).waitFor()
 })
 
 test('the account on another phone ends the chat here, which says so and goes on when it is taken back', async () => {

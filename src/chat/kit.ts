@@ -178,6 +178,8 @@ export class Chat {
     const talk = this.talk(conversationID)
     const { look, firstSeq } = talk
     if (look.isLoading || look.isCompleted) return
+    // Nobody is logged in, and nobody answers.
+    if (!this.account) return void (look.isCompleted = true)
     look.isLoading = true
     look.failure = undefined
     try {

@@ -5,7 +5,7 @@ import { toShownModels } from '@/pages/market/index/digital-models'
 import { toSwiperItems } from '@/pages/market/index/swiper-items'
 import { factoryModel, rescueModel, wasteOilModel } from '@/utils/models'
 import { openPhone, type Phone } from './phone'
-import { button, hold, logIn } from './steps'
+import { button, hold, logIn, says } from './steps'
 
 const city = (name: string, defaultCity = 0): MarketCity => ({ code: name, name, defaultCity })
 
@@ -81,6 +81,19 @@ test('nobody waits for ever for the question where he is; the platform has a cit
   await phone.page.getByText('当前位置获取失败').waitFor()
   await phone.top.getByRole('button', { name: '切换城市，苏州市' }).waitFor()
   await phone.top.getByText('量具上门校准').waitFor()
+})
+
+test('whoever was let into his first enterprise gets into its trade models from the market', async () => {
+  const phone = await openPhone({ as: '赵新', path: market })
+  const model = phone.top.getByRole('button', { name: /栖梭云集/ })
+  await model.click()
+  await says(phone, '请先加入组织')
+  await phone.control('act', { as: '赵新', method: 'POST', path: '/bcenterorg/orgunits/u1001/applyjoin' })
+  await phone.control('letIn', { name: '赵新' })
+  await button(phone, '返回').click()
+  await phone.page.waitForFunction(() => JSON.parse(localStorage.getItem('lifeData')!).vCurrentUnit?.id)
+  await model.click()
+  await phone.top.getByText('订单创建时间').first().waitFor()
 })
 
 test('the market has its tab as soon as there is a connection', async () => {

@@ -58,9 +58,13 @@ test('whoever has seen no home page yet is let into an enterprise all the same',
   await phone.restart()
   await phone.top.getByRole('button', { name: '我的', exact: true }).click()
   await phone.top.getByText('未加入任何组织').waitFor()
+  await phone.open('/pages/enterprise/application-center-native/index')
+  await phone.top.getByText('暂无应用').waitFor()
   await phone.control('act', { as: '赵新', method: 'POST', path: '/bcenterorg/orgunits/u1001/applyjoin' })
   await phone.control('letIn', { name: '赵新' })
   await phone.page.clock.fastForward(31_000)
+  await phone.top.getByRole('navigation', { name: '应用' }).getByText('客户管理').waitFor()
+  await button(phone, '返回').click()
   await phone.top.getByText('苏州澄湖精密机械有限公司').first().waitFor()
 })
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { readFolder } from '../src/pages/bcenterbiz/mine/my-file/local-files'
 import { maskName, nextDay, readBack, readNumber } from '../src/pages/bcenterbiz/setting/certification/person-form'
+import { keptTyping } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { button, hold, logIn, pause, proveNumber, says } from './steps'
 
@@ -8,9 +9,9 @@ const certification = '/pages/bcenterbiz/setting/certification/index'
 const settlement = '/pages/bcenterbiz/enterprise-settlement/index'
 const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 
-async function photograph(phone: Phone, place: string, name: string) {
+async function photograph(phone: Phone, place: string, name: string, nth = 0) {
   const chooser = phone.page.waitForEvent('filechooser')
-  await phone.top.getByRole('button', { name: place }).first().click()
+  await phone.top.getByRole('button', { name: place }).nth(nth).click()
   await (await chooser).setFiles({ name: `${name}.png`, mimeType: 'image/png', buffer: picture })
 }
 
@@ -175,6 +176,12 @@ test('a legal person is checked, confirms with the phone, and is still named aft
   await phone.open(settlement)
   await photograph(phone, '扫描证件添加', '执照')
   await photograph(phone, '扫描证件添加', '身份证')
+  await expect.poll(() => keptTyping(phone)).toContain('"openChecked":true')
+  // His card does not stay on the device; that there is a legal person does.
+  await phone.page.reload()
+  await phone.top.getByText('还需填写：法人姓名、法人证件号码、法人电话').waitFor()
+  await phone.top.getByRole('button', { name: '扫描证件添加' }).nth(1).waitFor()
+  await photograph(phone, '扫描证件添加', '身份证', 1)
   await phone.top.getByLabel('法人电话').fill('13800000003')
   await phone.top.getByLabel('法人姓名').fill('赵新2')
   await button(phone, '提交申请').click()

@@ -210,7 +210,7 @@ test('while a record is being changed nothing else is done with it', async () =>
   await button(phone, '签到').click()
   await expect.poll(() => button(phone, '编辑').isDisabled()).toBe(true)
   answer()
-  await says(phone, '数据保存成功')
+  await says(phone, '数据已保存，但没有获取到您的位置')
   await cards.filter({ hasText: '进行中' }).first().waitFor()
 })
 

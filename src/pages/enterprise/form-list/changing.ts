@@ -6,7 +6,7 @@ import { unheard, untold } from '@/http/endpoints'
 import { CallError, refusalOf } from '@/http/envelope'
 import type { RecordLoadReply } from '@/http/groups/form'
 import { dialog, hideLoading, showLoading } from '@/shell/notices'
-import { currentPlace } from '@/utils/map-service'
+import { currentPlace, type MapPickupValue } from '@/utils/map-service'
 import type { ListFunction } from './functions'
 
 type Calls = Pick<ComponentCustomProperties, '$d'>
@@ -53,20 +53,20 @@ export function deletion({ actionName }: ListFunction, rows: ListRow[]): object 
 }
 
 /** A change that needs nothing from the user, unless the server wants to know where he is. */
-export async function updateAtOnce(calls: Calls, fn: ListFunction, row: ListRow): Promise<object> {
-  const { isTransferPositionInfo } = parseJson<{ isTransferPositionInfo?: boolean }>(fn.config, {})
-  const { id, version, subFormRowNoVersion, authCode } = row
+export function updateAtOnce({ id, version, subFormRowNoVersion, authCode }: ListRow, place?: MapPickupValue): object {
   return {
     acture: 'dataUpdateFunctionSaveFormData',
     formData: JSON.stringify({ formElements: [{ un: 'id', sv: id }], version }),
     autoFunction: true,
     subFormRowNoVersionMap: JSON.stringify(subFormRowNoVersion ?? {}),
     authCode,
-    ...(isTransferPositionInfo && { currentMapValue: JSON.stringify(await findPlace(calls)) }),
+    ...(place && { currentMapValue: JSON.stringify(place) }),
   }
 }
 
-async function findPlace({ $d }: Calls): Promise<object> {
+/** Where the user is, if the server wants to know it; a place without coordinates was not found. */
+export async function placeFor({ $d }: Calls, { config }: ListFunction): Promise<MapPickupValue | undefined> {
+  if (!parseJson<{ isTransferPositionInfo?: boolean }>(config, {}).isTransferPositionInfo) return undefined
   const map = await $d.api.form.getMapInstance<{ gdmap_instance: { configs: { webServiceKey: string } } }>()
   showLoading('正在定位')
   return currentPlace(map.gdmap_instance.configs.webServiceKey).finally(hideLoading)

@@ -8,12 +8,13 @@ import type { PageRouter, RecordLoadReply, RecordSaveReply } from '@/http/groups
 import type { Line } from '@/shell/events'
 import { dialog, showToast, toast } from '@/shell/notices'
 import { afterSave } from '@/utils/after-save'
+import type { MapPickupValue } from '@/utils/map-service'
 import { asSeen } from '@/sending/as-seen'
 import type { Check } from '@/sending/deliver'
 import { sendOnce } from '@/sending/send-once'
 import { openAffair } from '../affair/open'
 import { hear, openRecord, type RecordPageParams } from '../form-page/open'
-import { change, deletion, updateAtOnce } from './changing'
+import { change, deletion, placeFor, updateAtOnce } from './changing'
 import { isClosedFor, runsAtOnce, type ListButton, type ListFunction } from './functions'
 import type { RecordMenu } from './menu'
 import { Viewer } from './viewer'
@@ -175,10 +176,11 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       },
     })
 
-  const update = (fn: ListFunction, row: ListRow, viewer?: Viewer) =>
-    send<RecordSaveReply>(fn, [row], {
+  const update = (fn: ListFunction, row: ListRow, viewer?: Viewer) => {
+    let place: MapPickupValue | undefined
+    return send<RecordSaveReply>(fn, [row], {
       viewer,
-      parameters: () => updateAtOnce(host, fn, row),
+      parameters: async () => updateAtOnce(row, (place = await placeFor(host, fn))),
       isDone: async () => (records.isStale ? undefined : (storedNow(row)?.version ?? row.version) !== row.version),
       async follows(reply) {
         const dataId = reply?.formData?.[0]?.id ?? row.id
@@ -186,10 +188,12 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
         const next = reply ? await afterSave(host, [bizId, fn.id], dataId, reply, pageRouter) : { msg: '数据已更新，请核对' }
         if (next.address) void host.$pages.open(next.address, next.query)
         else if (next.msg) toast(next.msg)
+        else if (place && !place.lat) toast('数据已保存，但没有获取到您的位置')
         else showToast({ title: '数据保存成功', type: 'success' })
         await saved(dataId, viewer)
       },
     })
+  }
 
   async function saved(id?: string, viewer?: Viewer): Promise<void> {
     records.lastId = id || records.lastId

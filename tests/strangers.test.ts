@@ -175,6 +175,9 @@ test('a site that leads back to the platform gets no login, whether it is tapped
   await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
   await top.getByText('查看详情').click()
   await arrives('text')
+  await page.evaluate('{ const { open } = window; window.open = () => ((window.open = open), null) }')
+  await top.getByText('查看详情').click()
+  await says(phone, '浏览器拦截了新窗口，请允许后重试')
 
   await write(phone, /mail\/message\/(manage\/)?detail/, { htmlContent: link('mail') })
   await phone.open('/pages/mail/mail/index')

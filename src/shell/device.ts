@@ -31,7 +31,7 @@ export async function openOutside(address: string): Promise<void> {
   if (navigator.userActivation?.isActive === false && !(await dialog({ content: '链接已准备好', confirmText: '打开' }))) return
   if (mayKnowLogin(href)) return void window.open(href, '_blank', 'noopener')
   const opened = window.open('', '_blank')
-  if (!opened) return
+  if (!opened) return toast('浏览器拦截了新窗口，请允许后重试')
   opened.opener = null
   opened.location.replace((await isBehindWorker()) ? exitTo(href) : href)
 }

@@ -44,8 +44,8 @@ export async function openFirstPage(): Promise<void> {
   makeRoomForKeyboard()
   onLink(openLink)
   const [path = ''] = link.split('?')
-  // A link may also be put into the address of the open app.
-  addEventListener('hashchange', () => isOpenToLinks(location.hash.slice(1)) && restart())
+  // A link may also be put into the address of the open app, and any page where the app is tried.
+  addEventListener('hashchange', () => (isTrial || isOpenToLinks(location.hash.slice(1))) && restart())
   const linked = isOpenToLinks(link) ? link : linkedPage.get()
   if (isTrial && path.startsWith('kit')) await openKit(path.slice(4))
   else if (isTrial && !isOpenToLinks(link) && pages.has(path)) await pages.open(link)

@@ -21,7 +21,6 @@ async function expireInForm(kept = {}) {
   }, kept)
   const record = new URLSearchParams({ bizId: 'crm', functionId: 'customer-edit', dataId: aaData[0]!.id })
   await phone.page.evaluate((query) => (location.hash = `/pages/enterprise/form-page/index?${query}`), String(record))
-  await phone.page.reload()
   await phone.top.getByLabel('联系人').fill('新联系人')
   await saveExpired(phone)
   return phone

@@ -157,10 +157,7 @@ test('a large video tells how far it is, takes its time, and lets the page go on
   const native = new NativePhone()
   const phone = await openAs(native, '13800000001')
   const { page, top } = phone
-  await page.evaluate(() => {
-    location.hash = 'kit/d-upload-video'
-    location.reload()
-  })
+  await page.evaluate(() => void (location.hash = 'kit/d-upload-video'))
   await top.getByText('上传视频', { exact: true }).waitFor()
   await page.clock.install()
   const video = { name: `现场 1#${'和周围'.repeat(30)}.mp4`, mimeType: 'video/mp4', buffer: Buffer.alloc(2_200_000, 1) }

@@ -183,7 +183,7 @@ export const controls = {
       vShowMarket: true,
     }
     const asScript = (value: unknown) => JSON.stringify(value).replaceAll('<', '\\u003c')
-    const script = `localStorage.setItem('lifeData', ${asScript(JSON.stringify(lifeData))}); localStorage.setItem('launchFlag', 'true'); location.replace(location.origin + ${asScript(path)})`
+    const script = `localStorage.setItem('lifeData', ${asScript(JSON.stringify(lifeData))}); localStorage.setItem('launchFlag', 'true'); location.replace(location.origin + ${asScript(path)} + location.hash)`
     return new Response(`<!doctype html><script>${script}</script>`, { headers: { 'content-type': 'text/html; charset=utf-8' } })
   },
   /** All logins end, as after a long night. */

@@ -75,6 +75,8 @@ async function openLinked(address: string): Promise<void> {
   const stop = watch(
     () => pages.stack[0]!,
     ({ route, query, row }) => {
+      // The login leads back to it.
+      if (query.routeAfterLogin) return
       if (!row.meta.isQuit) return linkedPage.keep(`/${route}?${new URLSearchParams(query)}`)
       linkedPage.forget()
       stop()

@@ -85,6 +85,16 @@ test('what a customer has typed comes back once he is logged in again, and no em
   await proveNumber(phone, '13800000003')
   await isBack()
 
+  const other = await page.context().newPage()
+  await other.goto(`${origin}/kolt_rest/test/enter?name=赵新#/pages/bcenterbiz/setting/index/index`)
+  await other.getByText('退出登录').click()
+  await other.getByRole('button', { name: '确认' }).click()
+  await button(phone, '重新打开').click()
+  await top.getByRole('heading', { name: '输入手机号' }).waitFor()
+  await other.goto(`${origin}/kolt_rest/test/enter?name=赵新`)
+  await button(phone, '重新打开').click()
+  await isBack()
+
   await top.getByLabel('报修人').fill('赵新')
   await top.getByLabel('手机号').fill('13800000003')
   await choose(phone, '设备类型')

@@ -6,10 +6,12 @@ import type { State } from './state'
 /** A browser has one login: when another tab changes it, this one can't go on as before. */
 export function followOtherTabs(store: State): void {
   let isTold = false
+  /** Somebody else may log in while the question still stands there. */
+  let isOther = false
   onKeptElsewhere(async ({ vJWT, vJSESSIONID, vUserInfo }) => {
-    if ((vJWT || '') === (store.vJWT || '') || isTold) return
     const { accountId } = store.vUserInfo
-    const isOther = Boolean(accountId) && vUserInfo?.accountId !== accountId
+    isOther = Boolean(accountId) && vUserInfo?.accountId !== accountId
+    if ((vJWT || '') === (store.vJWT || '') || isTold) return
     // The same person has logged in anew. A tab without a login lacks more than that.
     if (vJWT && store.vJWT && !isOther) return void Object.assign(store, { vJWT, vJSESSIONID })
     isTold = true

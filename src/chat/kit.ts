@@ -141,7 +141,8 @@ export class Chat {
   /** The service names no conversation in which nothing was said yet; where the user has begun to write, it stays in the list. */
   private meetBegun(): void {
     const unsent = [...this.talks.values()].filter(({ look }) => look.messages.some(({ seq }) => !seq))
-    const begun = [...this.drafts.keys(), ...unsent.map(({ conversationID }) => conversationID)]
+    const written = [...this.drafts.keys()].filter((conversationID) => this.draftOf(conversationID))
+    const begun = [...written, ...unsent.map(({ conversationID }) => conversationID)]
     for (const conversationID of new Set(begun)) this.meet(conversationID).catch(() => {})
   }
 
@@ -158,9 +159,9 @@ export class Chat {
   }
 
   keepDraft(conversationID: string, text: string): void {
-    if (text === this.draftOf(conversationID)) return
-    if (text) this.drafts.set(conversationID, text)
-    else this.drafts.delete(conversationID)
+    if (text === this.drafts.get(conversationID)) return
+    // An empty one, too: what lies on the phone may not have been read yet.
+    this.drafts.set(conversationID, text)
     this.archive?.keepDraft(conversationID, text)
   }
 

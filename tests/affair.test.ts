@@ -325,7 +325,7 @@ test('what is typed while a form is checked is not taken; of a start without an 
   await phone.top.getByRole('button', { name: '年假' }).click()
   const answer = await hold(phone, /nextNodeInfo/)
   await button(phone, '发起').click()
-  await reason.click({ force: true })
+  await reason.focus()
   await phone.page.keyboard.type('，改期')
   answer()
   await phone.top.getByRole('textbox', { name: '留言' }).fill('请批准')

@@ -157,7 +157,7 @@ test('a code that is typed while the scan before it is checked is the next one',
   await page.getByRole('status').getByText('努力加载中').waitFor()
   // He has thought better of the row before.
   await button(phone, '上一行').click()
-  await code.click()
+  await code.tap()
   await page.keyboard.type(first.slice(0, 6))
   letGo()
   await top.getByText('明细表 2/2').waitFor()

@@ -236,7 +236,7 @@ test('a receipt goes on with its goods, counts what is typed, and gives way to t
   await scan(gauge)
   await expect.poll(() => value(phone, '数量：')).toBe('6')
   // Of a damaged label.
-  await field(phone, '条码：').click()
+  await field(phone, '条码：').tap()
   await screen.keyboard.type(crate)
   await button(phone, '完成').click()
   const rows = top.locator('tbody tr')

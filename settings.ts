@@ -14,22 +14,25 @@ const {
   ...keys
 } = process.env
 
-const fault = editionFault(EDITION)
+const fault = editionFault(EDITION) || (AES_KEY.length !== 16 && 'AES_KEY: the server reads passwords by one of 16 characters')
 if (fault) {
   console.error(fault)
   process.exit(1)
 }
 
-// The key stands in the repository: good for trying the app out, not for people's passwords.
-if (process.argv.includes('build') && !process.env.AES_KEY)
-  console.warn('AES_KEY is not set: this build encrypts passwords with the key for development.')
+// What stands in their place in the repository is good for trying the app out, not for people's passwords and records.
+if (process.argv.includes('build')) {
+  if (!process.env.AES_KEY) console.warn('AES_KEY is not set: this build encrypts passwords with the key for development.')
+  if (!process.env.SHARED_AUTH_CODE)
+    console.warn('SHARED_AUTH_CODE is not set: records that come without an access code of their own do not open.')
+}
 
 /** What a build takes from its environment. */
 export const settings = {
   edition: EDITION,
   /** Editions with a chat have it in the app's own pages, in place of the Android chat host. */
   ownChat: ['1', 'true'].includes(KOLT_IM),
-  /** "https://…"; empty: the address that the app itself comes from. */
+  /** "https://…", for phones; empty: the address that the app itself comes from. In a browser no login holds with another host. */
   server: SERVER && new URL(SERVER).origin,
   /** The root centre; empty: the same server. */
   rootServer: ROOT_SERVER,

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { watchEffect } from 'vue'
 import type { WebSocket } from 'ws'
 import { controls } from '../sandbox/groups/chat'
 import { signatureOf, welcome } from '../sandbox/chat/socket'
@@ -143,10 +144,12 @@ test('a message whose answer was lost is there once; one written in a tunnel say
   expect([third.status, said(other, `C2C${phoneOf('李敏')}`)]).toEqual(['success', ['a', 'on a dead connection', 'b', 'c']])
 })
 
-test('what was written in a tunnel arrives in its order, however long each part has waited', async () => {
+test('what was written in a tunnel arrives in its order, however long each part has waited, and keeps it meanwhile', async () => {
   const chat = await logIn('李敏')
   const id = `C2C${phoneOf('赵新')}`
   await chat.older(id)
+  const seen = new Set<string>()
+  const stop = watchEffect(() => seen.add(said(chat, id).join()), { flush: 'sync' })
   way.isOpen = false
   controls.chatCut(world, { name: '李敏' })
   chat.sendText(id, '1')
@@ -155,7 +158,8 @@ test('what was written in a tunnel arrives in its order, however long each part 
   await pass(4000)
   way.isOpen = true
   await pass(15_000)
-  expect(said(chat, id)).toEqual(['1', '2'])
+  stop()
+  expect([...seen]).toEqual(['', '1', '1,2'])
   expect(chat.talk(id).unsent).toBeUndefined()
 })
 

@@ -44,6 +44,7 @@ export class Talk {
 
   /** Takes new and changed messages, each once and at its place. */
   add(messages: (Message | ChatMessage)[]): void {
+    const { messages: all } = this.look
     const fresh: ChatMessage[] = []
     let isMoved = false
     for (const message of messages) {
@@ -51,7 +52,11 @@ export class Talk {
       const stored = message.seq ? { status: 'success' as const, progress: 1 } : {}
       const old = this.known.get(message.ID)
       if (old) {
-        isMoved ||= old.seq !== message.seq
+        if (old.seq !== message.seq) {
+          isMoved = true
+          // What was written after it and is not stored yet stays after it.
+          for (const later of all.slice(all.indexOf(old))) if (!later.seq) later.after = message.seq
+        }
         Object.assign(old, message, stored)
       } else {
         const flow = message.from === this.userID ? 'out' : 'in'
@@ -61,7 +66,6 @@ export class Talk {
       }
     }
     if (!fresh.length && !isMoved) return
-    const { messages: all } = this.look
     fresh.sort(inOrder)
     if (isMoved) this.look.messages = [...all, ...fresh].sort(inOrder)
     else if (!all.length || inOrder(all.at(-1)!, fresh[0]!) <= 0) this.look.messages = [...all, ...fresh]

@@ -163,6 +163,19 @@ test('what was written in a tunnel arrives in its order, however long each part 
   expect(chat.talk(id).unsent).toBeUndefined()
 })
 
+test('a group gets its new name when the connection is back as late as a message may be', async () => {
+  const chat = await logIn('李敏')
+  const { groupID } = await chat.createGroup([phoneOf('王强')], '小组')
+  way.isOpen = false
+  controls.chatCut(world, { name: '李敏' })
+  const renaming = chat.ask('renameGroup', { groupID, name: '大组' }, { isRepeatable: true })
+  const isRenamed = expect(renaming).resolves.toMatchObject({ name: '大组' })
+  await pass(12_000)
+  way.isOpen = true
+  await pass(7000)
+  await isRenamed
+})
+
 test('after a broken connection everything missed is there once and in order, and counted', async () => {
   const chat = await logIn('李敏')
   const id = `C2C${phoneOf('赵新')}`

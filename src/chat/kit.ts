@@ -296,7 +296,7 @@ export class Chat {
       // What waits for nothing goes out at once, in its order.
       if (this.files.has(ID)) await this.upload(message)
       const { payload } = toRaw(message)
-      const stored = await this.ask('send', { ID, conversationID, type, payload } as NewMessage, { isRepeatable: true, patience: 20_000 })
+      const stored = await this.ask('send', { ID, conversationID, type, payload } as NewMessage, { isRepeatable: true })
       this.settle([stored])
     } catch (failure) {
       // The news may have told meanwhile that it arrived.
@@ -333,7 +333,9 @@ export class Chat {
     const kept = (await this.archive?.before(conversationID, seq, pageSize)) ?? []
     if (kept.length === pageSize || kept[0]?.seq === firstSeq) return kept
     try {
-      const messages = await this.ask('older', { conversationID, before: seq, count: pageSize }, { isRepeatable: true })
+      // Without a connection nobody waits longer for what lies here.
+      const options = { isRepeatable: true, patience: 10_000 }
+      const messages = await this.ask('older', { conversationID, before: seq, count: pageSize }, options)
       this.archive?.keepMessages(messages)
       return messages.length > kept.length ? messages : kept
     } catch (failure) {

@@ -23,8 +23,6 @@ export interface LineEars {
   elsewhere(): void
 }
 
-const silence = 10_000
-
 /** The line to the chat service: connects again by itself until it is closed. */
 export class ServiceLine {
   private socket?: ReturnType<typeof openSocket>
@@ -50,7 +48,11 @@ export class ServiceLine {
   }
 
   /** `patience`: how long it may take in ms, broken connections included. */
-  ask<O extends Operation>(op: O, data: Operations[O][0], { isRepeatable = false, patience = silence } = {}): Promise<Operations[O][1]> {
+  ask<O extends Operation>(
+    op: O,
+    data: Operations[O][0],
+    { isRepeatable = false, patience = isRepeatable ? 20_000 : 10_000 } = {},
+  ): Promise<Operations[O][1]> {
     if (this.end) return Promise.reject(this.end)
     return new Promise((resolve, reject) => {
       const question: Waiting = { id: ++this.lastId, op, data, resolve, reject, isRepeatable }

@@ -176,6 +176,24 @@ test('a group gets its new name when the connection is back as late as a message
   await isRenamed
 })
 
+test('a phone that comes out of a dead spot goes on, unless its account is in use on another one, until it is taken back', async () => {
+  const chat = await logIn('李敏')
+  const comeBack = async (meanwhile = () => {}) => {
+    controls.chatCut(world, { name: '李敏' })
+    await pass()
+    meanwhile()
+    // As in a full storage, which keeps no id of the phone.
+    localStorage.removeItem('chatDevice')
+    await pass(3000)
+    return useChat().look.connection
+  }
+  expect(await comeBack()).toBe('ready')
+  expect(await comeBack(() => controls.chatElsewhere(world, { name: '李敏' }))).toBe('elsewhere')
+  chat.reopen()
+  await pass()
+  expect([useChat().look.connection, await comeBack()]).toEqual(['ready', 'ready'])
+})
+
 test('after a broken connection everything missed is there once and in order, and counted', async () => {
   const chat = await logIn('李敏')
   const id = `C2C${phoneOf('赵新')}`

@@ -13,6 +13,8 @@ interface Phone {
 }
 const phones = perWorld((): Set<Phone> => new Set())
 const signatures = perWorld(() => new Map<string, string>())
+/** On which device an account was taken last, also while that has no connection. */
+const holders = perWorld(() => new Map<string, string>())
 
 /** By which the chat service knows a person. */
 export function signatureOf(world: World, { phone }: Person) {
@@ -52,6 +54,7 @@ const say = (socket: WebSocket, told: Told) => socket.send(JSON.stringify(told))
 
 /** An account is in use on one phone; the others hear of it. */
 export function moveTo(world: World, userID: string, device: string): void {
+  holders(world).set(userID, device)
   for (const phone of phones(world)) {
     if (phone.userID !== userID || phone.device === device) continue
     phones(world).delete(phone)
@@ -60,16 +63,18 @@ export function moveTo(world: World, userID: string, device: string): void {
   }
 }
 
-function logIn(socket: WebSocket, { userID, userSig, device, since, epoch }: Operations['login'][0]): [World, News & { epoch: string }] {
+function logIn(socket: WebSocket, asked: Operations['login'][0]): [World, News & { epoch: string }] {
+  const { userID, userSig, device, since, epoch, goesOn } = asked
   const world = [...worlds.values()].find((it) => signatures(it).get(userSig) === userID)
   if (!world || !people(world).persons.some(({ phone }) => phone === userID)) return refuse('聊天登录已过期')
   const state = stateOf(world)
   signalTodos(state, userID)
   state.withPhone.add(userID)
-  moveTo(world, userID, device)
   const phone = { userID, device, socket }
   phones(world).add(phone)
   socket.on('close', () => phones(world).delete(phone))
+  // Whoever only comes back may be the one who has to go.
+  moveTo(world, userID, (goesOn && holders(world).get(userID)) || device)
   return [world, { ...newsFor(state, userID, epoch === state.epoch ? since : Infinity), epoch: state.epoch }]
 }
 

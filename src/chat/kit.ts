@@ -61,6 +61,9 @@ export class Chat {
   private talks = new Map<string, Talk>()
   private archive?: Archive
   private line?: ServiceLine
+  /** Asked for once: a full storage makes a new one each time. */
+  private device = ''
+  private hasLoggedIn = false
   private at = 0
   private epoch?: string
   private drafts = shallowReactive(new Map<string, string>())
@@ -76,6 +79,7 @@ export class Chat {
     this.userID = account?.userID ?? ''
     if (!account) return
     this.archive = new Archive(account.userID)
+    this.device = deviceId()
     this.look.connection = 'connecting'
     this.stopWatching = onAppState((active) => (this.look.isInFront = active))
     this.loaded = this.load().catch(console.error)
@@ -373,13 +377,15 @@ export class Chat {
     await this.loaded
     const { userID, signature } = this.account!
     const log = async (isOld: boolean) => {
-      const login = { userID, userSig: await signature(isOld), device: deviceId(), since: this.at, epoch: this.epoch }
-      return this.line!.ask('login', login)
+      const userSig = await signature(isOld)
+      const { device, at: since, epoch, hasLoggedIn: goesOn } = this
+      return this.line!.ask('login', { userID, userSig, device, since, epoch, goesOn })
     }
     const { epoch, ...news } = await log(false).catch((failure) => {
       if (refusalOf(failure)) return log(true)
       throw failure
     })
+    this.hasLoggedIn = true
     if (this.epoch && this.epoch !== epoch) {
       this.at = 0
       this.talks.forEach((talk) => talk.clear())

@@ -112,7 +112,8 @@ export interface News {
 
 /** What the service does when asked, by name: [what it is given, what it answers]. */
 export interface Operations {
-  login: [{ userID: string; userSig: string; device: string; since: number; epoch?: string }, News & { epoch: string }]
+  /** `goesOn`: its connection was broken. If another phone has the account since, it stays there, and this one is told `elsewhere`. */
+  login: [{ userID: string; userSig: string; device: string; since: number; epoch?: string; goesOn?: boolean }, News & { epoch: string }]
   send: [NewMessage, Message]
   /** The messages before a place, oldest first. */
   older: [{ conversationID: string; before: number; count: number }, Message[]]

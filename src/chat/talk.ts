@@ -55,7 +55,7 @@ export class Talk {
         if (old.seq !== message.seq) {
           isMoved = true
           // What was written after it and is not stored yet stays after it.
-          for (const later of all.slice(all.indexOf(old))) if (!later.seq) later.after = message.seq
+          for (const later of all.slice(all.indexOf(old))) if (!later.seq) later.after = Math.max(later.after ?? Infinity, message.seq)
         }
         Object.assign(old, message, stored)
       } else {

@@ -67,4 +67,15 @@ test('a field hands over trimmed text and leaves alone what stands in it while t
   expect(await field.inputValue()).toBe('张 李')
   await top.getByRole('button', { name: '写入 0' }).click()
   expect([await field.inputValue(), await model.textContent()]).toEqual(['0', '0'])
+
+  // What doesn't fit is cut once it is complete.
+  await field.fill('好'.repeat(138))
+  for (const [text, isCut] of [
+    ['好的', false],
+    ['了', true],
+  ] as const) {
+    await typing.send('Input.imeSetComposition', { text: 'de', selectionStart: 2, selectionEnd: 2 })
+    await typing.send('Input.insertText', { text })
+    await expect.poll(() => page.getByText('最多输入140个字').count()).toBe(Number(isCut))
+  }
 })

@@ -63,13 +63,27 @@ export function selectNumbers(): void {
   addEventListener('click', ({ target }) => isOpening && isNumberField(target) && target.select(), { capture: true })
 }
 
+const hasLimit = (target: EventTarget | null): target is HTMLInputElement | HTMLTextAreaElement =>
+  (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.maxLength >= 0
+
 /** The browser cuts what is too long, also what keyboards paste or write down by themselves; the user should know. */
 export function tellCuts(): void {
+  const tell = (most: number) => toast(`最多输入${most}个字，超出的部分没有填入`)
   addEventListener('beforeinput', ({ target, data, isComposing }) => {
-    const takesText = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
-    if (!takesText || target.maxLength < 0 || !data || isComposing) return
+    if (!hasLimit(target) || !data || isComposing) return
     const { value, selectionStart, selectionEnd, maxLength } = target
     const length = value.length - (selectionEnd! - selectionStart!) + data.replaceAll('\r\n', '\n').length
-    if (length > maxLength) toast(`最多输入${maxLength}个字，超出的部分没有填入`)
+    if (length > maxLength) tell(maxLength)
   })
+  // What is dictated, or chosen from an input method, is cut only once it is complete; the field itself may then write it another way.
+  addEventListener(
+    'compositionend',
+    ({ target, data }) => {
+      if (!hasLimit(target)) return
+      const { value, selectionEnd, maxLength } = target
+      const around = value.slice(Math.max(0, selectionEnd! - data.length), selectionEnd! + data.length)
+      if (value.length >= maxLength && !around.includes(data)) tell(maxLength)
+    },
+    { capture: true },
+  )
 }

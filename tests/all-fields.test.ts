@@ -12,7 +12,7 @@ test('what is filled in comes back when the record is read', async () => {
   }
 
   await top.getByLabel('单行文本').fill(' 月底盘点  ')
-  await top.getByLabel('金额大写').fill('1205.3')
+  await top.getByLabel('金额大写').fill('1,205.30')
   await typeNumber(phone, '不含税金额', '0')
   // What was typed and given up is gone when the keys come again, and a zero stays until something else is typed.
   for (const [number, end] of [

@@ -1,3 +1,4 @@
+import { numberIn } from '@/corvex-ui/components/d-input/number'
 import { chinaNow } from '@/shell/clock'
 import type { ElementConfig, FieldValue, FormMode, SubformRow } from './types'
 
@@ -149,12 +150,13 @@ export const writesOut = ({ range_num_uppercase }: ElementConfig): boolean => ra
 /** Holds nothing but the characters of written amounts. */
 export const isWrittenOut = (text: string): boolean => /^[零壹贰叁肆伍陆柒捌玖拾佰仟万亿元角分厘]+$/.test(text)
 
-/** "105" → "壹佰零伍元"; what is no amount comes back as it is. */
+/** "105" or "￥105.00" → "壹佰零伍元"; what is no amount comes back as it is. */
 export function ConvertMoneyToChinese(amount: string | number | null | undefined): string {
   const text = String(amount ?? '').replace(/\s/g, '')
-  if (!/^(0|[1-9]\d{0,15})(\.\d{1,3})?$/.test(text)) return text
-  if (Number(text) === 0) return '零元'
-  const [whole = '', decimals = ''] = text.split('.')
+  const number = numberIn(text) ?? ''
+  if (!/^(0|[1-9]\d{0,15})(\.\d{1,3})?$/.test(number)) return text
+  if (Number(number) === 0) return '零元'
+  const [whole = '', decimals = ''] = number.split('.')
   const words = [...whole].map((digit, i) => {
     const place = whole.length - i
     if (digit !== '0') return digits[Number(digit)]! + places[place - 1]!

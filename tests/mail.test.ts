@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { pictureHosts } from '../src/components/mail/mail-document'
-import { billShowName } from '../src/components/mail/texts'
+import { billShowName, chineseOf } from '../src/components/mail/texts'
 import type { MailAnswers } from '../src/http/groups/mail'
 import { isMailAddress } from '../src/pages/mail/initPage/setup'
 import { showDate, toRow } from '../src/pages/mail/mail-list/rows'
@@ -316,7 +316,7 @@ test('one card for the inbox and one for what was sent, in the order of the serv
 test('a row shows the other side, the time of today or the day, and the Chinese of the text', () => {
   const mail = {
     id: '1',
-    htmlContent: '<p>订单 PO-7 已发出</p>',
+    htmlContent: '<style>p { font: 宋体 }</style><p style="font-family: 微软雅黑">订单 PO-7 已发出，<100 元</p>',
     receiveDate: '2026-12-25 09:30:12',
     sendDate: '2025-03-05 10:00:00',
     formPerson: { name: '周建国', email: 'zhou@a.cn' },
@@ -326,7 +326,7 @@ test('a row shows the other side, the time of today or the day, and the Chinese 
     isOwn: true,
   } as const
   const row = (folder: string) => toRow({ ...mail, addresseePerson: [...mail.addresseePerson] }, folder)
-  expect(row('INBOX')).toMatchObject({ showEmil: '周建国<zhou@a.cn>', main: '订单已发出' })
+  expect(row('INBOX')).toMatchObject({ showEmil: '周建国<zhou@a.cn>', main: '订单已发出元' })
   expect(row('SEND')).toMatchObject({ showName: 'a@a.cn,b@b.cn' })
   const today = new Date(2026, 11, 25, 8).getTime()
   expect(['INBOX', 'SEND'].map((folder) => showDate(row(folder).time, today))).toEqual(['09:30', '03月05日'])
@@ -350,6 +350,7 @@ test('a mail that was written to stop the app is read as quickly as any other', 
 })
 
 test.each([
+  for (const word of ['<', '<p ', '<style', '<style></']) chineseOf(word.repeat(100_000))
   [' a@a.cn；b@b.cn、c@c.cn ', ['a@a.cn', 'b@b.cn', 'c@c.cn']],
   ['张伟<wei@a.cn>', ['wei@a.cn']],
   ['"Zhang, Wei" <wei@a.cn>; 王 强 ＜qiang＠a.cn＞', ['wei@a.cn', 'qiang@a.cn']],

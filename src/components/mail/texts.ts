@@ -1,5 +1,8 @@
-/** The Chinese characters of a text or a mail's markup, run together. */
-export const chineseOf = (text = ''): string => text.replace(/[^\u4e00-\u9fa5]+/g, '')
+/** In a mail that was written to stop the app, what never ends goes on to the end, and is read only once. */
+const markup = /<style[^]*?(?:<\/style|$)|<[a-z/!?][^>]*/gi
+
+/** The Chinese characters of a text or a mail, run together, without the names of its fonts. */
+export const chineseOf = (text = ''): string => text.replace(markup, '').replace(/[^\u4e00-\u9fa5]+/g, '')
 
 /** What stands in the avatar of a name: its last two characters before any remark, or its first letter or digit. */
 export function billShowName(name?: string): string | undefined {

@@ -93,6 +93,10 @@ test('a mail to the shared mailbox is answered on its behalf, once, without the 
   await button(phone, '回复').click()
   await phone.top.getByText('shangwu@chenghu.test').waitFor()
   await phone.top.getByText('sales2@mywl.test').waitFor()
+  // A low phone with its keyboard open.
+  await phone.page.setViewportSize({ width: 360, height: 300 })
+  expect((await phone.top.getByTitle('正文').boundingBox())!.height).toBeGreaterThan(80)
+  await phone.page.setViewportSize({ width: 390, height: 844 })
   await phone.top.getByRole('button', { name: /^移除发票/ }).click()
   await inFrame(phone, '正文').click()
   await phone.page.keyboard.type('收到，本周付款。')

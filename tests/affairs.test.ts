@@ -49,8 +49,9 @@ test('a search narrows its own tab only, though its answer comes when another ta
   const phone = await openAffairs()
   await expect.poll(async () => (await titles(phone)).length).toBe(await countIn(phone, '待处理'))
   const all = await titles(phone)
-  await phone.top.getByLabel('搜索').fill('采购')
-  await expect.poll(async () => (await titles(phone)).every((title) => title.includes('采购'))).toBe(true)
+  await phone.top.getByLabel('搜索').fill('合同。')
+  await expect.poll(async () => (await titles(phone)).every((title) => title.includes('合同'))).toBe(true)
+  await cards(phone).first().waitFor()
   expect(await countIn(phone, '待处理')).toBe((await titles(phone)).length)
 
   const call = new RegExp(`${affairList}.*${encodeURIComponent('用章')}`)

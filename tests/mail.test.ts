@@ -169,7 +169,7 @@ test('a mail that was not sent says so and keeps everything; who is ticked stays
   await book.getByText('重点客户').click()
   await first.click()
   await book.getByRole('button', { name: '通讯录' }).click()
-  await book.getByPlaceholder('搜索联系人').fill('冯雅琴')
+  await book.getByPlaceholder('搜索联系人').fill('冯雅琴 ')
   await phone.page.keyboard.press('Enter')
   await expect.poll(() => book.getByRole('checkbox').count()).toBe(1)
   await book.getByRole('checkbox').click()

@@ -9,7 +9,7 @@ import { datetime, timeFormat } from '../src/utils/datetime'
 import { sizeText } from '../src/utils/files'
 import { jsutils } from '../src/utils/paths'
 import { themes, type ThemeName } from '../src/utils/palettes'
-import { bareCode, bareName, searchWords } from '../src/utils/texts'
+import { bareCode, bareName, searchWords, trim } from '../src/utils/texts'
 import { contrast, variables } from '../src/utils/theme'
 import * as utils from '../src/utils/utils'
 import { debounce, throttle } from '../src/utils/waiting'
@@ -140,6 +140,11 @@ test('phones, landlines and Chinese texts', () => {
   expect([check.chinese('王a'), check.chinese('王a', false), check.email('a@b'), check.email('a@b.cn')]).toEqual([false, true, false, true])
 })
 
+test('what surrounds a text unseen goes, what joins an emoji stays', () => {
+  expect(trim('\u200b 王\u200d强👨‍👩‍👧 \ufeff\n')).toBe('王\u200d强👨‍👩‍👧')
+  expect([trim('\u200b '), trim(undefined), trim(0)]).toEqual(['', '', '0'])
+})
+
 test.each([
   ['+86 135 0093 5450', '13500935450'],
   ['135-0093-5450 ', '13500935450'],
@@ -147,6 +152,8 @@ test.each([
   ['0512-68881234', '0512-68881234'],
   ['2026-05-06', '2026-05-06'],
   [' 王强 13500935450', '王强 13500935450'],
+  ['\u202d135 0093 5450\u202c', '13500935450'],
+  ['\u200b王强。 ', '王强'],
 ])('"%s" is searched for as "%s"', (typed, words) => expect(searchWords(typed)).toBe(words))
 
 test('a code that was copied loses its width, its blanks and what nobody sees', () => {

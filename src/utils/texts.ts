@@ -1,6 +1,10 @@
 import { test } from './checks'
 
-export const trim = (text: unknown): string => String(text ?? '').trim()
+const seen = '[^\\s\\u200b-\\u200f\\u202a-\\u202e\\u2060-\\u206f]'
+const fromFirstToLast = new RegExp(`${seen}(?:[^]*${seen})?`)
+
+/** Also without the marks that web pages and chats put around a word and nobody sees; those inside may join the parts of an emoji. */
+export const trim = (text: unknown): string => fromFirstToLast.exec(String(text ?? ''))?.[0] ?? ''
 
 const hexadecimal = (length: number): string => {
   const bytes = crypto.getRandomValues(new Uint8Array(Math.ceil(length / 2)))
@@ -44,8 +48,11 @@ export function mobileIn(text: string): string {
   return test.mobile2(bare) ? bare : text
 }
 
-/** What somebody searches for, trimmed; the number of a mobile as records hold it. */
-export const searchWords = (text: string): string => (/^[\d\s()+-]+$/.test(text.normalize('NFKC')) ? mobileIn(text) : text).trim()
+/** What somebody searches for, without the full stop behind a dictated word; the number of a mobile as records hold it. */
+export function searchWords(text: string): string {
+  const words = trim(text).replace(/。$/, '')
+  return /^[\d\s()+-]+$/.test(words.normalize('NFKC')) ? mobileIn(words) : words
+}
 
 /** The code of an enterprise or a person, as people copy or type it: "91320594 ma1xy8t46f", with full-width letters or marks that nobody sees. */
 export const bareCode = (text: string): string =>

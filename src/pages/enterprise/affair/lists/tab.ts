@@ -5,6 +5,7 @@ import { unveiled } from '@/http/endpoints'
 import type { AffairForms } from '@/http/groups/affair'
 import { hideKeyboard } from '@/shell/device'
 import { once } from '@/utils/once'
+import { searchWords } from '@/utils/texts'
 import { AffairState } from '../codes'
 import { findAffairs, type AffairKind, type Host } from './kinds'
 import { asFilters, type AffairRow } from './rows'
@@ -22,7 +23,7 @@ export function affairTab(host: Host, kind: AffairKind) {
 
   const list: PagedList<AffairRow> = pagedList(
     async (page) => {
-      const search = { title: tab.text.trim(), bizId, ...asFilters(tab.tags) }
+      const search = { title: searchWords(tab.text), bizId, ...asFilters(tab.tags) }
       const answer = await findAffairs(host, kind, search, page)
       void host.$store.updateAggregationMsg()
       if (kind.state === AffairState.todo || kind.state === AffairState.handled)

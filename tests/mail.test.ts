@@ -350,16 +350,18 @@ test('pictures come from the hosts that the mail names, never from the platform 
 test('a mail that was written to stop the app is read as quickly as any other', () => {
   const start = performance.now()
   for (const beginning of ['<img src=', '<p style="background:url(']) pictureHosts(beginning + ' '.repeat(100_000))
+  for (const word of ['<', '<p ', '<style', '<style></']) chineseOf(word.repeat(100_000))
   expect(performance.now() - start).toBeLessThan(1000)
 })
 
 test.each([
-  for (const word of ['<', '<p ', '<style', '<style></']) chineseOf(word.repeat(100_000))
   [' a@a.cn；b@b.cn、c@c.cn ', ['a@a.cn', 'b@b.cn', 'c@c.cn']],
   ['张伟<wei@a.cn>', ['wei@a.cn']],
   ['"Zhang, Wei" <wei@a.cn>; 王 强 ＜qiang＠a.cn＞', ['wei@a.cn', 'qiang@a.cn']],
   ['a@a.cn 王强<b@b.cn>', ['a@a.cn', 'b@b.cn']],
   ['mailto:a@a.cn', ['a@a.cn']],
+  ['\u200ba@a.cn。b@b.cn。', ['a@a.cn', 'b@b.cn']],
+  ['邮箱：a@a.cn', undefined],
   ['', []],
   ['a@a.cn 王强', undefined],
   ['王强，李敏<b@b.cn>', undefined],

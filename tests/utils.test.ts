@@ -137,7 +137,8 @@ test('phones, landlines and Chinese texts', () => {
   expect([check.mobile2('13800000001'), check.mobile2('+8613800000001'), check.mobile('+8613800000001')]).toEqual([true, false, true])
   const landlines = ['0512-68881234', '68881234', '400-812-3123', '4008-123-123', '400 8123123', '8008123123']
   expect([...landlines, '12', '400-812-312', '400-812-31234'].filter(check.landline)).toEqual(landlines)
-  expect([check.chinese('王a'), check.chinese('王a', false), check.email('a@b'), check.email('a@b.cn')]).toEqual([false, true, false, true])
+  expect([check.chinese('王a'), check.chinese('王a', false)]).toEqual([false, true])
+  expect(['a@b-2.com.cn', 'a@b', 'a@b.com。', 'a@b.com谢谢'].filter(check.email)).toEqual(['a@b-2.com.cn'])
 })
 
 test('what surrounds a text unseen goes, what joins an emoji stays', () => {

@@ -1,5 +1,6 @@
 import { chineseOf } from '@/components/mail/texts'
 import type { MailGroupMember, MailMessage, MailSendRequest } from '@/http/groups/mail'
+import { test } from '@/utils/checks'
 
 /** Who gets the mail: somebody of the address book or a bare address, which is then its own id. */
 export interface Recipient {
@@ -14,13 +15,14 @@ export interface Recipient {
 export function addressesIn(text: string): string[] | undefined {
   const entries = text
     .normalize('NFKC')
+    .replace(/\p{Cf}/gu, '')
     .replace(/"[^"]*"|mailto:/gi, ' ')
-    .split(/[,;、]/)
+    .split(/[,;、。]/)
   const parts = entries.flatMap((entry) => {
     const words = entry.split(/[\s<>]+/).filter(Boolean)
     return entry.includes('<') && entry.includes('@') ? words.filter((word) => word.includes('@')) : words
   })
-  return parts.every((part) => /^[^@]+@[^@]+$/.test(part)) ? parts : undefined
+  return parts.every(test.email) ? parts : undefined
 }
 export const toRecipient = (address: string): Recipient => ({ mailAddressBookId: address, account: address })
 /** A member of the address book, in contrast to a bare address. */

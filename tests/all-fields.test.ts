@@ -53,6 +53,7 @@ test('what is filled in comes back when the record is read', async () => {
   await button(phone, '保存').click()
   await top.getByText('请输入正确的手机号码').waitFor()
   await top.getByLabel('手机号码').fill('139-1234 5678')
+  await top.getByLabel('座机号码').fill('（0512）62881234')
   await top.getByLabel('身份证号').fill('320501 19900307 104x')
   await button(phone, '保存').click()
   await page.getByText('数据保存成功').waitFor()

@@ -9,7 +9,7 @@ import { datetime, timeFormat } from '../src/utils/datetime'
 import { sizeText } from '../src/utils/files'
 import { jsutils } from '../src/utils/paths'
 import { themes, type ThemeName } from '../src/utils/palettes'
-import { bareCode, bareName, searchWords, trim } from '../src/utils/texts'
+import { bareCode, bareName, phoneIn, searchWords, trim } from '../src/utils/texts'
 import { contrast, variables } from '../src/utils/theme'
 import * as utils from '../src/utils/utils'
 import { debounce, throttle } from '../src/utils/waiting'
@@ -140,6 +140,14 @@ test('phones, landlines and Chinese texts', () => {
   expect([check.chinese('王a'), check.chinese('王a', false)]).toEqual([false, true])
   expect(['a@b-2.com.cn', 'a@b', 'a@b.com。', 'a@b.com谢谢'].filter(check.email)).toEqual(['a@b-2.com.cn'])
 })
+
+test.each([
+  ['（0512）62881234', '(0512)62881234'],
+  ['0512 6288 1234', '051262881234'],
+  ['0512-62881234-801', '0512-62881234-801'],
+  ['138 0000-0001', '13800000001'],
+  ['0512****1234', '0512****1234'],
+])('the phone number "%s" is stored as "%s"', (typed, stored) => expect(phoneIn(typed)).toBe(stored))
 
 test('what surrounds a text unseen goes, what joins an emoji stays', () => {
   expect(trim('\u200b 王\u200d强👨‍👩‍👧 \ufeff\n')).toBe('王\u200d强👨‍👩‍👧')

@@ -48,6 +48,12 @@ export function mobileIn(text: string): string {
   return test.mobile2(bare) ? bare : text
 }
 
+/** A landline, too, without what else Chinese keyboards write: "（0512）62881234", "0512 6288 1234". */
+export function phoneIn(text: string): string {
+  const bare = text.normalize('NFKC').replace(/\s/g, '')
+  return !test.landline(text) && test.landline(bare) ? bare : mobileIn(text)
+}
+
 /** What somebody searches for, without the full stop behind a dictated word; the number of a mobile as records hold it. */
 export function searchWords(text: string): string {
   const words = trim(text).replace(/。$/, '')

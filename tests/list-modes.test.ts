@@ -31,6 +31,10 @@ test('people who come by a link see only the records whose details they know', a
   await number.fill('')
   await button(phone, '搜索').click()
   await top.getByText('找到 2 条').waitFor()
+  await top.locator('.filter-box').getByRole('button', { name: '设备类型' }).click()
+  await top.getByRole('checkbox', { name: '叉车' }).click()
+  await button(phone, '确认').click()
+  await top.getByText('没有符合条件的记录').waitFor()
 
   await button(phone, '点击进入搜索').click()
   await phone.control('fault', { path: '/bizs/run_platform/functions/repair-list/excuter', command: 'getFormDataList', status: 502 })

@@ -102,6 +102,17 @@ test('the hours for a picking show as soon as they have come, and the chosen one
   await says(phone, '预约服务忙')
   await top.getByText('领料预约时间').click()
   await page.locator('.hours [aria-pressed=true]').waitFor()
+  await page.getByRole('dialog').getByText('确定').click()
+
+  // Nobody tells the app the real time any more.
+  await page.route('**/kolt_rest/**', (call) => call.abort())
+  await page.clock.install()
+  await page.clock.fastForward('40:00:00')
+  await button(phone, '确定').click()
+  await top.getByText('所选的预约时间已过，请重新选择').waitFor()
+  await top.getByText('领料预约时间').click()
+  await page.locator('.hours').waitFor()
+  expect(await page.locator('.hours [aria-pressed=true]').count()).toBe(0)
 })
 
 test('a paper can be pushed aside, but not out of reach', async () => {

@@ -94,6 +94,7 @@ function home(answer: unknown, person: unknown = { name: '李敏敏', phone: '13
     vUserInfo: { attributes: { mainIdentityId: 'me', phone: '138' } },
     vIdentity4Service: { '138': { before: {} } },
     vUserUnitSelectedList: {},
+    vUnits: [{ id: 'unit' }],
   })
   const written: Record<string, unknown> = {}
   const calls = { heartbeatOrg: async () => answer, getOrgPersonById: async () => person, person: { getUnits: async () => units } }
@@ -106,7 +107,20 @@ function home(answer: unknown, person: unknown = { name: '李敏敏', phone: '13
   return { vm, keys, written, calls }
 }
 
+test('the beat after one that was lost finds the enterprise into which he was let meanwhile', async () => {
+  const { vm, calls, written } = home({}, undefined, [{ uniqueCode: 'new' }])
+  const { heartbeatOrg } = calls
+  calls.heartbeatOrg = () => Promise.reject(new Error('lost'))
+  await vm.heartbeatOrg()
+  expect(written).toEqual({})
+  calls.heartbeatOrg = heartbeatOrg
+  await vm.heartbeatOrg()
+  expect(written.vCurrentUnit).toMatchObject({ uniqueCode: 'new' })
+})
+
 test('a beat takes over exactly what has changed', async () => {
+  // The first one of a start asks for more.
+  await home({}).vm.heartbeatOrg()
   const quiet = home({ sessionId: 'old' })
   await quiet.vm.heartbeatOrg()
   const missing = home({})

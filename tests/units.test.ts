@@ -117,6 +117,8 @@ test('whoever was removed while the phone was off hears so where he wants to go 
   await expect.poll(() => top.getByLabel('客户名称').inputValue()).toBe(name)
 
   await phone.control('expel', { name: '李敏', unit: 'velomirask' })
+  // The server names it to another phone of his.
+  await phone.control('act', { as: '李敏', method: 'POST', path: '/heartBeat/getTheLatestChanges' })
   await goOn()
   await button(phone, '返回').click()
   await page.getByRole('alertdialog').getByRole('button', { name: '离开' }).click()

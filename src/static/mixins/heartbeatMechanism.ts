@@ -10,6 +10,8 @@ const records = { WORK: 'work', EDUCATION: 'education', ADDRESS: 'address' }
 /** One for the app, whatever home pages were opened. */
 let timer: ReturnType<typeof setInterval> | undefined
 let beating = false
+/** An answer names a change once, and may have got lost, or gone to another phone: the next beat asks for the enterprises anyhow. */
+let hasMissed = true
 
 /** Asks every 30 seconds what has changed on the server for the user, and takes it over. */
 export const heartbeatMechanism = defineComponent({
@@ -34,6 +36,7 @@ export const heartbeatMechanism = defineComponent({
         await this.takeChanges(answer)
         return true
       } catch {
+        hasMissed = true
         return false
       } finally {
         beating = false
@@ -45,7 +48,10 @@ export const heartbeatMechanism = defineComponent({
       if (type) bus.emit('refresh-my-info-list', { type })
       if (appCenter === 'SUBSCRIBE') bus.emit('refresh-my-info-list', { type: 'services' })
       if (entrust === 'ENTRUST') bus.emit('refresh-my-info-list', { type: 'entrust' })
-      if (org) await (org === 'PERSON' ? this.getPersonBase() : this.getPersonAllInfo())
+      if (org === 'PERSON') return this.getPersonBase()
+      if (org) await this.getPersonAllInfo()
+      else if (hasMissed) await this.findUnits()
+      hasMissed = false
     },
     async getPersonBase() {
       const person = await this.askPerson()
@@ -55,13 +61,15 @@ export const heartbeatMechanism = defineComponent({
       bus.emit('personUpdated')
     },
     async getPersonAllInfo() {
+      if ((await this.askPerson()) && (await this.findUnits())) bus.emit('personUpdated')
+    },
+    /** Tells whether they are those of this login. */
+    async findUnits(): Promise<boolean> {
       const login = this.vJWT
-      const person = await this.askPerson()
-      const id = this.vUserInfo.attributes?.mainIdentityId
-      const units = person && (await this.$d.api.org.person.getUnits({}, [id], quiet))
-      if (!units || this.vJWT !== login) return
+      const units = await this.$d.api.org.person.getUnits({}, [this.vUserInfo.attributes?.mainIdentityId], quiet)
+      if (this.vJWT !== login) return false
       this.getCurrentUnit(units)
-      bus.emit('personUpdated')
+      return true
     },
     /** The person's record as it is now, already part of the login; nothing when the login has changed meanwhile. */
     async askPerson(): Promise<PersonRecord | undefined> {

@@ -109,6 +109,21 @@ test('a broken connection is told where the apps should be, and mended there', a
   expect(await again.count()).toBe(0)
 })
 
+test('a new logo of an enterprise takes the place of the one that the phone has kept', async () => {
+  const phone = await openPhone({ as: '李敏', serviceWorkers: 'allow' })
+  const logo = () => stored(phone, 'KOLT_CACHE_u1001_00000')
+  const show = (address: string) => phone.page.evaluate(async (it) => (await fetch(it)).text(), address)
+  await expect.poll(logo).toBeTruthy()
+  await Promise.all([phone.page.waitForResponse(/myunits/), phone.restart()])
+  const old = await logo()
+  const picture = await show(old)
+  await phone.control('newLogo', { unit: 'velomirask' })
+  await phone.restart()
+  await expect.poll(async () => ![null, old].includes(await logo())).toBe(true)
+  expect(await show(await logo())).not.toBe(picture)
+  expect(await show(old)).toBe('')
+})
+
 test.each([
   ['that the platform has taken away', []],
   ['whose pictures are gone', [{ ext: 'gone' }]],

@@ -197,6 +197,14 @@ export const controls = {
     const post = found(posts.find((it) => it.unit === id))
     seat(world, personNamed(world, name), id, post.department, post.id)
   },
+  /** An enterprise has another logo: `{ unit: 'velomirask' }`. */
+  newLogo: (world, { unit }) => {
+    const { units, seats } = people(world)
+    const changed = found(units.find(({ uniqueCode }) => uniqueCode === unit))
+    changed.logo = picture('logo', 'buildings', changed.name)
+    for (const { person } of seats.filter((it) => it.unit === changed.id))
+      changes(world)[person] = { ...changes(world)[person], org: 'UNIT' }
+  },
   /** An enterprise no longer knows somebody: `{ name: '李敏', unit: 'velomirask' }`. */
   expel: (world, { name, unit }) => {
     const known = people(world)

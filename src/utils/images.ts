@@ -1,5 +1,6 @@
-import { isSavedShown, lostFiles, saveFile } from '@/shell/files'
+import { isSavedShown, lostFiles, removeSavedFile, saveFile } from '@/shell/files'
 import { download } from '@/shell/transfer'
+import { withQuery } from '@/shell/network'
 import { storage } from '@/shell/storage'
 import { fileAddress, smallAddress } from './space'
 
@@ -38,7 +39,11 @@ const prefix = 'KOLT_CACHE_'
 
 /** What the id stands for has another picture now. */
 export function forgetPicture(id: string): void {
-  for (const key of storage.keys()) if (key.startsWith(`${prefix}${id}_`)) storage.remove(key)
+  for (const key of storage.keys()) {
+    if (!key.startsWith(`${prefix}${id}_`)) continue
+    removeSavedFile(storage.get<string>(key) ?? '').catch(() => {})
+    storage.remove(key)
+  }
 }
 
 /** Pictures whose copies are gone are fetched anew. */
@@ -54,6 +59,8 @@ export function getImgByCache(id: string, caller: Caller, options: ImageOptions 
   const saved = storage.get<string>(key)
   const address = remoteAddress(id, caller, options)
   if (saved && !options.isClear) return isSavedShown(saved) ? saved : address
-  setTimeout(() => keep(key, address).catch((failure) => console.warn('A picture was not kept', failure)), 10)
+  // Those of people and enterprises change under their address, at which the browser may still have the old one.
+  const newest = options.type ? withQuery(address, `t=${Date.now()}`) : address
+  setTimeout(() => keep(key, newest).catch((failure) => console.warn('A picture was not kept', failure)), 10)
   return address
 }

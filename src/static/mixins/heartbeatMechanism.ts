@@ -49,8 +49,10 @@ export const heartbeatMechanism = defineComponent({
       if (appCenter === 'SUBSCRIBE') bus.emit('refresh-my-info-list', { type: 'services' })
       if (entrust === 'ENTRUST') bus.emit('refresh-my-info-list', { type: 'entrust' })
       if (org === 'PERSON') return this.getPersonBase()
-      if (org) await this.getPersonAllInfo()
-      else if (hasMissed) await this.findUnits()
+      if (org) {
+        for (const { id } of this.vUnits) forgetPicture(id)
+        await this.getPersonAllInfo()
+      } else if (hasMissed) await this.findUnits()
       hasMissed = false
     },
     async getPersonBase() {

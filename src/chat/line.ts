@@ -51,7 +51,7 @@ export class ServiceLine {
   ask<O extends Operation>(
     op: O,
     data: Operations[O][0],
-    { isRepeatable = false, patience = isRepeatable ? 20_000 : 10_000 } = {},
+    { isRepeatable = false, patience = isRepeatable ? 20_000 : 10_000 }: { isRepeatable?: boolean; patience?: number } = {},
   ): Promise<Operations[O][1]> {
     if (this.end) return Promise.reject(this.end)
     return new Promise((resolve, reject) => {

@@ -36,9 +36,12 @@ async function keep(key: string, address: string): Promise<void> {
 }
 
 const prefix = 'KOLT_CACHE_'
+/** Those of people and enterprises change under their address, at which the browser may still have the old one. */
+const changes = new Map<string, number>()
 
 /** What the id stands for has another picture now. */
 export function forgetPicture(id: string): void {
+  changes.set(id, Date.now())
   for (const key of storage.keys()) {
     if (!key.startsWith(`${prefix}${id}_`)) continue
     removeSavedFile(storage.get<string>(key) ?? '').catch(() => {})
@@ -57,10 +60,9 @@ export function getImgByCache(id: string, caller: Caller, options: ImageOptions 
   if (!id) return ''
   const key = `${prefix}${id}_${options.thumbPX || '00000'}`
   const saved = storage.get<string>(key)
-  const address = remoteAddress(id, caller, options)
+  const changed = changes.get(id)
+  const address = withQuery(remoteAddress(id, caller, options), changed ? `t=${changed}` : '')
   if (saved && !options.isClear) return isSavedShown(saved) ? saved : address
-  // Those of people and enterprises change under their address, at which the browser may still have the old one.
-  const newest = options.type ? withQuery(address, `t=${Date.now()}`) : address
-  setTimeout(() => keep(key, newest).catch((failure) => console.warn('A picture was not kept', failure)), 10)
+  setTimeout(() => keep(key, address).catch((failure) => console.warn('A picture was not kept', failure)), 10)
   return address
 }

@@ -183,3 +183,10 @@ test('whatever ends the app while a form is shown anew, what was typed is kept',
   states.comeBack((left) => states.goOnWith(left))
   expect(view.form.formData).toEqual({ reason: '陪家人' })
 })
+
+test('what an older version of the app has kept in another shape does not go over what others have stored since', () => {
+  const form = openForm([{ un: 'reason', formElements: { un: 'reason', sv: '', rv: '' } }])
+  const left = { standing: { values: [{ un: 'reason', sv: '陪家人', rv: '陪家人' }] }, record: { version: 1 } }
+  expect(() => new FormStates(form.view).goOnWith(left as never)).toThrow()
+  expect([form.formData.reason, form.getFormData(true).version]).toEqual(['陪家人', 1])
+})

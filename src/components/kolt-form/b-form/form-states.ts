@@ -121,9 +121,9 @@ export class FormStates {
     return this.left ?? { standing: this.standing(), record: this.form.record }
   }
   goOnWith({ standing, record }: LeftForm): void {
-    this.bringBack(standing)
     // What others have stored since is not his: he is asked. The form itself stays as it is.
     if (record) this.form.record = record
+    this.bringBack(standing)
   }
   /**
    * The form may have changed since it was opened, and ask for what can't be filled in: then it is shown anew, with what was typed.

@@ -184,6 +184,31 @@ test('whatever ends the app while a form is shown anew, what was typed is kept',
   expect(view.form.formData).toEqual({ reason: '陪家人' })
 })
 
+test.each([
+  [{ isEdit: 'New' }, '2026-12-31'],
+  // Its dates are stored, and others may have changed them since.
+  [{ isEdit: 'Update' }, '2027-01-01'],
+  [{ isEdit: 'New', bpmDraft: true }, '2027-01-01'],
+])('a form of %j that comes back the next day begins on %s', (how, from) => {
+  const open = (day: string) => {
+    const calendar = (un: string, canEdit: boolean) => ({
+      un,
+      elementName: 'calendar',
+      funcInfo: { canEdit, canShow: true },
+      formElements: { un, sv: day, rv: day },
+    })
+    const reason = { un: 'reason', formElements: { un: 'reason', sv: '', rv: '' } }
+    return openForm([calendar('from', true), calendar('applied', false), reason], { extParam: how })
+  }
+  const [before, now] = [open('2026-12-31'), open('2027-01-01')]
+  before.input({ un: 'reason', sv: '陪家人', rv: '陪家人' }, 'reason')
+  const left = new FormStates(before.view).leave()
+  const untouched: object[] = []
+  new FormStates(now.view).goOnWith(left, () => untouched.push({ ...now.formData }))
+  expect(untouched).toEqual([{ from, applied: '2027-01-01', reason: '' }])
+  expect(now.formData).toEqual({ from, applied: '2027-01-01', reason: '陪家人' })
+})
+
 test('what an older version of the app has kept in another shape does not go over what others have stored since', () => {
   const form = openForm([{ un: 'reason', formElements: { un: 'reason', sv: '', rv: '' } }])
   const left = { standing: { values: [{ un: 'reason', sv: '陪家人', rv: '陪家人' }] }, record: { version: 1 } }

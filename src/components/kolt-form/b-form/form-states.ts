@@ -1,16 +1,19 @@
 import { toast } from '@/shell/notices'
 import { begin } from '@/utils/begin'
+import { heldBy } from '../elementTypes'
 import { sameValue } from '../formUtils'
 import type { AnyElement, FormBefore, StandingForm } from '../host'
 import { Giving } from '../giving'
 import { noteQuoted, wasQuoted } from '../quotes'
-import type { FormDataRecord, FormDefinition, FunctionRecord } from '../types'
+import type { FieldValue, FormDataRecord, FormDefinition, FunctionRecord } from '../types'
 import type { RecordForm, RecordView } from './record-form'
 
 /** A form as somebody has left it, and the record that he began with. */
 export interface LeftForm {
   standing: StandingForm
   record: Partial<FormDataRecord>
+  /** With which a new one began; older versions of the app have not kept them. */
+  dates?: FieldValue[]
 }
 
 /** The form as it is defined by now, and what shows that one. */
@@ -65,6 +68,14 @@ export class FormStates {
     const changed = items.filter((item) => item.changed).map(({ un }) => un)
     return { ...this.of(items), changed }
   }
+  private put(value: FieldValue, changed = false): void {
+    const { listMap, formData, followUps } = this.form
+    const item = listMap[value.un]
+    if (!item) return
+    Object.assign(item, { formElements: value, changed })
+    formData[item.un] = value.rv
+    followUps.hasValChange(item)
+  }
   /** Brings an earlier state back, with what has been entered since. */
   restore(before: FormBefore): void {
     const { form } = this
@@ -73,12 +84,8 @@ export class FormStates {
     const since = form.list.filter(({ un }) => form.giving.isOwnSince(un, last)).map(({ formElements }) => formElements)
     form.giving = new Giving(given, form.giving.now)
     for (const value of values) {
-      const item = form.listMap[value.un]
-      if (!item) continue
-      Object.assign(item, { formElements: value, changed: changed.includes(item.un) })
-      form.formData[item.un] = value.rv
-      if (quoted.includes(item.un)) noteQuoted(value)
-      form.followUps.hasValChange(item)
+      this.put(value, changed.includes(value.un))
+      if (quoted.includes(value.un)) noteQuoted(value)
     }
     this.bringBackParts(before)
     form.tasks.takeOver(tasks)
@@ -117,12 +124,23 @@ export class FormStates {
     for (const [un, standing] of scanners) form.scanners.get(un)?.bringBack(standing)
   }
 
-  leave(): LeftForm {
-    return this.left ?? { standing: this.standing(), record: this.form.record }
+  /** Of a new form they are those of its first moment: nobody has typed them, but they were seen. A draft has its own. */
+  private dates(): FieldValue[] {
+    const { form } = this
+    if (!form.isNew() || form.extParam.bpmDraft) return []
+    const isDate = ({ changed, elementName, funcInfo }: AnyElement) => !changed && heldBy(elementName) === 'time' && funcInfo.canEdit
+    return form.list.filter(isDate).map(({ formElements }) => formElements)
   }
-  goOnWith({ standing, record }: LeftForm): void {
+
+  leave(): LeftForm {
+    return this.left ?? { standing: this.standing(), record: this.form.record, dates: this.dates() }
+  }
+  /** `noteTouch`: what stands there by then was not typed. */
+  goOnWith({ standing, record, dates = [] }: LeftForm, noteTouch = () => {}): void {
     // What others have stored since is not his: he is asked. The form itself stays as it is.
     if (record) this.form.record = record
+    for (const value of dates) this.put(value)
+    noteTouch()
     this.bringBack(standing)
   }
   /**

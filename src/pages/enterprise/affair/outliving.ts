@@ -13,8 +13,7 @@ export function outlive({ $page }: Pick<Host, '$page'>, affair: Affair, steps: S
     return { ...host.form().view.states.leave(), added, step }
   }
   outliveApp($page, read, ({ added, step, ...left }) => {
-    host.noteTouch()
-    host.form().view.states.goOnWith(left)
+    host.form().view.states.goOnWith(left, host.noteTouch)
     Object.assign(affair, added)
     // The list that knows the next one is gone.
     affair.ids.hasMoreTodo = false

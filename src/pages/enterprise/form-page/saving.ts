@@ -66,8 +66,7 @@ export const saveRecord = defineComponent({
       this.form().view.states.comeBack(this.goOnWith)
     },
     goOnWith(left: LeftForm) {
-      this.noteTouch()
-      this.form().view.states.goOnWith(left)
+      this.form().view.states.goOnWith(left, this.noteTouch)
     },
     renewForm(): Promise<void> {
       return this.form().view.states.renew(async () => {

@@ -197,6 +197,13 @@ test('a legal person is checked, confirms with the phone, and is still named aft
   await button(phone, '重新入驻').click()
   expect(await phone.top.getByLabel('法人姓名').inputValue()).toBe('赵新')
   expect(await phone.top.getByRole('switch').isChecked()).toBe(true)
+
+  // Another enterprise has another one, who doesn't stay on the device either.
+  await phone.control('reviewEnterprise', { name: '赵新', result: 'PASS' })
+  await phone.top.getByLabel('法人姓名').fill('韦佳')
+  await expect.poll(() => keptTyping(phone)).toContain('"openChecked":true')
+  await phone.page.reload()
+  await phone.top.getByText('还需填写：法人姓名、法人证件号码、法人电话').waitFor()
 })
 
 test('a link brings a login; the enterprises of whoever was there before are gone', async () => {

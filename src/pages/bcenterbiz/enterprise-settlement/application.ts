@@ -18,7 +18,7 @@ const emptyUnit = () => ({
   unitSubTypeLabel: '',
   unitIndustryLabel: '',
 })
-const emptyPerson = () => ({
+export const emptyPerson = () => ({
   legalEntityName: '',
   legalEntityLicenseType: 'IDCard',
   legalEntityUniqueCode: '',

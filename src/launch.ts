@@ -26,7 +26,7 @@ export function launch($d: HelperObject, store: Store): void {
     () => void ownFolder(store),
     { immediate: true },
   )
-  import('./typed/left-pages').then(({ keepTyped }) => keepTyped(store)).catch(console.error)
+  import('./typed/left-pages').then(({ keepTyped }) => keepTyped($d, store)).catch(console.error)
   const seconds = launchSeconds(Date.now(), system.startTime)
   if (seconds > 1) store.vNoobPhone = seconds
   void checkVersion(false, { doCheck: true, doAction: false })

@@ -58,6 +58,26 @@ test('a login that ends in a form loses nothing that was typed, with a new login
   await says(phone, '数据保存成功')
 })
 
+test('what was typed waits for the next login when this one has run out over night, but not because an answer gets lost', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const purpose = phone.top.getByLabel('拜访目的')
+  const isBack = () => expect.poll(() => purpose.inputValue()).toBe('年度回访')
+  await phone.open('/pages/enterprise/form-page/index', { bizId: 'crm', functionId: 'visit-create' })
+  await purpose.fill('年度回访')
+  await phone.control('expire')
+  await phone.page.reload()
+  await phone.top.getByText('账号密码登录').waitFor()
+  await goBack(phone)
+  await button(phone, '立即登录').first().click()
+  await phone.top.getByRole('checkbox').click()
+  await logIn(phone, '13800000001')
+  await isBack()
+
+  await phone.control('fault', { path: '/authinfo', break: 'before' })
+  await phone.page.reload()
+  await isBack()
+})
+
 test('what did not load because the login had ended loads after the next one', async () => {
   const phone = await openPhone({ as: '李敏', path: '#/pages/bcenterbiz/setting/index/index' })
   await button(phone, '退出登录').waitFor()

@@ -1,4 +1,6 @@
 import { nextTick } from 'vue'
+import { platform } from '@/http/common'
+import { quiet } from '@/http/endpoints'
 import { beforeRestart } from '@/shell/code'
 import { dialog, toast } from '@/shell/notices'
 import type { Page, Unit } from '@/shell/page'
@@ -147,7 +149,7 @@ async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<v
 }
 
 /** Keeps what is typed, and after an unexpected end offers it to whoever has typed it. */
-export async function keepTyped(store: Store): Promise<void> {
+export async function keepTyped($d: HelperObject, store: Store): Promise<void> {
   const copies = await Copies.open<LeftPages>()
   // Two runs may know the same page: of an app that ended before all were back, or of a tab and its duplicate. What was kept last counts.
   const earlier = [...(await copies.earlier())].sort(([, one], [, other]) => other.at - one.at)
@@ -200,8 +202,13 @@ export async function keepTyped(store: Store): Promise<void> {
   }
   // Of pages that open at the same time only one would stay, and the others be taken for returned.
   let last = Promise.resolve()
+  let asked: Promise<unknown> | undefined
   const inTurn = async (run: [string, LeftPages]) => {
-    await untilHome(store, run[1].lowest)
+    const { lowest } = run[1]
+    await untilHome(store, lowest)
+    // The login may have run out over night: then all waits for the next one. Without an answer nobody knows.
+    await (asked ??= $d.api.org.authinfo({ systemid: platform }, [], { ...quiet, timeout: 5000 }).catch(() => {}))
+    await untilHome(store, lowest)
     await (last = last.catch(console.error).then(() => offer(run)))
   }
   await Promise.all(earlier.map(inTurn))

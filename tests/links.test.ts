@@ -89,8 +89,14 @@ test('what a customer has typed comes back once he is logged in again, and no em
   await other.goto(`${origin}/kolt_rest/test/enter?name=赵新#/pages/bcenterbiz/setting/index/index`)
   await other.getByText('退出登录').click()
   await other.getByRole('button', { name: '确认' }).click()
+  const asked: string[] = []
+  page.once('dialog', (dialog) => {
+    asked.push(dialog.type())
+    void dialog.accept()
+  })
   await button(phone, '重新打开').click()
   await top.getByRole('heading', { name: '输入手机号' }).waitFor()
+  expect(asked).toEqual([])
   await other.goto(`${origin}/kolt_rest/test/enter?name=赵新`)
   await button(phone, '重新打开').click()
   await isBack()

@@ -50,7 +50,11 @@ async function offerRestart(): Promise<void> {
     cancelText: '以后再说',
   })
   isOffered = false
-  if (!accepted) return
+  if (accepted) await openAnew()
+}
+
+/** Loads the app anew, and keeps what was typed for it. */
+export async function openAnew(): Promise<void> {
   isKept = await keepAll().catch(() => false)
   restart()
 }

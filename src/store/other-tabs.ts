@@ -1,5 +1,6 @@
+import { openAnew } from '@/shell/code'
 import { dialog } from '@/shell/notices'
-import { linkedPage, restart } from '@/shell/system'
+import { linkedPage } from '@/shell/system'
 import { onKeptElsewhere, stopKeeping } from './persist'
 import type { State } from './state'
 
@@ -19,6 +20,6 @@ export function followOtherTabs(store: State): void {
     const content = vJWT ? `${vUserInfo?.accountName}已在此浏览器的另一个页面登录` : '已在此浏览器的另一个页面退出登录'
     await dialog({ content: `${content}，本页将重新打开。`, confirmText: '重新打开', showCancel: false })
     if (isOther) linkedPage.forget()
-    restart()
+    await openAnew()
   })
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { FieldValue, SavedFormRecord } from '../src/components/kolt-form/types'
 import { openPhone } from './phone'
-import { button, hold, logIn, openRecord, typeNumber } from './steps'
+import { button, hold, logIn, openRecord, says, typeNumber } from './steps'
 
 test('what a broken quote should have brought is asked for again before the save; what was filled in by hand stays', async () => {
   const phone = await openPhone({ as: '李敏' })
@@ -125,6 +125,18 @@ test('a choice whose options did not come keeps its value and asks for them when
   await button(phone, '确认').click()
   expect(await region.innerText()).toBe('江苏省/苏州市/工业园区')
   expect(await button(phone, '大号').getAttribute('aria-pressed')).toBe('true')
+})
+
+test('a form whose fields do not arrive says so, and opens once they do', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const open = () => phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId: 'parcel-create' })
+  await phone.page.route(/b-map-pickup/, (call) => call.abort())
+  await open()
+  await says(phone, '表单加载失败，请检查网络后重新打开')
+  await phone.page.unroute(/b-map-pickup/)
+  await button(phone, '返回').click()
+  await open()
+  await phone.top.locator('.b-form').waitFor()
 })
 
 test('a field that is required since the form was opened can be filled in, and nothing that was typed is lost', async () => {

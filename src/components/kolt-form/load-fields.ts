@@ -1,4 +1,6 @@
 import { markRaw, type Component, type ComponentCustomOptions } from 'vue'
+import { fetchCode } from '@/shell/code'
+import type { Page } from '@/shell/page'
 import { elementTypes } from './elementTypes'
 
 const modules = import.meta.glob<{ default: Component }>('./b-*/b-*.vue')
@@ -6,7 +8,12 @@ type Field = Component & ComponentCustomOptions
 const loaded = new Map<string, Field>()
 
 /** Fetches the fields that a form needs, so that it is drawn at once. */
-export async function loadFields(elementNames: Iterable<string>): Promise<void> {
+export async function loadFields(fields: { elementName: string }[], page: Page): Promise<void> {
+  const load = () => fetchFields(fields.map(({ elementName }) => elementName))
+  await fetchCode(load, '表单加载失败，请检查网络后重新打开', () => page.isTop)
+}
+
+async function fetchFields(elementNames: Iterable<string>): Promise<void> {
   const tags = new Set([...elementNames].map((name) => elementTypes[name]?.tag).filter((tag) => tag !== undefined))
   await Promise.all(
     [...tags].map(async (tag) => {
@@ -18,7 +25,7 @@ export async function loadFields(elementNames: Iterable<string>): Promise<void> 
 
 /** Fetches what most forms hold, while a form is still being asked for. */
 export function prepareFields(): void {
-  void loadFields(['inputbox', 'staff', 'department', 'number', 'pull_down', 'calendar_date']).catch(() => {})
+  void fetchFields(['inputbox', 'staff', 'department', 'number', 'pull_down', 'calendar_date']).catch(() => {})
 }
 
 export const fieldOf = (elementName: string): Field | undefined => loaded.get(elementTypes[elementName]?.tag ?? '')

@@ -1,11 +1,14 @@
 import { dialog, hideLoading, showLoading, toast } from './notices'
 import { isNative, restart } from './system'
 
-/** Waits for code that is fetched when it is first needed: a slow connection shows the veil, a broken one is told, as long as somebody waits. */
-export async function fetchCode<T>(load: () => Promise<T>, failed: string, isWanted = () => true): Promise<T> {
+/**
+ * Waits for code that is fetched when it is first needed: a slow connection shows the veil, a broken one is told, as long as somebody
+ * waits. A place that shows by itself that it is waiting needs no veil.
+ */
+export async function fetchCode<T>(load: () => Promise<T>, failed: string, isWanted = () => true, isVeiled = true): Promise<T> {
   let isSlow = false
   const timer = setTimeout(() => {
-    if (!isWanted()) return
+    if (!isVeiled || !isWanted()) return
     isSlow = true
     showLoading('努力加载中~')
   }, 500)

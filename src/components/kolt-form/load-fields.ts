@@ -10,7 +10,7 @@ const loaded = new Map<string, Field>()
 /** Fetches the fields that a form needs, so that it is drawn at once. */
 export async function loadFields(fields: { elementName: string }[], page: Page): Promise<void> {
   const load = () => fetchFields(fields.map(({ elementName }) => elementName))
-  await fetchCode(load, '表单加载失败，请检查网络后重新打开', () => page.isTop)
+  await fetchCode(load, '表单加载失败，请检查网络后重新打开', () => page.isTop, false)
 }
 
 async function fetchFields(elementNames: Iterable<string>): Promise<void> {

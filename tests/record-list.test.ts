@@ -141,14 +141,14 @@ test('conditions as the server reads them', () => {
     { ...staff, value: '王强,李敏', valueId: 's1,s2' },
     { ...rowFor(day, '小于等于'), value: '2026-01-31', operator: '或者' as const },
     { ...staff, condition: '为空' },
-    { ...rowFor(field('STRING'), '等于'), value: 'a|b' },
+    { ...rowFor(field('STRING'), '等于'), value: 'a|b。' },
     { ...rowFor(field('STRING')), value: 'no word' },
     rowFor(field('ENUM'), '等于'),
   ]
   expect(JSON.parse(toSearch(rows))).toEqual({
     DATE: ['大于等于|2026-01-01|DATE|并且', '小于等于|2026-01-31|DATE|或者'],
     STAFF: ['包含|s1,s2|STAFF|并且|王强,李敏', '为空||STAFF|并且|'],
-    STRING: ['等于|a|b|STRING|并且'],
+    STRING: ['等于|a|b。|STRING|并且'],
   })
   expect(toSearch([rowFor(day, '等于')])).toBe('')
   expect(defaultRows(['STRING', 'DATE', 'POST'].map((type) => field(type))).map(({ condition }) => condition)).toEqual([

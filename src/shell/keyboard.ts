@@ -80,9 +80,8 @@ export function tellCuts(): void {
     'compositionend',
     ({ target, data }) => {
       if (!hasLimit(target)) return
-      const { value, selectionEnd, maxLength } = target
-      const around = value.slice(Math.max(0, selectionEnd! - data.length), selectionEnd! + data.length)
-      if (value.length >= maxLength && !around.includes(data)) tell(maxLength)
+      const { value, maxLength } = target
+      if (value.length >= maxLength && !value.includes(data)) tell(maxLength)
     },
     { capture: true },
   )

@@ -46,7 +46,9 @@ export function toSearch(rows: AdvancedSearchRow[]): string {
   for (const { uniqueName, condition: word, value, valueId, type, operator } of rows) {
     if (!uniqueName || !word || (!value && !isTest(word))) continue
     const isPicked = type === 'ENUM' || type in pickerKinds
-    const sent = isTest(word) ? '' : isPicked ? valueId : searchWords(value)
+    // What a field is compared with may end as it does.
+    const isWhole = /^不?等于$/.test(word) && value.endsWith('。')
+    const sent = isTest(word) ? '' : isPicked ? valueId : isWhole ? value : searchWords(value)
     const names = type in pickerKinds ? (isTest(word) ? '' : value) : undefined
     ;(conditions[uniqueName] ??= []).push(condition(word, sent, type, operator, names))
   }

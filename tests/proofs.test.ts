@@ -198,6 +198,12 @@ test('a legal person is checked, confirms with the phone, and is still named aft
   expect(await phone.top.getByLabel('法人姓名').inputValue()).toBe('赵新')
   expect(await phone.top.getByRole('switch').isChecked()).toBe(true)
 
+  await phone.top.getByLabel('企业名称').fill('星湖智能')
+  await expect.poll(() => keptTyping(phone)).toContain('星湖智能')
+  await phone.page.reload()
+  await button(phone, '重新入驻').click()
+  expect(await phone.top.getByLabel('法人姓名').inputValue()).toBe('赵新')
+
   // Another enterprise has another one, who doesn't stay on the device either.
   await phone.control('reviewEnterprise', { name: '赵新', result: 'PASS' })
   await phone.top.getByLabel('法人姓名').fill('韦佳')

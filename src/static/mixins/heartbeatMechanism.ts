@@ -52,7 +52,7 @@ export const heartbeatMechanism = defineComponent({
       if (org) {
         for (const { id } of this.vUnits) forgetPicture(id)
         await this.getPersonAllInfo()
-      } else if (hasMissed) await this.findUnits()
+      } else if (hasMissed) await this.findUnits(this.vUnits.map(({ src: _, ...unit }) => unit))
       hasMissed = false
     },
     async getPersonBase() {
@@ -65,12 +65,12 @@ export const heartbeatMechanism = defineComponent({
     async getPersonAllInfo() {
       if ((await this.askPerson()) && (await this.findUnits())) bus.emit('personUpdated')
     },
-    /** Tells whether they are those of this login. */
-    async findUnits(): Promise<boolean> {
+    /** Tells whether they are those of this login. Where they are the `known` ones, what another tab has chosen since stays. */
+    async findUnits(known?: UnitRecord[]): Promise<boolean> {
       const login = this.vJWT
       const units = await this.$d.api.org.person.getUnits({}, [this.vUserInfo.attributes?.mainIdentityId], quiet)
       if (this.vJWT !== login) return false
-      this.getCurrentUnit(units)
+      if (JSON.stringify(units) !== JSON.stringify(known)) this.getCurrentUnit(units)
       return true
     },
     /** The person's record as it is now, already part of the login; nothing when the login has changed meanwhile. */

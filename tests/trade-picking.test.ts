@@ -103,6 +103,7 @@ test('the hours for a picking show as soon as they have come, and the chosen one
   await top.getByText('领料预约时间').click()
   await page.locator('.hours [aria-pressed=true]').waitFor()
   await page.getByRole('dialog').getByText('确定').click()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
 
   // Nobody tells the app the real time any more.
   await page.route('**/kolt_rest/**', (call) => call.abort())

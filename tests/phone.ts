@@ -105,7 +105,8 @@ export async function openPhone({
     serviceWorkers: 'block',
     ...options,
   })
-  onTestFinished(() => context.close())
+  // Now and then the browser never closes one; the journey before it is none the worse.
+  onTestFinished(() => Promise.race([context.close(), new Promise<void>((done) => setTimeout(done, 20_000))]))
   await context.addInitScript(takeTime)
   await context.addInitScript(listen)
   if (edition) await context.addInitScript((it) => void Object.assign(globalThis, { edition: it }), edition)

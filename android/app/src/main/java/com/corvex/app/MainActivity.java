@@ -2,9 +2,11 @@ package com.corvex.app;
 
 import android.content.Intent;
 import android.os.Bundle;
+import android.os.Environment;
 import android.webkit.WebView;
 import androidx.activity.EdgeToEdge;
 import com.getcapacitor.BridgeActivity;
+import java.io.File;
 import java.util.List;
 import java.util.regex.Matcher;
 import java.util.regex.Pattern;
@@ -14,6 +16,7 @@ public class MainActivity extends BridgeActivity {
     @Override
     protected void onCreate(Bundle savedInstanceState) {
         if (isComingBack(savedInstanceState)) getIntent().setData(null);
+        dropPhotos();
         registerPlugins(
             List.of(
                 AlbumPlugin.class,
@@ -36,6 +39,13 @@ public class MainActivity extends BridgeActivity {
         // The system's factor enlarges text, but not the boxes around it.
         webView.getSettings().setTextZoom(100);
         if (isTooOld(webView)) webView.loadUrl(getBridge().getErrorUrl());
+    }
+
+    /** Photos taken in the app stay there for ever, though only the page that they were taken for could read them. */
+    private void dropPhotos() {
+        File folder = getExternalFilesDir(Environment.DIRECTORY_PICTURES);
+        File[] photos = folder == null ? null : folder.listFiles();
+        if (photos != null) for (File photo : photos) photo.delete();
     }
 
     /** From the list of recent apps Android starts it with its first link once more, which may bring the login of somebody else. */

@@ -178,4 +178,12 @@ test('a large video tells how far it is, takes its time, and lets the page go on
   expect(native.longest).toBeLessThan(1_500_000)
   const left = () => [...native.files.keys()].filter((name) => !name.includes('/saved/'))
   await expect.poll(left).toEqual([])
+
+  // Some phones don't find it under its own name.
+  native.sending = Promise.reject(Object.assign(new Error(), { code: 'OS-PLUG-FLTR-0007' }))
+  native.sending.catch(() => {})
+  await button(phone, '删除视频').click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await choose(phone, '上传视频', video)
+  await top.locator('iframe[src*="/player?id="]').waitFor()
 })

@@ -40,8 +40,8 @@ interface TransferFailure {
   code?: string
   data?: { httpStatus?: number; body?: string }
 }
-/** Old phones ask for the right to read files, also for those of the app itself. */
-const isForbidden = ({ code }: TransferFailure) => code === 'OS-PLUG-FLTR-0006'
+/** Old phones ask for the right to read files, also for those of the app itself; some find none with a Chinese name. */
+const isUnread = ({ code }: TransferFailure) => code === 'OS-PLUG-FLTR-0006' || code === 'OS-PLUG-FLTR-0007'
 
 async function sendFromCache(record: UploadRecord): Promise<Reply> {
   const { file, name: fileKey, header: headers, onProgress, signal } = record
@@ -59,7 +59,7 @@ async function sendFromCache(record: UploadRecord): Promise<Reply> {
   } catch (failure) {
     const { httpStatus, body = '' } = (failure as TransferFailure).data ?? {}
     if (httpStatus) return { statusCode: httpStatus, data: body }
-    if (isForbidden(failure as TransferFailure)) return sendWhole(record)
+    if (isUnread(failure as TransferFailure)) return sendWhole(record)
     throw failure
   } finally {
     void listener.remove()

@@ -110,6 +110,17 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await page.getByRole('button', { name: '确认' }).click()
   await says(phone, '退出成功')
   await expect.poll(() => page.context().cookies()).toEqual([])
+
+  // The market was refused the phone's place at the last start.
+  await page.addInitScript(() => {
+    navigator.geolocation.getCurrentPosition = () => void Object.assign(window, { isAsked: true })
+  })
+  await page.reload()
+  await page.getByText('当前位置获取失败').waitFor()
+  expect(await page.evaluate(() => 'isAsked' in window)).toBe(false)
+  await top.getByRole('button', { name: /^切换城市/ }).waitFor()
+  await native.tell('App', 'backButton', { canGoBack: false })
+  await expect.poll(() => [native.isBehind, native.isLeft]).toEqual([true, false])
   expect(native.strayed).toEqual([])
 })
 

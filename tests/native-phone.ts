@@ -50,6 +50,8 @@ export class NativePhone {
   letters = 1
   /** The app has ended itself. */
   isLeft = false
+  /** It has gone behind the others. */
+  isBehind = false
   /** Files that were handed to another app. */
   readonly opened: string[] = []
   /** What the app has asked its own address for, where no server is. */
@@ -192,7 +194,11 @@ export class NativePhone {
     },
     SecureStorage: { internalGetItem: () => ({ data: null }) },
     BiometricAuthNative: { checkBiometry: () => ({ isAvailable: false, biometryTypes: [] }) },
-    App: { exitApp: () => void (this.isLeft = true), getLaunchUrl: () => ({ url: this.launchUrl }) },
+    App: {
+      exitApp: () => void (this.isLeft = true),
+      minimizeApp: () => void (this.isBehind = true),
+      getLaunchUrl: () => ({ url: this.launchUrl }),
+    },
     TextSize: { get: () => ({ scale: this.letters }) },
     Network: { getStatus: () => ({ connected: true, connectionType: 'wifi' }) },
   }

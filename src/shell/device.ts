@@ -60,6 +60,7 @@ export function hideKeyboard(): void {
 
 interface SettingsPlugin {
   open(options: { page: 'system' | 'app' | 'location' }): Promise<void>
+  checkPermissions(): Promise<{ location: PermissionState }>
 }
 
 const settings = registerPlugin<SettingsPlugin>('DeviceSettings')
@@ -67,6 +68,11 @@ const settings = registerPlugin<SettingsPlugin>('DeviceSettings')
 /** The phone's settings, or the page in them that belongs to this app; a browser has no way there. */
 export async function openSettings(page: 'system' | 'app' | 'location'): Promise<void> {
   await settings.open({ page }).catch(() => toast(page === 'app' ? '请在系统设置中找到本应用' : '请打开手机的系统设置'))
+}
+
+/** Whether the phone's settings let the app know where it is; it asks nobody. */
+export async function mayLocate(): Promise<boolean> {
+  return (await settings.checkPermissions().catch(() => undefined))?.location === 'granted'
 }
 
 interface TextPlugin {

@@ -1,4 +1,6 @@
 import type { ShellFailure } from './network'
+import { storage } from './storage'
+import { isNative } from './system'
 
 export interface Position {
   latitude: number
@@ -37,7 +39,11 @@ function ask(maximumAge = 0): Promise<Position> {
     setTimeout(() => fail(3), options.timeout)
     navigator.geolocation.getCurrentPosition(
       ({ coords: { latitude, longitude } }) => found({ latitude, longitude }),
-      ({ code }) => fail(code),
+      ({ code, PERMISSION_DENIED }) => {
+        // A browser remembers it by itself.
+        if (isNative && code === PERMISSION_DENIED) storage.set('locationRefused', Date.now())
+        fail(code)
+      },
       { ...options, maximumAge },
     )
   })
@@ -48,6 +54,9 @@ export const locate = (): Promise<Position> => ask().then(asOnMaps)
 
 /** The same as satellites count (WGS-84), for calls that measure distances; half a minute ago is as good as now. */
 export const locateBySatellite = (): Promise<Position> => ask(30_000)
+
+/** Whoever has refused it is left alone for two days by what he hasn't asked for. */
+export const isLocationRefused = (): boolean => Date.now() - (storage.get<number>('locationRefused') ?? 0) < 48 * 3_600_000
 
 /** Tells where the device is whenever it has moved, until it is stopped. */
 export function follow(moved: (position: Position) => void): () => void {

@@ -117,7 +117,7 @@ class Pages {
     }
     const isLast = this.stack.length === 1
     // Only the user leaves the app.
-    if (isLast && page.row.meta.isQuit) return by === 'code' || (page.row.meta.isTabBar && this.callOff(page)) ? undefined : system.quit()
+    if (isLast && page.row.meta.isQuit) return by === 'code' || (page.row.meta.isTabBar && this.callOff(page)) ? undefined : system.leave()
     const home = isLast ? this.home() : ''
     if (isLast && !home) return
     const staying = isLast ? 0 : Math.max(1, this.stack.length - steps)

@@ -82,9 +82,13 @@ export const system = {
     void splash?.animate({ opacity: 0 }, 200).finished.then(() => splash.remove())
     if (isNative) void SplashScreen.hide().catch(() => {})
   },
-  /** Leaves the app; a browser tab stays. */
+  /** Ends the app; a browser tab stays. */
   quit(): void {
     if (isNative) void App.exitApp()
+  },
+  /** Leaves the app, which goes on from there when it is opened again. */
+  leave(): void {
+    if (isNative) void App.minimizeApp()
   },
   /** The signs of the phone's own bars, where the page lies under them. */
   colourBars(isDark: boolean): void {

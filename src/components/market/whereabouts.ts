@@ -1,13 +1,15 @@
 import { dEnv } from '@/edition'
-import { locate, type Position } from '@/shell/location'
+import { mayLocate } from '@/shell/device'
+import { isLocationRefused, locate, type Position } from '@/shell/location'
 
 /** Where the device is; the name of the city is missing where the map service knows none. */
 export interface Whereabouts extends Position {
   city?: string
 }
 
-/** Gives up after 5 seconds: a question that the system puts to the user may stand for ever. */
-export async function findDevice(): Promise<Whereabouts> {
+/** Gives up after 5 seconds: a question that the system puts to the user may stand for ever. Unasked, it heeds an earlier refusal. */
+export async function findDevice(isAsked = true): Promise<Whereabouts> {
+  if (!isAsked && isLocationRefused() && !(await mayLocate())) throw new Error('refused lately')
   const late = new Promise<undefined>((done) => setTimeout(done, 5000))
   const position = await Promise.race([locate(), late])
   if (!position) throw new Error('no position in time')

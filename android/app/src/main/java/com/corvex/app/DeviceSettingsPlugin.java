@@ -1,5 +1,6 @@
 package com.corvex.app;
 
+import android.Manifest;
 import android.content.ActivityNotFoundException;
 import android.content.Intent;
 import android.net.Uri;
@@ -8,8 +9,12 @@ import com.getcapacitor.Plugin;
 import com.getcapacitor.PluginCall;
 import com.getcapacitor.PluginMethod;
 import com.getcapacitor.annotation.CapacitorPlugin;
+import com.getcapacitor.annotation.Permission;
 
-@CapacitorPlugin(name = "DeviceSettings")
+@CapacitorPlugin(
+    name = "DeviceSettings",
+    permissions = @Permission(alias = "location", strings = Manifest.permission.ACCESS_COARSE_LOCATION)
+)
 public class DeviceSettingsPlugin extends Plugin {
 
     @PluginMethod

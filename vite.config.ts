@@ -69,6 +69,7 @@ export default defineConfig({
   css: { postcss: { plugins: [rpxInStyleSheets()] } },
   build: {
     target: 'es2022',
+    license: { fileName: 'licenses.md' },
     rolldownOptions: {
       output: { codeSplitting: { groups: pieces }, chunkFileNames },
       input: [

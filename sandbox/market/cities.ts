@@ -24,5 +24,4 @@ for (const [letter, cities] of Object.entries(open)) {
 
 const cities = Object.values(cityMap).flat()
 export const codeOf = (name: string): string => cities.find((city) => city.name === `${name}市`)!.code
-export const nameOf = (code: string): string => cities.find((city) => city.code === code)?.name ?? ''
 export const centreOf = (code: string): [lat: number, lon: number] => centres[code] ?? [0, 0]

@@ -3,7 +3,7 @@ import { fetchCode } from '@/shell/code'
 import type { Page } from '@/shell/page'
 import { elementTypes } from './elementTypes'
 
-const modules = import.meta.glob<{ default: Component }>('./b-*/b-*.vue')
+const modules = import.meta.glob<{ default: Component }>(['./b-*/b-*.vue', '!./b-quote/*'])
 type Field = Component & ComponentCustomOptions
 const loaded = new Map<string, Field>()
 

@@ -53,6 +53,11 @@ export class Directory {
     return this.records.get(id)
   }
 
+  /** What stands above a department, and whose it is: many have one name. */
+  placeOf({ parentId = '', orgName }: PickerNode): string {
+    return [...new Set([this.find(parentId)?.name, orgName])].filter(Boolean).join(' · ')
+  }
+
   /** Links a flat answer to a tree and gives its top. */
   addTree(answer: OrgTreeNode[] | null | undefined): PickerNode[] {
     const found = answer ?? []

@@ -11,6 +11,8 @@ export interface RecordRow {
   leadsOn: boolean
   /** How many persons stand below; 0 is not shown. */
   members: number
+  /** Where a department is, if its level doesn't tell. */
+  place?: string
 }
 export type PickerRow = { type: 'title'; id: string; text: string } | RecordRow
 

@@ -1,5 +1,5 @@
 import DOMPurify from 'dompurify'
-import { ownHosts } from '@/shell/addresses'
+import { ownHosts, parseUrl } from '@/shell/addresses'
 import { cleanMarkup } from '@/utils/markup'
 import { displayMode } from '@/utils/modes'
 import { chineseOf } from './texts'
@@ -25,7 +25,10 @@ export function pictureHosts(html: string): string[] {
     /(?:src|srcset|background)\s*=\s*(?:["']\s*)?(https?:\/\/[\w.-]+(?::\d+)?)|url\(\s*(?:["']\s*)?(https?:\/\/[\w.-]+(?::\d+)?)/gi,
   )
   const hosts = new Set([...found].map(([, picture, style]) => (picture ?? style)!.toLowerCase()))
-  return [...hosts].filter((host) => !ownHosts.includes(new URL(host).hostname))
+  return [...hosts].filter((host) => {
+    const name = parseUrl(host)?.hostname
+    return name && !ownHosts.includes(name)
+  })
 }
 
 const look = `

@@ -1,6 +1,6 @@
 import DOMPurify from 'dompurify'
-import { ownHosts, parseUrl } from '@/shell/addresses'
-import { cleanMarkup } from '@/utils/markup'
+import { mayKnowLogin, ownHosts, parseUrl, placeOf } from '@/shell/addresses'
+import { cleanMarkup, followLink } from '@/utils/markup'
 import { displayMode } from '@/utils/modes'
 import { chineseOf } from './texts'
 
@@ -16,6 +16,29 @@ export function widenCells(body: HTMLElement): void {
   for (const cell of body.querySelectorAll<HTMLElement>('td:not(:has(table)), th')) {
     const { length } = chineseOf(cell.textContent)
     if (length) cell.style.minWidth = `${Math.min(length, 4)}em`
+  }
+}
+
+/** Written for a wide window: one with room for its cells takes what there is. WebKit gives a table no `max-width`. */
+export function narrowTables(body: HTMLElement): void {
+  const wide = [...body.querySelectorAll('table')].filter(({ offsetWidth }) => offsetWidth > body.clientWidth)
+  for (const { style } of wide) style.setProperty('width', '100%', 'important')
+}
+
+/**
+ * Lets a mail be tapped, whose links the app follows from now on. Where scripts are forbidden, WebKit runs no listener and follows
+ * them by itself: those that only the app may follow lead nowhere there.
+ */
+export function leadLinks(body: HTMLElement): void {
+  body.addEventListener('click', followLink)
+  body.inert = false
+  let hears = false
+  body.addEventListener('heard', () => (hears = true))
+  body.dispatchEvent(new Event('heard'))
+  if (hears) return
+  for (const link of body.querySelectorAll('[href]')) {
+    const address = link.getAttribute('href')!
+    if (address === '#' || (placeOf(address) !== 'outside' && !mayKnowLogin(address))) link.removeAttribute('href')
   }
 }
 
@@ -50,8 +73,10 @@ const editing = `
 export function mailDocument(html: string, { hosts = [], edits = false }: { hosts?: string[]; edits?: boolean } = {}): string {
   const rules = { FORCE_BODY: true, FORBID_TAGS: ['form', 'input', 'button', 'textarea', 'select', 'video', 'audio'] }
   // Who writes follows no links, and what he quotes keeps its own.
-  const clean = edits ? DOMPurify.sanitize(html, rules) : cleanMarkup(html, { ...rules, USE_PROFILES: { html: true } }).innerHTML
+  const clean = edits
+    ? DOMPurify.sanitize(html, rules)
+    : cleanMarkup(html, { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] }).innerHTML
   const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
   return `<!doctype html><html lang="zh"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
-<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body>${clean}</body></html>`
+<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body${edits ? '' : ' inert'}>${clean}</body></html>`
 }

@@ -8,6 +8,7 @@ import { isMailAddress } from '../src/pages/mail/initPage/setup'
 import { showDate, toRow } from '../src/pages/mail/mail-list/rows'
 import { toCards } from '../src/pages/mail/mail/cards'
 import { addressesIn, together, toRecipient, toRequest } from '../src/pages/mail/write/draft'
+import { keptTyping } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { hold, says, tapOn } from './steps'
 
@@ -199,8 +200,11 @@ test('an answer begins above the old mail wherever the tap lands, goes out from 
   const text = inFrame(phone, '正文')
   const { height } = (await text.boundingBox())!
   await text.click({ position: { x: 200, y: height - 10 } })
-  await phone.page.keyboard.type('金额无误')
-  expect(await text.locator('blockquote').textContent()).not.toContain('金额无误')
+  for (const part of ['金额', '无误', '请发货']) {
+    await phone.page.keyboard.type(part)
+    await expect.poll(() => keptTyping(phone)).toContain(part)
+  }
+  expect(await text.locator('blockquote').textContent()).not.toContain('金额')
 
   await button(phone, '选择收件人').click()
   const book = phone.page.getByRole('dialog', { name: '通讯录' })

@@ -2,11 +2,13 @@ import type { Locator } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { pictureHosts } from '../src/components/mail/mail-document'
 import { billShowName, chineseOf } from '../src/components/mail/texts'
+import { isCalm } from '../src/corvex-ui/components/d-parse/allowed'
 import type { MailAnswers } from '../src/http/groups/mail'
 import { isMailAddress } from '../src/pages/mail/initPage/setup'
 import { showDate, toRow } from '../src/pages/mail/mail-list/rows'
 import { toCards } from '../src/pages/mail/mail/cards'
 import { addressesIn, together, toRecipient, toRequest } from '../src/pages/mail/write/draft'
+import { keptTyping } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { hold, says, tapOn } from './steps'
 
@@ -198,8 +200,11 @@ test('an answer begins above the old mail wherever the tap lands, goes out from 
   const text = inFrame(phone, '正文')
   const { height } = (await text.boundingBox())!
   await text.click({ position: { x: 200, y: height - 10 } })
-  await phone.page.keyboard.type('金额无误')
-  expect(await text.locator('blockquote').textContent()).not.toContain('金额无误')
+  for (const part of ['金额', '无误', '请发货']) {
+    await phone.page.keyboard.type(part)
+    await expect.poll(() => keptTyping(phone)).toContain(part)
+  }
+  expect(await text.locator('blockquote').textContent()).not.toContain('金额')
 
   await button(phone, '选择收件人').click()
   const book = phone.page.getByRole('dialog', { name: '通讯录' })
@@ -343,14 +348,15 @@ test('pictures come from the hosts that the mail names, never from the platform 
   const { pictureHosts } = await import('../src/components/mail/mail-document')
   vi.unstubAllGlobals()
   const own = ['https://app.cn/kolt_rest/logout', 'https://ROOT.cn/root/logout'].map((address) => `<img src='${address}'>`)
-  const html = `<img src="https://img.a.cn/x.png">${own.join('')}<p style="background:url(http://b.cn:81/y)">`
+  const html = `<img src="https://img.a.cn/x.png"><img src="http://192.168.1.300/a.png">${own.join('')}<p style="background:url(http://b.cn:81/y)">`
   expect(pictureHosts(html)).toEqual(['https://img.a.cn', 'http://b.cn:81'])
 })
 
-test('a mail that was written to stop the app is read as quickly as any other', () => {
+test('what was written to stop the app is read as quickly as anything else', () => {
   const start = performance.now()
   for (const beginning of ['<img src=', '<p style="background:url(']) pictureHosts(beginning + ' '.repeat(100_000))
   for (const word of ['<', '<p ', '<style', '<style></']) chineseOf(word.repeat(100_000))
+  isCalm('x'.repeat(100_000))
   expect(performance.now() - start).toBeLessThan(1000)
 })
 

@@ -138,7 +138,8 @@ test('phones, landlines and Chinese texts', () => {
   const landlines = ['0512-68881234', '68881234', '400-812-3123', '4008-123-123', '400 8123123', '8008123123']
   expect([...landlines, '12', '400-812-312', '400-812-31234'].filter(check.landline)).toEqual(landlines)
   expect([check.chinese('王a'), check.chinese('王a', false)]).toEqual([false, true])
-  expect(['a@b-2.com.cn', 'a@b', 'a@b.com。', 'a@b.com谢谢'].filter(check.email)).toEqual(['a@b-2.com.cn'])
+  const addresses = ["o'neil_2+a@b-2.com.cn", 'a@b', 'a@b.com。', 'a@b.com谢谢', '邮箱a@b.com', 'a b@b.com']
+  expect(addresses.filter(check.email)).toEqual(addresses.slice(0, 1))
 })
 
 test.each([

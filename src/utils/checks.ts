@@ -39,7 +39,7 @@ export const test = {
   array: (value: unknown): value is unknown[] => Array.isArray(value),
   /** An absolute address. */
   url: matches(/^(https?|wss?|ftp):\/\/[^\s/?#]+/i),
-  email: matches(/^[^\s@<>()",;:\\]+@[a-z\d-]+(\.[a-z\d-]+)+$/i),
+  email: matches(/^[\w.!#$%&'*+/=?^`{|}~-]+@[a-z\d-]+(\.[a-z\d-]+)+$/i),
   /** With or without the country's prefix. */
   mobile: matches(/^(\+?86|0086)?[\s-]?1[3-9]\d{9}$/),
   /** Exactly the 11 digits. */

@@ -1,6 +1,6 @@
 import DOMPurify from 'dompurify'
-import { ownHosts } from '@/shell/addresses'
-import { cleanMarkup } from '@/utils/markup'
+import { mayKnowLogin, ownHosts, parseUrl, placeOf } from '@/shell/addresses'
+import { cleanMarkup, followLink } from '@/utils/markup'
 import { displayMode } from '@/utils/modes'
 import { chineseOf } from './texts'
 
@@ -19,13 +19,39 @@ export function widenCells(body: HTMLElement): void {
   }
 }
 
+/** Written for a wide window: one with room for its cells takes what there is. WebKit gives a table no `max-width`. */
+export function narrowTables(body: HTMLElement): void {
+  const wide = [...body.querySelectorAll('table')].filter(({ offsetWidth }) => offsetWidth > body.clientWidth)
+  for (const { style } of wide) style.setProperty('width', '100%', 'important')
+}
+
+/**
+ * Lets a mail be tapped, whose links the app follows from now on. Where scripts are forbidden, WebKit runs no listener and follows
+ * them by itself: those that only the app may follow lead nowhere there.
+ */
+export function leadLinks(body: HTMLElement): void {
+  body.addEventListener('click', followLink)
+  body.inert = false
+  let hears = false
+  body.addEventListener('heard', () => (hears = true))
+  body.dispatchEvent(new Event('heard'))
+  if (hears) return
+  for (const link of body.querySelectorAll('[href]')) {
+    const address = link.getAttribute('href')!
+    if (address === '#' || (placeOf(address) !== 'outside' && !mayKnowLogin(address))) link.removeAttribute('href')
+  }
+}
+
 /** Where a mail would fetch pictures from. The platform's own addresses never count: a "picture" there could be a call with the user's login. */
 export function pictureHosts(html: string): string[] {
   const found = html.matchAll(
     /(?:src|srcset|background)\s*=\s*(?:["']\s*)?(https?:\/\/[\w.-]+(?::\d+)?)|url\(\s*(?:["']\s*)?(https?:\/\/[\w.-]+(?::\d+)?)/gi,
   )
   const hosts = new Set([...found].map(([, picture, style]) => (picture ?? style)!.toLowerCase()))
-  return [...hosts].filter((host) => !ownHosts.includes(new URL(host).hostname))
+  return [...hosts].filter((host) => {
+    const name = parseUrl(host)?.hostname
+    return name && !ownHosts.includes(name)
+  })
 }
 
 const look = `
@@ -38,6 +64,7 @@ const look = `
 const editing = `
   td:not(:has(table)), th { min-width: 2em; }
   body { box-sizing: border-box; min-height: calc(100vh / var(--size, 1)); outline: 0; }
+  body > :has(+ blockquote:last-child) { min-height: calc(50vh / var(--size, 1)); }
   body:is(:empty, :has(> br:only-child)):not(:has(> :not(br)))::before { position: absolute; color: #767d87; content: '开始输入...'; pointer-events: none; }`
 
 /**
@@ -47,8 +74,10 @@ const editing = `
 export function mailDocument(html: string, { hosts = [], edits = false }: { hosts?: string[]; edits?: boolean } = {}): string {
   const rules = { FORCE_BODY: true, FORBID_TAGS: ['form', 'input', 'button', 'textarea', 'select', 'video', 'audio'] }
   // Who writes follows no links, and what he quotes keeps its own.
-  const clean = edits ? DOMPurify.sanitize(html, rules) : cleanMarkup(html, { ...rules, USE_PROFILES: { html: true } }).innerHTML
+  const clean = edits
+    ? DOMPurify.sanitize(html, rules)
+    : cleanMarkup(html, { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] }).innerHTML
   const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
   return `<!doctype html><html lang="zh"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
-<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body>${clean}</body></html>`
+<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body${edits ? '' : ' inert'}>${clean}</body></html>`
 }

@@ -14,6 +14,7 @@ test('a file that cannot be downloaded ends alone, and may be tried again', asyn
   await act(phone, contract, '下载')
   await act(phone, '报价单.xlsx', '下载')
   await phone.page.getByText('报价单.xlsx下载失败').waitFor()
+  await phone.page.route('**/space/gone*', (call) => call.fulfill({ contentType: 'text/html', body: '<!doctype html>请登录' }))
   await phone.page.getByRole('button', { name: '重新下载' }).click()
   await phone.page.getByText('报价单.xlsx下载失败').waitFor()
   await phone.page.getByRole('button', { name: '取消' }).click()

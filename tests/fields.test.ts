@@ -94,3 +94,10 @@ test('only stored pictures count; a comma in a name shifts nothing', () => {
   expect([sv, rv]).toEqual(['f1,f2', '正面，近.jpg,背面.jpg'])
   expect(filesOf(sv, rv)[1]).toEqual({ id: 'f2', name: '背面.jpg' })
 })
+
+test.each([[['ABC Co., Ltd. 合同.pdf']], [['报价 v1.2, 终稿.7z', 'ABC Co., Ltd. 合同.pdf', '图纸.dwg']], [['合同', '附件']]])(
+  '%j keep their names, also with a comma that others have stored',
+  (names) => {
+    expect(filesOf(names.map((_, i) => `f${i}`).join(), names.join()).map(({ name }) => name)).toEqual(names)
+  },
+)

@@ -41,11 +41,14 @@ test.each([
   ['{"code":200,"msg":"OK","data":[7]}', 'application/json', true, true],
   ['{"code":7,"name":"轴承"}', 'application/json', true, true],
   ['{"code":"A7","msg":"轴承"}', 'application/json', true, true],
-  ['<h1>Bad Gateway</h1>', 'text/html', true, false],
-])('%s as %s is a file: %s, and is kept as a picture: %s', async (body, type, isFile, isPicture) => {
+  ['', 'image/png', false, false],
+  ['\uFEFF\n<h1>Bad Gateway</h1>', 'text/html', false, false],
+  ['%PDF-1.7 <h1>', 'text/html', true, false],
+  ['<h1>产品说明</h1>', 'text/html', true, false, '说明.HTML'],
+])('%s as %s is a file: %s, and is kept as a picture: %s', async (body, type, isFile, isPicture, name?: string) => {
   vi.stubGlobal('fetch', async () => new Response(body, { headers: { 'content-type': type } }))
   const comes = (fetched: Promise<unknown>) => fetched.then(Boolean, () => false)
-  expect([await comes(download({ url: '/a' })), await comes(fetchPicture('/a'))]).toEqual([isFile, isPicture])
+  expect([await comes(download({ url: '/a', name })), await comes(fetchPicture('/a'))]).toEqual([isFile, isPicture])
 })
 
 test.each([

@@ -8,8 +8,12 @@ import { dialog, toast } from './notices'
 import { isNative } from './system'
 import { exitTo, isBehindWorker } from './worker'
 
+/** Browsers on iPhones open windows and copy only within the tap itself, whatever `userActivation` says: another one is needed. */
+export const isTapOver = (): boolean => navigator.vendor.startsWith('Apple') && !window.event
+
 /** Copies a text; rejects when the browser forbids it. */
 export async function copyText(text: string): Promise<void> {
+  if (!isNative && isTapOver()) await dialog({ content: '链接已准备好', confirmText: '复制', showCancel: false })
   await Clipboard.write({ string: text })
 }
 
@@ -28,7 +32,8 @@ export async function openOutside(address: string): Promise<void> {
   if (protocol !== 'https:' && protocol !== 'http:') throw new Error('无法打开此链接')
   if (isNative) return Browser.open({ url: address })
   // A browser opens windows only within the tap, and for some seconds after it.
-  if (navigator.userActivation?.isActive === false && !(await dialog({ content: '链接已准备好', confirmText: '打开' }))) return
+  const needsTap = isTapOver() || navigator.userActivation?.isActive === false
+  if (needsTap && !(await dialog({ content: '链接已准备好', confirmText: '打开' }))) return
   if (mayKnowLogin(href)) return void window.open(href, '_blank', 'noopener')
   const opened = window.open('', '_blank')
   if (!opened) return toast('浏览器拦截了新窗口，请允许后重试')

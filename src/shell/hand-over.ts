@@ -2,8 +2,10 @@ import { registerPlugin } from '@capacitor/core'
 import { FileViewer } from '@capacitor/file-viewer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { Share } from '@capacitor/share'
+import { isTapOver } from './device'
 import { safeFileName, shownTypes, withEnding } from './files'
 import { previewImage } from './media'
+import { dialog } from './notices'
 import { writePhoneFile } from './phone-files'
 import { isNative, system } from './system'
 
@@ -38,7 +40,12 @@ export async function openFile(file: Blob, name: string): Promise<void> {
   const forget = () => URL.revokeObjectURL(address)
   if (type.startsWith('image/')) return void previewImage([address]).then(forget)
   setTimeout(forget, 600_000)
-  if (!window.open(address, '_blank')) await exportFile(file, fileName)
+  // An iPhone opens no window right after an answer, but from a timer, as long as the tap is fresh.
+  await new Promise((done) => setTimeout(done))
+  const open = () => window.open(address, '_blank')
+  if (open()) return
+  if (isTapOver() && (!(await dialog({ content: '链接已准备好', confirmText: '打开' })) || open())) return
+  await exportFile(file, fileName)
 }
 
 interface AlbumPlugin {

@@ -54,6 +54,8 @@ function uploadFromBrowser(record: UploadRecord): Promise<{ statusCode: number; 
 
 export interface DownloadRecord {
   url: string
+  /** A web page comes as a file only where it is called one. */
+  name?: string
   onProgress?: (received: number, total: number) => void
   signal?: AbortSignal
 }
@@ -76,13 +78,18 @@ const asStranger = (url: string, init: RequestInit): Promise<Response> => {
   return CapacitorWebFetch(url, { ...init, credentials: 'omit' })
 }
 
+/** A login's or a proxy's page in place of the file; some servers call every file a page. */
+const isStrayPage = async (file: Blob, name: string): Promise<boolean> =>
+  file.type.includes('html') && !/\.(x?html?|xml|svg)$/i.test(name) && /^\s*</.test(await new Response(file.slice(0, 10_000)).text())
+
 /** Fetches a file; the answer holds its bytes whatever the status is. */
-export async function download({ url, onProgress, signal }: DownloadRecord): Promise<{ statusCode: number; file: Blob }> {
+export async function download({ url, name = '', onProgress, signal }: DownloadRecord): Promise<{ statusCode: number; file: Blob }> {
   try {
     const { status, file } = await fetchWhole(url, { signal, onProgress, by: isOwn(url) ? withLogin : asStranger })
     // A refusal comes with the status of a file, is short and brings no record along, as an answer that somebody has stored does.
     const answer = file.size < 10_000 && (await new Response(file).json().catch(() => undefined))
     if (answer?.msg !== undefined && Number(answer.code) && !(answer.data instanceof Object)) throw new Error('refused')
+    if (!file.size || (await isStrayPage(file, name))) throw new Error('no file')
     return { statusCode: status, file }
   } catch (failure) {
     throw { errMsg: `downloadFile:fail ${(failure as Error).message}` } satisfies ShellFailure

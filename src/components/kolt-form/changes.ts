@@ -4,7 +4,7 @@ import { heldBy } from './elementTypes'
 import { notFormSysFields, parseJson } from './formUtils'
 import { spotOf, type Giving } from './giving'
 import type { AnyElement } from './host'
-import { holdsFiles, isGrid, mostFiles } from './media'
+import { holdsFiles, isGrid, mostFiles, namesOf } from './media'
 import { wasQuoted } from './quotes'
 import type { FieldValue } from './types'
 
@@ -116,7 +116,7 @@ interface Entry {
 function entriesOf({ sv, rv }: FieldValue): Entry[] {
   const stored = parseJson<Entry['stored'][] | undefined>(sv, undefined)
   const list = Array.isArray(stored) ? stored : splitKeys(sv)
-  const names = list.length === 1 ? [String(rv ?? '')] : String(rv ?? '').split(',')
+  const names = namesOf(rv, list.length)
   return list.map((it, i) => ({ key: String(typeof it === 'object' ? it.sourceId : it), stored: it, name: names[i] ?? '' }))
 }
 

@@ -12,11 +12,18 @@ export interface FileName {
   name: string
 }
 
+/** The names of so many entries; in those of files that others have stored, a comma may stand before the ending. */
+export function namesOf(rv: unknown, count: number): string[] {
+  const text = String(rv ?? '')
+  if (count === 1) return [text]
+  const files = text.split(/(?<=\.\w?[a-z]\w*),/i)
+  return files.length === count ? files : text.split(',')
+}
+
 export function filesOf(sv: unknown, rv: unknown): FileName[] {
-  const names = String(rv ?? '').split(',')
-  return String(sv ?? '')
-    .split(',')
-    .flatMap((id, i) => (id ? [{ id, name: names[i] ?? '' }] : []))
+  const ids = String(sv ?? '').split(',')
+  const names = namesOf(rv, ids.length)
+  return ids.flatMap((id, i) => (id ? [{ id, name: names[i] ?? '' }] : []))
 }
 
 export const filesValue = (files: FileName[]): { sv: string; rv: string } => ({

@@ -99,7 +99,7 @@ test('a terminal fills a form by scanning: the same code is counted, another one
     await scan(code)
     await holds('条码', code)
   }
-  await top.getByRole('button', { name: '商品', exact: true }).filter({ hasText: '周转箱' }).waitFor()
+  await top.getByLabel('商品', { exact: true }).filter({ hasText: '周转箱' }).waitFor()
   await holds('数量', '2')
   await top.getByText('明细表 1/2').waitFor()
   await button(phone, '上一行').click()
@@ -124,7 +124,7 @@ test('a record that was made by scanning is followed by none that nobody asked f
   await button(phone, '添加').click()
   await top.getByLabel('条码', { exact: true }).fill('6921500300156')
   await top.getByLabel('条码', { exact: true }).blur()
-  await top.getByRole('button', { name: '商品', exact: true }).filter({ hasText: '同步带' }).waitFor()
+  await top.getByLabel('商品', { exact: true }).filter({ hasText: '同步带' }).waitFor()
   await top.locator('.subform-page').getByText('保存', { exact: true }).click()
   await top.locator('tbody tr').waitFor()
   await button(phone, '保存').click()

@@ -179,7 +179,7 @@ test('a purchase request made from nothing: its goods are chosen among the stock
   await expect.poll(() => phone.top.locator('tbody tr').count()).toBe(2)
 
   await phone.top.getByLabel('滑动提交').focus()
-  await phone.page.keyboard.press('End')
+  await phone.page.keyboard.press('Enter')
   await phone.page.getByText('将由总经理审批').waitFor()
   await phone.page.getByRole('button', { name: '继续' }).click()
   await phone.page.getByText('采购申请已提交').waitFor()
@@ -210,7 +210,7 @@ test('only what is slid by its handle to the end is submitted, not what is tappe
   await touch('touchStart', { x: start, y: middle })
   await touch('touchMove', { x: end, y: middle })
   await touch('touchCancel')
-  await expect.poll(() => top.getByLabel('滑动提交').inputValue()).toBe('0')
+  await expect.poll(() => top.locator('.slide-button input').inputValue()).toBe('0')
   expect(await isRefused.isVisible()).toBe(false)
   await slide(start)
   await isRefused.waitFor()

@@ -94,7 +94,7 @@ test('a new task has no times of its own, and what is typed is not dropped witho
   expect(await phone.top.getByText('不能为空').count()).toBe(0)
   await choose(phone, '重复方式', '每年')
   await phone.top.getByRole('button', { name: '重复时间' }).click()
-  for (const name of ['02月', '29日']) await phone.top.getByRole('option', { name }).click()
+  for (const name of ['02月', '29日']) await phone.top.getByRole('listbox').getByText(name).click()
   await confirm(phone)
   await phone.top.getByText('02-29').waitFor()
   await button(phone, '保存').click()

@@ -231,7 +231,7 @@ test('a receipt goes on with its goods, counts what is typed, and gives way to t
   await append.click()
   await top.getByText('收货明细 2/2').waitFor()
   // On the row's own keys, without 确认.
-  await button(phone, '数量').click()
+  await field(phone, '数量').click()
   await button(phone, '5').last().click()
   await scan(gauge)
   await expect.poll(() => value(phone, '数量：')).toBe('6')
@@ -451,7 +451,7 @@ test('a terminal that types its codes is heard without a tap, and once where it 
   await typeNumber(phone, '数量', '20')
   await types(code)
   await counts('21')
-  await button(phone, '数量').click()
+  await field(phone, '数量').click()
   await button(phone, '7').last().click()
   await types(code)
   await counts('8')
@@ -462,7 +462,7 @@ test('a terminal that types its codes is heard without a tap, and once where it 
   await counts('25')
 
   // On the terminal's own keys, above those of the app.
-  await button(phone, '数量').click()
+  await field(phone, '数量').click()
   await screen.keyboard.type('24', { delay: 150 })
   await screen.keyboard.press('Enter')
   await counts('24')

@@ -81,7 +81,7 @@ test.for([
   store.setStore('vUserInfo', { accountName: '', accountId: account })
   store.setStore('vJWT', 'token')
   pages.stack.push({ look: {}, row: { meta: { isTabBar: true } } } as (typeof pages.stack)[number])
-  void keepTyped({ api: { org: { authinfo: async () => {} } } } as unknown as HelperObject, store)
+  void keepTyped({} as HelperObject, store)
   await turn()
   // One after the other: what opens at the same time would get lost.
   expect(notices.dialogs.length).toBe(kept ? 1 : 0)

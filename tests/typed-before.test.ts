@@ -283,13 +283,16 @@ test('the next to-do comes back with its opinion, not the one that is done', asy
   await says(phone, '操作成功')
 })
 
-test('a mail comes back with the account that it goes out from', async () => {
+test('a mail comes back with the account that it goes out from, and without the recipient who was taken out last', async () => {
   const { native, phone } = await openNative()
   await phone.open('/pages/mail/write/index')
+  await phone.top.getByLabel('收件人：').fill(Array.from({ length: 21 }, (_, i) => `caigou${i}@hengtai.test`).join())
   await phone.top.getByLabel('主题：').fill('样品已寄出')
   await phone.top.getByRole('button', { name: /^发件人/ }).click()
   await phone.page.getByRole('dialog').getByRole('radio').last().click()
   await phone.page.getByRole('dialog').waitFor({ state: 'detached' })
+  await expect.poll(() => keptTyping(phone)).toContain('"account":"caigou20@')
+  await button(phone, '移除caigou20@hengtai.test').click()
   const before = await shown(phone)
   // The device's key drops nothing.
   await endApp(phone)

@@ -8,12 +8,22 @@ const settled = <T>(request: IDBRequest<T>): Promise<T> =>
 
 /** The phone's database: records under their keys, for what is too much or too lively for `storage`. */
 export class Database {
-  private constructor(private db: IDBDatabase) {}
+  private db!: IDBDatabase
+
+  private constructor() {}
 
   static async open(name: string, tables: string[]): Promise<Database> {
+    const database = new Database()
+    await database.connect(name, tables)
+    return database
+  }
+
+  private async connect(name: string, tables: string[]): Promise<void> {
     const request = indexedDB.open(name, 1)
     request.onupgradeneeded = () => tables.forEach((table) => request.result.createObjectStore(table))
-    return new Database(await settled(request))
+    this.db = await settled(request)
+    // iPhones close it while another app is in front, and refuse to open it right then.
+    this.db.onclose = () => setTimeout(() => this.connect(name, tables), 1000)
   }
 
   keys<T extends Key>(table: string): Promise<T[]> {
@@ -52,6 +62,8 @@ export class Database {
   /**
    * Puts texts side by side in place of those that begin with the same key. Whoever types meanwhile isn't held up by the making of
    * them, unless it is urgent; until all of them lie on the disk, where they outlive an empty battery, the former ones stand.
+   * Of what a page asks for while it is being left, WebKit deletes, but puts nothing: what is urgent goes over the former ones, and
+   * ends with an empty text, behind which some of them may stay.
    */
   async replace(table: string, key: string[], texts: Iterable<string>, isUrgent = false): Promise<void> {
     const transaction = this.db.transaction(table, 'readwrite', { durability: 'strict' })
@@ -61,7 +73,8 @@ export class Database {
     })
     ended.catch(() => {})
     const store = transaction.objectStore(table)
-    store.delete(IDBKeyRange.bound(key, [...key, []]))
+    const former = IDBKeyRange.bound(key, [...key, []])
+    if (!isUrgent) store.delete(former)
     let place = 0
     let begun = performance.now()
     for (const text of texts) {
@@ -70,6 +83,8 @@ export class Database {
       await settled(request)
       begun = performance.now()
     }
+    if (isUrgent && place) store.put('', [...key, place])
+    else if (isUrgent) store.delete(former)
     transaction.commit()
     return ended
   }

@@ -54,8 +54,8 @@ export class Copies<Copy> {
         // Its tab was closed long ago.
         if (Number(run) < Date.now() - week) await db.replace(table, [owner, run], [])
       } else if (run !== this.run && !runs.has(run)) {
-        const texts = await db.between<string>(table, [place, run], [place, run, Infinity])
-        runs.set(run, JSON.parse(texts.join('')) as Copy)
+        const texts = [...(await db.between<string>(table, [place, run], [place, run, Infinity])), '']
+        runs.set(run, JSON.parse(texts.slice(0, texts.indexOf('')).join('')) as Copy)
       }
     }
     return runs

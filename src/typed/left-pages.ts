@@ -206,8 +206,8 @@ export async function keepTyped($d: HelperObject, store: Store): Promise<void> {
   const inTurn = async (run: [string, LeftPages]) => {
     const { lowest } = run[1]
     await untilHome(store, lowest)
-    // The login may have run out over night: then all waits for the next one, but for the page of a link, which stands there already.
-    if (pages.stack[0]!.row.meta.isTabBar) {
+    // The login may have run out over night: then what a reload opens waits for the next one, but for the page of a link, which is there.
+    if (isReloaded && pages.stack[0]!.row.meta.isTabBar) {
       // Without an answer nobody knows.
       await (asked ??= $d.api.org.authinfo({ systemid: platform }, [], { ...quiet, timeout: 5000 }).catch(() => {}))
       await untilHome(store, lowest)

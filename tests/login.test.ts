@@ -38,8 +38,12 @@ async function saveExpired(phone: Phone) {
 
 test('a wrong password says so and leaves the number; with the right one the agreement is asked for once', async () => {
   const phone = await openPhone({ path: loginPage })
+  // No script can write over the session that some servers begin with a browser: the login has to be that one's.
+  await phone.page.context().addCookies([{ url: phone.page.url(), name: 'JSESSIONID', value: 'begun', httpOnly: true }])
+  const asked = phone.page.waitForRequest(/mobile_auth/)
   await logIn(phone, '138 0000 0001', 'wrong123')
   await button(phone, '同意并登录').click()
+  expect((await (await asked).allHeaders()).cookie).toContain('JSESSIONID=begun')
   await says(phone, '账号或密码错误')
   expect(await phone.top.getByLabel('手机号').inputValue()).toBe('13800000001')
   await logIn(phone, '13800000001')

@@ -99,6 +99,17 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await phone.control('rescueTask', { as: '李敏' })
   await top.getByRole('tab', { name: '新任务' }).locator('.d-badge').waitFor()
 
+  // Whoever declines the login of a link goes on with his own, though the phone has kept the other one.
+  const { port } = new URL(page.url())
+  const link = await page.request.get(`http://localhost:${port}/kolt_rest/test/repairs`, { maxRedirects: 0 })
+  native.onAnswer = (url) => {
+    if (url.includes('/auth?')) void page.context().addCookies([{ url, name: 'JWT', value: 'other', sameSite: 'Strict' }])
+  }
+  await native.tell('App', 'appUrlOpen', { url: `https://server.test${link.headers().location}` })
+  await page.getByRole('alertdialog').getByRole('button', { name: '不切换' }).click()
+  await phone.open('/pages/bcenterbiz/mine/my-org/index', { pageTitle: '加入组织', pageState: 3 })
+  await top.getByText('常州华东电机').waitFor()
+
   // A phone forgets such cookies when the app ends.
   await page.context().clearCookies()
   await page.reload()

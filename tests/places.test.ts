@@ -6,7 +6,7 @@ import { modeOf } from '@/pages/enterprise/map-pickup/modes'
 import { getDistance, PoiList, type Poi } from '@/utils/map-service'
 import { judgeRangeByAdcode, locationPrompt } from '@/utils/map.utils'
 import { openPhone, type Phone } from './phone'
-import { button, enterModel, hold, openRecord, pause } from './steps'
+import { button, enterModel, hold, openRecord, pause, says } from './steps'
 
 test.each([
   ['320583', '100000', true],
@@ -96,10 +96,10 @@ const open = (phone: Phone, functionId: string, dataId?: string) =>
   phone.open('/pages/enterprise/form-page/index', { bizId: 'showcase', functionId, ...(dataId && { dataId }) })
 const placeOf = (phone: Phone, text: string) => phone.top.locator('.b-map-pickup').getByText(text)
 
-async function drag(phone: Phone, by: number) {
-  await phone.page.mouse.move(200, 500)
+async function drag(phone: Phone, by: number, from = 500) {
+  await phone.page.mouse.move(200, from)
   await phone.page.mouse.down()
-  await phone.page.mouse.move(200, 500 + by, { steps: 5 })
+  await phone.page.mouse.move(200, from + by, { steps: 5 })
   await phone.page.mouse.up()
 }
 
@@ -144,7 +144,7 @@ test('who does not let the phone be located is told so once and chooses the plac
   await phone.page.getByText('数据保存成功').first().waitFor()
 })
 
-test('a place that can only be located is located again by a tap on what was not found', async () => {
+test('a place that can only be located is located again by a tap on what was not found; its marker moves once there is an address', async () => {
   const phone = await openPhone({ as: '李敏' })
   await phone.page.route(/delivery-create\/excuter/, async (route) => {
     const answer = await route.fetch()
@@ -157,6 +157,26 @@ test('a place that can only be located is located again by a tap on what was not
   await pause(phone)
   await button(phone, '定位失败').click()
   await phone.top.locator('.mini-map').getByText('苏州市').first().waitFor()
+
+  const marker = phone.top.locator('.mini-map .pin img')
+  const place = (await marker.boundingBox())!
+  const move = () => drag(phone, 40, place.y + place.height / 2)
+  await phone.page.route('**/geocode/regeo*', (route) => route.fulfill({ json: { status: '0' } }), { times: 2 })
+  for (const _ of [1, 2]) {
+    await move()
+    await phone.page.getByRole('alertdialog').getByRole('button').click()
+    await expect.poll(() => marker.boundingBox()).toEqual(place)
+    await pause(phone)
+  }
+  const answer = await hold(phone, '**/geocode/regeo*')
+  await move()
+  await button(phone, '保存').click()
+  await says(phone, '地图正在定位中，请稍等。')
+  answer()
+  await pause(phone)
+  await expect.poll(() => marker.boundingBox()).toEqual(place)
+  await button(phone, '保存').click()
+  await phone.top.getByText('必填项不能为空').first().waitFor()
 })
 
 test('a place that the form gives can not be emptied; a form of nothing but places looks like any other', async () => {
@@ -220,6 +240,15 @@ test('the map above a form plans the ways to its rows; the chosen one is stored 
   answer()
   await expect.poll(() => ways.nth(1).getAttribute('aria-pressed')).toBe('true')
   expect(await driver.boundingBox()).toEqual(place)
+
+  // Whoever saves before the others are planned anew keeps no way to a stop that has gone.
+  await hold(phone, '**/direction/driving*')
+  await phone.top.getByRole('row', { name: goal }).getByRole('checkbox').click()
+  await phone.top.getByText('删除', { exact: true }).click()
+  await phone.top.getByText('确认', { exact: true }).click()
+  const sent = phone.page.waitForRequest((request) => request.postData()?.includes('dataUpdateFunctionSaveFormData') ?? false)
+  await button(phone, '保存').click()
+  expect(decodeURIComponent((await sent).postData()!)).toMatch(/"map_pickup1"(?!.*guide)/)
 })
 
 test('below a pinned map the field that a save complains about is in sight; the way goes with its last stop', async () => {

@@ -90,6 +90,9 @@ test('a visitor reads about a service, logs in and is back among the services; w
   await logIn(visitor, '13800000001')
   await visitor.top.getByText('财税代办').click()
   await visitor.top.getByRole('radio', { name: '李敏' }).waitFor()
+  await visitor.control('expire')
+  await button(visitor, '立即使用').click()
+  await visitor.top.getByText('账号密码登录').waitFor()
 
   const phone = await openPhone({ as: '王强', path: '#/pages/bcenterbiz/service/hall/index' })
   await phone.top.getByText('法律咨询').click()

@@ -25,7 +25,9 @@ export function installInterceptors(http: HttpClient, session: Session): void {
   http.setConfig({ loadingText: '努力加载中~', loadingTime: 800 })
   const request: Interceptor['request'] = (record) => {
     record.page ??= pages.stack.at(-1)
-    if (!/\/mobile_auth|\/vcodes/.test(record.url)) record.header = { ...record.header, Cookie: session.cookie }
+    // A login carries none of ours, but the session that the server may have begun with this browser.
+    const cookie = record.url.includes('/mobile_auth') ? '' : session.cookie
+    if (!record.url.includes('/vcodes')) record.header = { ...record.header, Cookie: cookie }
     return record
   }
   const response: Interceptor['response'] = (answer, { url, header, page }, settings) => {

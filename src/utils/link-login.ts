@@ -3,6 +3,7 @@ import type { ComponentCustomProperties } from 'vue'
 import { platform } from '@/http/common'
 import { CallError, refusalOf } from '@/http/envelope'
 import type { AccountInfo } from '@/http/groups/org'
+import { dropLoginCookies } from '@/shell/network'
 import { dialog, toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 
@@ -23,9 +24,13 @@ export async function enterByLink({ $d, vJWT, vUserInfo }: Caller, token: string
     if (!refusalOf(failure)) throw failure
   })
   if (!account) return
-  if (vJWT && account.accountId !== vUserInfo.accountId && !(await mayReplace(vUserInfo, account))) {
-    await pages.relaunch(pages.home())
-    throw new Error('The login of the link was declined')
+  if (vJWT && account.accountId !== vUserInfo.accountId) {
+    // A phone has kept the new login, and would send it with whatever goes out next.
+    dropLoginCookies()
+    if (!(await mayReplace(vUserInfo, account))) {
+      await pages.relaunch(pages.home())
+      throw new Error('The login of the link was declined')
+    }
   }
   // Whoever had no login may not know whose link it is.
   if (!vJWT) toast(`已登录${account.accountName}的账号`, 4000)

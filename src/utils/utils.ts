@@ -47,8 +47,8 @@ interface HallOpener {
 }
 
 /** Opens the service hall with the catalogue's second level as its tabs. */
-export async function goServiceCenter({ $d, vServiceCatalogue }: HallOpener): Promise<unknown> {
-  const open = (catalogue?: string) => $d.route('/pages/bcenterbiz/service/hall/index', { catalogue })
+export async function goServiceCenter({ $d, vServiceCatalogue }: HallOpener, type?: 'redirect'): Promise<unknown> {
+  const open = (catalogue?: string) => $d.route({ url: '/pages/bcenterbiz/service/hall/index', type, params: { catalogue } })
   if (vServiceCatalogue.length) return open(JSON.stringify(vServiceCatalogue))
   const answer = await $d.api.service.getCatalogue({ level: 2 }, [], quiet).catch(() => undefined)
   if (!answer) return open()

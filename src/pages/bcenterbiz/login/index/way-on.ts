@@ -50,7 +50,7 @@ export const wayOn = defineComponent({
     },
     async leaveService(before?: string) {
       if (before === homePage) return void this.$pages.switchTab(homePage)
-      await goServiceCenter(this)
+      await goServiceCenter(this, 'redirect')
       this.$page.leave()
     },
     /** `true` when going back without a login is not just that. */

@@ -148,7 +148,7 @@ test('a keyword is looked for everywhere, then in one list, where its hits open'
   await top.getByRole('button', { name: '搜索', exact: true }).click()
   const field = top.getByPlaceholder('请输入搜索内容')
   await phone.control('fault', { path: '/market/match/detail', break: 'before' })
-  await field.fill('检测')
+  await field.fill('检测。')
   await page.keyboard.press('Enter')
   await top.getByRole('button', { name: '重新加载' }).click()
   const groups = top.getByRole('button', { name: '查看更多' })

@@ -427,6 +427,10 @@ test('a copied record keeps what was corrected, though its fields are quoted ane
   await asked
   await field('客户（自动引用）').fill('路边小店')
   expect(await field('客户联系人').inputValue()).toBe('吴晓明')
-  await phone.top.locator('.form-row', { hasText: '客户（自动引用）' }).getByRole('button', { name: '引用数据' }).click()
+  const arrow = phone.top.locator('.form-row', { hasText: '客户（自动引用）' }).getByRole('button', { name: '引用数据' })
+  await arrow.click()
   await says(phone, '没有找到匹配的数据')
+  await field('客户（自动引用）').fill('')
+  await arrow.click()
+  await says(phone, '请先填写要查找的内容')
 })

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { crash, keptTyping } from './native-phone'
 import { openPhone } from './phone'
 import { button, hold, isUnsure, openRecord, pictureStored, says } from './steps'
 
@@ -39,19 +40,31 @@ test('what was entered just before the save is in the record: who was meant, and
   await button(phone, '保存').click()
   await page.getByRole('button', { name: '昆山恒泰模具有限公司' }).click()
 
-  const store = await hold(phone, /\/space\/\?/)
-  const chooser = page.waitForEvent('filechooser')
-  await top.getByText('上传图片').click()
-  await (await chooser).setFiles({ name: '门头.png', mimeType: 'image/png', buffer: picture })
+  const store = await hold(phone, /\/space\/\?/, { skip: 1 })
+  const add = async (...names: string[]) => {
+    const chooser = page.waitForEvent('filechooser')
+    await top.getByText('上传图片').click()
+    await (await chooser).setFiles(names.map((name) => ({ name, mimeType: 'image/png', buffer: picture })))
+  }
+  await add('门头.png', '车间.png')
   await button(phone, '保存').click()
   await page.locator('.notice-toast').getByText('上传中').waitFor()
   expect(sent).toEqual([])
-  store()
+  await expect.poll(() => keptTyping(phone)).toContain('门头')
+  await crash(phone)
   await pictureStored(phone)
+  store()
+  // Two more choices, before the first photo is made smaller.
+  const shrink = await hold(phone, /photo-worker/)
+  await add('车间.png', '样机.png')
+  await add('合同.png')
+  shrink()
+  await top.getByRole('button', { name: '查看图片' }).nth(3).waitFor()
+  await top.locator('.upload-cover, .upload-progress').waitFor({ state: 'detached' })
   await button(phone, '保存').click()
   await says(phone, '数据保存成功')
   const values = decodeURIComponent(sent[0]!)
-  expect(values).toMatch(/昆山恒泰模具有限公司.*门头\.png/)
+  expect(values).toMatch(/昆山恒泰模具有限公司.*门头\.png,车间\.png,样机\.png,合同\.png/)
   expect(values).toMatch(/"sv":"1\d{10}"/)
 })
 

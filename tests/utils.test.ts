@@ -126,7 +126,7 @@ test.each([
   ['〇一', true],
   ['𬱖子', true],
   ['Anna', true],
-  ['阿依古丽•买买提・艾力．江', true],
+  ['阿依古丽•买买提・艾力．江.麦', true],
   ['赵新2', false],
   ['赵··新', false],
 ])('%s is a name: %s', (text, valid) => {

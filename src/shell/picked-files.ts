@@ -140,10 +140,12 @@ let atWork: Promise<SmallerPhoto | undefined> = Promise.resolve(undefined)
 
 /** Nothing when the picture does not get smaller, or is no photo. */
 async function shrink(file: File, quality: number): Promise<{ file: File; thumb: Blob } | undefined> {
-  if (!/^image\/(jpeg|png|webp|heic)$/.test(file.type) || !('OffscreenCanvas' in window)) return undefined
+  const isPhoto = /^image\/(jpeg|png|webp|heic)$/.test(file.type) && 'OffscreenCanvas' in window
   atWork = atWork.then(
     () =>
       new Promise((done) => {
+        // It stays behind those that were chosen before it.
+        if (!isPhoto) return done(undefined)
         worker ??= new Worker(new URL('./photo-worker.ts', import.meta.url), { type: 'module' })
         worker.onmessage = ({ data }) => done(data)
         // Its code may not have come; the next photo asks for it anew.

@@ -68,4 +68,4 @@ export const bareCode = (text: string): string =>
     .toUpperCase()
 
 /** A name with the dot that the server takes between its parts: keyboards and cards bring others. */
-export const bareName = (text: string): string => text.replace(/[•．・]/g, '·')
+export const bareName = (text: string): string => text.replace(/[.•．・]/g, '·')

@@ -1,6 +1,8 @@
 import { quotedRows } from '@/components/kolt-form/b-subform/answered-rows'
+import { isEmpty } from '@/components/kolt-form/collected-values'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { FillingQuote, Question } from '@/components/kolt-form/host'
+import { holdsFiles } from '@/components/kolt-form/media'
 import { rowsOf } from '@/components/kolt-form/record-values'
 import type { Task } from '@/components/kolt-form/tasks'
 import type { FieldValue } from '@/components/kolt-form/types'
@@ -63,6 +65,8 @@ export class AutoQuotes {
     const sinceIn = new Map(tasks.map(({ row, since }) => [row, since]))
     // It tells nothing of other rows than its own: for them the first one counts.
     const since = Math.min(...sinceIn.values())
+    const field = this.formOf(tasks[0]!)?.listMap[nameIn(tasks[0]!)]
+    const isBlank = field && !holdsFiles(field) && isEmpty(field.formElements.sv)
     const question = form.questionFor({ since, sinceIn, round: Math.min(...tasks.map(({ round }) => round)) })
     const parameters = {
       acture: 'autoQuote',
@@ -76,7 +80,7 @@ export class AutoQuotes {
     if (!canAppend) delete answer.insertSubDatas
     const quote = { fireUn, functionId }
     if (!answer.formDataJson) {
-      if (byTap) toast('没有找到匹配的数据')
+      if (byTap) toast(isBlank ? '请先填写要查找的内容' : '没有找到匹配的数据')
       return tasks.flatMap((task) => this.unmatched(task, quote))
     }
     const kept = await this.keptTables(answer, quote, question)

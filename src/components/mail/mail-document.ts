@@ -26,12 +26,12 @@ export function narrowTables(body: HTMLElement): void {
 }
 
 /**
- * Lets a mail be tapped, whose links the app follows from now on. Where scripts are forbidden, WebKit runs no listener and follows
+ * Lets the links of a mail be tapped, which the app follows from now on. Where scripts are forbidden, WebKit runs no listener and follows
  * them by itself: those that only the app may follow lead nowhere there.
  */
 export function leadLinks(body: HTMLElement): void {
   body.addEventListener('click', followLink)
-  body.inert = false
+  for (const it of body.querySelectorAll<HTMLElement>('[inert]')) it.inert = false
   let hears = false
   body.addEventListener('heard', () => (hears = true))
   body.dispatchEvent(new Event('heard'))
@@ -67,6 +67,12 @@ const editing = `
   body > :has(+ blockquote:last-child) { min-height: calc(50vh / var(--size, 1)); }
   body:is(:empty, :has(> br:only-child)):not(:has(> :not(br)))::before { position: absolute; color: #767d87; content: '开始输入...'; pointer-events: none; }`
 
+/** Its links rest until `leadLinks` has them: pictures may keep it waiting for minutes, in which the text is read and copied. */
+function restLinks(content: Element): string {
+  for (const it of content.querySelectorAll<HTMLElement>('[href], [usemap]')) it.inert = true
+  return content.innerHTML
+}
+
 /**
  * The document of a frame that shows what a stranger has written: it runs nothing, sends nothing, and fetches pictures only
  * from the hosts that the user has agreed to.
@@ -76,8 +82,8 @@ export function mailDocument(html: string, { hosts = [], edits = false }: { host
   // Who writes follows no links, and what he quotes keeps its own.
   const clean = edits
     ? DOMPurify.sanitize(html, rules)
-    : cleanMarkup(html, { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] }).innerHTML
+    : restLinks(cleanMarkup(html, { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] }))
   const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
   return `<!doctype html><html lang="zh"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
-<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body${edits ? '' : ' inert'}>${clean}</body></html>`
+<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body>${clean}</body></html>`
 }

@@ -64,7 +64,7 @@ const look = `
 const editing = `
   td:not(:has(table)), th { min-width: 2em; }
   body { box-sizing: border-box; min-height: calc(100vh / var(--size, 1)); outline: 0; }
-  body > :has(+ blockquote:last-child) { min-height: calc(50vh / var(--size, 1)); }
+  body > :is(p, div):has(+ blockquote:last-child) { min-height: calc(50vh / var(--size, 1)); }
   body:is(:empty, :has(> br:only-child)):not(:has(> :not(br)))::before { position: absolute; color: #767d87; content: '开始输入...'; pointer-events: none; }`
 
 /** Its links rest until `leadLinks` has them: pictures may keep it waiting for minutes, in which the text is read and copied. */

@@ -8,8 +8,8 @@ export function holdPlace(scroller: HTMLElement): void {
   const reach = () => (held ? Math.round(messages.getBoundingClientRect().bottom - held.getBoundingClientRect().top) : 0)
   const hold = () => {
     const grown = held?.isConnected ? reach() - before : 0
-    // At its end the list goes with what is new.
-    if (grown && scroller.scrollTop < 0) scroller.scrollTop -= grown
+    // Near its end, where nothing new is counted, the list goes with it.
+    if (grown && scroller.scrollTop < -72) scroller.scrollTop -= grown
     const { top, height } = scroller.getBoundingClientRect()
     held = [...messages.querySelectorAll('.message')].findLast((it) => it.getBoundingClientRect().top < top + height / 2)
     before = reach()

@@ -230,6 +230,9 @@ test('a form is filled in by keys alone, and a key that ends a Chinese word clos
   const year = String(parseInt(await chosen()) - 1)
   await page.keyboard.press('ArrowUp')
   await expect.poll(chosen).toContain(year)
+  // The rows of a smaller window are lower.
+  await page.setViewportSize({ width: 320, height: 568 })
+  await page.waitForTimeout(400)
   await page.keyboard.press('Enter')
   await wheel.waitFor({ state: 'detached' })
   expect(await field(desk, '拜访时间').innerText()).toContain(year)

@@ -75,8 +75,8 @@ test('a page does not open over the one that the user has gone back to', async (
   expect(shown()).toBe('home')
 })
 
-test('back on the first page calls off what was tapped there, and only then ends the app', async () => {
-  const quit = vi.spyOn(system, 'quit').mockReturnValue()
+test('back on the first page calls off what was tapped there, and only then leaves the app', async () => {
+  const leave = vi.spyOn(system, 'leave').mockReturnValue()
   pages.stack[0]!.row.meta = { isTabBar: true, isQuit: true }
   const answer = ask(() => pages.open('/a'))
   wishes.begin()
@@ -86,9 +86,9 @@ test('back on the first page calls off what was tapped there, and only then ends
   pages.back('key')
   await come('/a', '/b')
   pages.back('code')
-  expect([shown(), quit.mock.calls.length]).toEqual(['home', 0])
+  expect([shown(), leave.mock.calls.length]).toEqual(['home', 0])
   pages.back('key')
-  expect(quit).toHaveBeenCalledOnce()
+  expect(leave).toHaveBeenCalledOnce()
   pages.stack[0]!.row.meta = {}
 })
 

@@ -22,9 +22,9 @@ test('before the first tap links open what they may, and the key leads back and 
   await market.waitFor({ state: 'detached' })
   await pressBack()
   await market.waitFor()
-  expect(native.isLeft).toBe(false)
+  expect(native.isBehind).toBe(false)
   await pressBack()
-  await expect.poll(() => native.isLeft).toBe(true)
+  await expect.poll(() => native.isBehind).toBe(true)
 })
 
 test('a link that starts the app opens its page once', async () => {

@@ -103,7 +103,8 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   const { port } = new URL(page.url())
   const link = await page.request.get(`http://localhost:${port}/kolt_rest/test/repairs`, { maxRedirects: 0 })
   native.onAnswer = (url) => {
-    if (url.includes('/auth?')) void page.context().addCookies([{ url, name: 'JWT', value: 'other', sameSite: 'Strict' }])
+    if (url.includes('/auth?'))
+      void page.context().addCookies([{ url: new URL(url).origin, name: 'JWT', value: 'other', sameSite: 'Strict' }])
   }
   await native.tell('App', 'appUrlOpen', { url: `https://server.test${link.headers().location}` })
   await page.getByRole('alertdialog').getByRole('button', { name: '不切换' }).click()

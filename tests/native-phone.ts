@@ -144,7 +144,8 @@ export class NativePhone {
     CapacitorCookies: {
       setCookie: ({ url, key, value, path = '/' }) =>
         this.context.addCookies([{ url, name: key, value, sameSite: path.includes('; SameSite=Strict') ? 'Strict' : 'None' }]),
-      deleteCookie: ({ url, key }) => this.context.clearCookies({ name: key, domain: new URL(url).hostname }),
+      // `clearCookies` takes all away for a moment, and would bring back what was deleted meanwhile.
+      deleteCookie: ({ url, key }) => this.context.addCookies([{ url, name: key, value: '', expires: 1 }]),
     },
     CapacitorHttp: {
       request: async ({ url, method, headers = {}, data, dataType }) => {

@@ -60,7 +60,7 @@ test('what was entered just before the save is in the record: who was meant, and
   await add('合同.png')
   shrink()
   await top.getByRole('button', { name: '查看图片' }).nth(3).waitFor()
-  await top.locator('.upload-cover, .upload-progress').waitFor({ state: 'detached' })
+  await top.locator('.upload-cover, .upload-progress').first().waitFor({ state: 'detached' })
   await button(phone, '保存').click()
   await says(phone, '数据保存成功')
   const values = decodeURIComponent(sent[0]!)

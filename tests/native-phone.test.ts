@@ -112,8 +112,10 @@ test('the app lies on the phone, its server permits no foreign pages: the login 
   await top.getByText('常州华东电机').waitFor()
 
   // A phone forgets such cookies when the app ends.
+  const app = page.url()
+  await page.goto('about:blank')
   await page.context().clearCookies()
-  await page.reload()
+  await page.goto(app)
   await top.getByText('跳过').click()
   await top.getByRole('navigation').getByText('企业').click()
   await isShown(phone, '/_capacitor_file_/')

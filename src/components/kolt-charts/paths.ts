@@ -1,7 +1,7 @@
 export type Place = readonly [x: number, y: number]
 
 /** A single place stays a dot. */
-export const polyline = (places: Place[]): string => places.map(([x, y], i) => (i ? `L${x} ${y}` : `M${x} ${y}h0`)).join('')
+export const polyline = (places: Place[]): string => places.map(([x, y], i) => (i ? `L${x} ${y}` : `M${x} ${y}h.001`)).join('')
 
 /** A soft line that never rises above or falls below the places that it joins. */
 export function curve(places: Place[]): string {
@@ -13,7 +13,7 @@ export function curve(places: Place[]): string {
   }
   return places
     .map(([x, y], i) => {
-      if (!i) return `M${x} ${y}h0`
+      if (!i) return `M${x} ${y}h.001`
       const [fromX, fromY] = places[i - 1]!
       const third = (x - fromX) / 3
       return `C${fromX + third} ${fromY + leaning(i - 1) * third} ${x - third} ${y - leaning(i) * third} ${x} ${y}`

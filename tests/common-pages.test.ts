@@ -22,7 +22,7 @@ test('a picture is saved in full size; when that fails, the page says so', async
   await phone.page.waitForTimeout(1000)
   const [download] = await Promise.all([phone.page.waitForEvent('download'), button(phone, '下载').click()])
   expect(download.suggestedFilename()).toMatch(/^[^?]+\.\w+$/)
-  await says(phone, '图片已保存到相册')
+  await says(phone, '图片已开始下载')
 })
 
 test('pictures are turned and shown whole, each for itself; a tap closes them', async () => {

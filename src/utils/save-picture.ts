@@ -1,6 +1,10 @@
 import { saveToAlbum } from '@/shell/hand-over'
+import { isNative } from '@/shell/system'
 import { fetchPicture } from './images'
 import { wholePicture } from './space'
+
+/** What a browser does with it afterwards, no page hears. */
+export const pictureSaved = isNative ? '图片已保存到相册' : '图片已开始下载'
 
 /** Saves a picture in full size; tells whether it lies on the device now. */
 export async function savePicture(address: string): Promise<boolean> {

@@ -1,6 +1,5 @@
 import { Hono } from 'hono'
 import { drawMap } from './map-pictures'
-import phone from './web/phone.js?raw'
 import {
   addressAt,
   allPois,
@@ -169,4 +168,3 @@ mapService.get('/phone', (c) => {
 })
 /** Puts this tab's phone into that car. */
 mapService.get('/drive', (c) => c.html("<script>sessionStorage.drives = 'yes'; location.replace('/')</script>"))
-mapService.get('/phone.js', (c) => c.body(phone, 200, { 'content-type': 'text/javascript' }))

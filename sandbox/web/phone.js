@@ -1,5 +1,31 @@
-// In a tab that `/kolt_map/drive` has opened, the sandbox says where the phone is.
-if (sessionStorage.drives) {
+if (!isSecureContext) {
+  // On a phone in the same network the app comes by plain http, for which browsers take these away.
+  const writeText = async (text) => {
+    const { activeElement } = document
+    const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true })
+    field.style.cssText = 'position: fixed; top: 0; opacity: 0; font-size: 16px'
+    document.body.append(field)
+    field.select()
+    const isCopied = document.execCommand('copy')
+    field.remove()
+    activeElement?.focus({ preventScroll: true })
+    if (!isCopied) throw new Error('Nothing was copied')
+  }
+  Object.defineProperty(navigator, 'clipboard', { value: { writeText } })
+
+  const files = new Map()
+  const urlOf = (address) => new URL(address, location.href).href
+  const cache = {
+    keys: async () => [...files.keys()].map((url) => ({ url })),
+    match: async (address) => files.get(urlOf(address))?.clone(),
+    put: async (address, file) => void files.set(urlOf(address), file),
+    delete: async (address) => files.delete(urlOf(address)),
+  }
+  window.caches = { open: async () => cache }
+}
+
+// In a tab that `/kolt_map/drive` has opened, and where the browser tells no place, the sandbox says where the phone is.
+if (sessionStorage.drives || !isSecureContext) {
   const ask = async (take) => {
     const { latitude, longitude } = await fetch('/kolt_map/phone').then((answer) => answer.json())
     take({ coords: { latitude, longitude, accuracy: 10 }, timestamp: Date.now() })
@@ -14,3 +40,18 @@ if (sessionStorage.drives) {
   }
   Object.defineProperty(navigator, 'geolocation', { value: geolocation })
 }
+
+// The page's policy forbids Vite's own way to find out that the server was started anew; it waits until this has ended.
+import.meta.hot?.on('vite:ws:disconnect', async ({ webSocket }) => {
+  const token = new URL(webSocket.url).searchParams.get('token')
+  let client
+  do {
+    await new Promise((done) => setTimeout(done, 2000))
+    client = await fetch('/@vite/client', { cache: 'no-store' }).then(
+      (answer) => (answer.ok ? answer.text() : undefined),
+      () => undefined,
+    )
+  } while (!client || client.includes(token))
+  const { openAnew } = await import('/src/shell/code.ts')
+  await openAnew()
+})

@@ -62,11 +62,9 @@ export function multiply(a: unknown, b: unknown): string {
 /** So many a price for one piece has at most. */
 export const pieceDecimals = 6
 
-/** A price that was worked out, as people read it. */
-export const shortened = (value: unknown): string =>
-  (numAdd.numToStr(value).split('.')[1]?.length ?? 0) > pieceDecimals
-    ? String(Number(sumBigNumber(value, 0, pieceDecimals)))
-    : String(value ?? '')
+/** What was worked out, as people read it: a price for one piece, or with 2 `decimals` an amount or an average. */
+export const shortened = (value: unknown, decimals = pieceDecimals): string =>
+  (numAdd.numToStr(value).split('.')[1]?.length ?? 0) > decimals ? String(Number(sumBigNumber(value, 0, decimals))) : String(value ?? '')
 
 export const numAdd = {
   /** The number in the 15 characters that end at a place of an integer text. */

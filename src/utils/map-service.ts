@@ -8,8 +8,8 @@ export interface Spot {
   lng: number
 }
 
-/** Servers leave out the degrees of what has no place, or half of them. */
-export const isSpot = ({ lat, lng }: Partial<Spot>): boolean => !Number.isNaN(Number(lat) + Number(lng))
+/** Servers leave out the degrees of what has no place, or half of them, or send 0. */
+export const isSpot = ({ lat, lng }: Partial<Spot>): boolean => Boolean(Number(lat) && Number(lng))
 
 /** A place as the map fields of forms keep it. */
 export interface MapPickupValue {

@@ -1,5 +1,6 @@
 import type { TradeStatus, TradingDelivery, TradingOrder } from '@/http/groups/trading'
 import { chinaNow } from '@/shell/clock'
+import { timeFormat } from '@/utils/datetime'
 import { fileAddress } from '@/utils/space'
 
 export type Role = '工艺员' | '生产负责人' | '仓库管理员' | '业务员' | '质检员' | '财务'
@@ -51,7 +52,7 @@ export function hourFrom(start: string | undefined): string {
   return Number.isNaN(hour) ? start : `${start}~${String(hour + 1).padStart(2, '0')}:00`
 }
 
-export const dayOf = (moment: string | undefined): string => moment?.split(' ')[0] ?? ''
+export const dayOf = (moment: string | undefined): string => (moment ? timeFormat(moment) : '')
 
 /** The enterprise on the other side of an order. */
 export interface Counterpart {

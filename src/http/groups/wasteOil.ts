@@ -232,7 +232,7 @@ export const wasteOil = {
     asList(['geContracttOptionalEnterprise', '/v2/digital/mall/wasteoil/contract/getOptionalEnterprise']),
     ['getContractList', '/v2/digital/mall/wasteoil/contract/getContractList'],
     ['deviceMaintenanceList', '/v2/digital/mall/wasteoil/device/getDeviceMaintenanceList'],
-    ['getScanCodeDetail', '/v2/digital/mall/wasteoil/qrcode/getScanCodeDetail/{0}'],
+    asRecord(['getScanCodeDetail', '/v2/digital/mall/wasteoil/qrcode/getScanCodeDetail/{0}']),
     asList(['getOptionalEnterprise', '/v2/digital/mall/wasteoil/device/getOptionalEnterprise']),
     asRecord(['deviceMaintenanceDetail', '/v2/digital/mall/wasteoil/device/getDeviceMaintenanceDetail/{0}']),
     ['deviceMaintenanceNum', '/v2/digital/mall/wasteoil/device/getDeviceMaintenanceNumVo'],

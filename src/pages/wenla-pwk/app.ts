@@ -30,7 +30,7 @@ const roles: Record<string, keyof Functions> = { New: 'create', List: 'list', Sh
 export async function findFunctions({ api }: HelperObject): Promise<Functions> {
   const owned = await api.form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId: app.menuId }, [bizId, app.pageId], quiet)
   const found: Functions = {}
-  for (const { id, handlerName } of owned) {
+  for (const { id, handlerName } of owned.filter((it) => it.handlerName)) {
     const role = handlerName === batchRead ? 'read' : roles[getFuncActionTypeHandlerName(handlerName)]
     if (role) found[role] = id
   }

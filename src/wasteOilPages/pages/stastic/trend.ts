@@ -18,7 +18,8 @@ export interface Trend {
   marks: number[]
 }
 
-const priceOf = (value?: number) => (value === undefined ? undefined : Number(value))
+/** 0 stands for none. */
+const priceOf = (value?: number) => Number(value) || undefined
 
 /** Days as they came, and round figures at the axis. */
 export function trendOf(found: WasteOilAnswers['getNinetyDayOrderStatistics'] | null): Trend {

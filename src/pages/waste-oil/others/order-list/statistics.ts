@@ -1,8 +1,9 @@
 import type { WasteOilOrderIncome } from '@/http/groups/wasteOil'
+import { shortened } from '@/utils/decimal'
 
 interface Figure {
   label: string
-  value: number | string
+  value: string
   unit: string
   /** The part that is not paid yet, with its unit; empty as long as nothing is known. */
   unpaid: string
@@ -10,10 +11,10 @@ interface Figure {
 
 /** Above the limit in the larger unit. */
 const scaled = (value: number, limit: number, [small, large]: [string, string]) =>
-  value > limit ? { value: (value / limit).toFixed(2), unit: large } : { value, unit: small }
+  value > limit ? { value: (value / limit).toFixed(2), unit: large } : { value: shortened(value, 2), unit: small }
 const money = (yuan: number) => scaled(yuan, 10_000, ['元', '万元'])
 const weight = (kilos: number) => scaled(kilos, 1000, ['千克', '吨'])
-const count = (value: number) => ({ value, unit: '次' })
+const count = (value: number) => ({ value: String(value), unit: '次' })
 
 /** Without an income the figures have not come yet. */
 export function figuresOf(income: Partial<WasteOilOrderIncome> | undefined, isProducer: boolean): Figure[] {

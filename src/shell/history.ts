@@ -30,13 +30,14 @@ export function followBackKey(): void {
   }
   addEventListener('click', makeEntries, true)
   addEventListener('keydown', makeEntries, true)
-  addEventListener('popstate', ({ state }) => {
+  addEventListener('popstate', ({ state, hasUAVisualTransition }) => {
     // Somebody has changed the address of the open app.
     if (location.href !== address) return void (address = location.href)
     const entry = entryOf(state)
     const isBack = entry < at
     at = entry
     if (entry < last) history.go(last - entry)
-    if (isBack) pages.back('key')
+    // Who swipes from the edge has seen the page slide away.
+    if (isBack) pages.back('key', 1, !hasUAVisualTransition)
   })
 }

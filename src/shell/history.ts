@@ -1,7 +1,9 @@
 import { App } from '@capacitor/app'
+import { watch } from 'vue'
 import { pages } from './pages'
 import { followSideSwipe } from './side-swipe'
-import { isNative } from './system'
+import { noteTab } from './storage'
+import { isNative, onAppState } from './system'
 
 /** So many quick presses of the back key are heard before the first of them has been undone. */
 const spare = 3
@@ -27,7 +29,12 @@ export function followBackKey(): void {
     for (let i = 0; i < spare; i++) history.pushState({ entry: ++last }, '')
     at = last
     length = history.length
+    noteTab()
   }
+  // Until the newest entry is reached again, another one would take it.
+  const note = () => at === last && noteTab()
+  watch(() => pages.stack[0], note, { flush: 'post' })
+  onAppState(note)
   addEventListener('click', makeEntries, true)
   addEventListener('keydown', makeEntries, true)
   addEventListener('popstate', ({ state, hasUAVisualTransition }) => {
@@ -37,6 +44,7 @@ export function followBackKey(): void {
     const isBack = entry < at
     at = entry
     if (entry < last) history.go(last - entry)
+    else noteTab()
     // Who swipes from the edge has seen the page slide away.
     if (isBack) pages.back('key', 1, !hasUAVisualTransition)
   })

@@ -5,6 +5,11 @@ import { button, choose, hold, proveNumber, says } from './steps'
 
 const kept = (phone: Phone) => phone.page.evaluate(() => JSON.parse(localStorage.getItem('lifeData')!))
 const question = (phone: Phone) => phone.page.getByRole('alertdialog')
+/** A phone that has ended its browser brings the tab back without what belongs to it. */
+async function comeBack({ page }: Phone) {
+  await page.evaluate(() => sessionStorage.clear())
+  await page.reload()
+}
 
 /** The browser's cookies that tell who is logged in. */
 const login = async (phone: Phone) =>
@@ -29,7 +34,8 @@ test('a link changes who is logged in only when asked, never shows its login, an
   await search.waitFor()
   expect(await kept(phone)).toMatchObject({ vUserInfo: { accountName: '赵新' }, vUnits: [], vCurrentUnit: {} })
   expect(phone.page.url()).not.toContain('JWT')
-  await phone.page.reload()
+  expect(await phone.page.evaluate(() => JSON.stringify(history.state))).not.toContain('JWT')
+  await comeBack(phone)
   await search.waitFor()
 
   // Customers have an SMS code rather than a password.
@@ -78,7 +84,7 @@ test('what a customer has typed comes back once he is logged in again, and no em
   await fault.fill('主轴异响')
   await expect.poll(() => keptTyping(phone)).toContain('主轴异响')
   await phone.control('expire')
-  await page.reload()
+  await comeBack(phone)
   await top.getByRole('checkbox').click()
   await top.getByLabel('手机号').fill('13800000003')
   await button(phone, '下一步').click()

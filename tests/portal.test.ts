@@ -379,15 +379,25 @@ test('a flow plate lists the flows of the forms that were chosen; a figure leads
 })
 
 test('a link followed inside a web page does not hold up the back key of the pages opened later', async () => {
-  const phone = await openPhone({ as: '李敏' })
+  const phone = await openPhone({ as: '李敏', reducedMotion: 'no-preference' })
   const web = phone.top.frameLocator('iframe')
   await plateOf(phone, '生产看板').scrollIntoViewIfNeeded()
   await web.locator('body').evaluate((body) => body.insertAdjacentHTML('afterbegin', '<a href="notice.html">公告</a>'))
   await web.getByRole('link').click()
   await web.getByRole('link').waitFor({ state: 'detached' })
   await phone.top.getByText('我的', { exact: true }).click()
-  await phone.top.getByRole('button', { name: '设置' }).click()
-  await phone.top.getByText('退出登录').waitFor()
-  await phone.page.goBack()
+  // A finger from the edge has moved the page away already.
+  for (const isSwipe of [false, true]) {
+    await phone.top.getByRole('button', { name: '设置' }).click()
+    await phone.top.getByText('退出登录').waitFor()
+    const slides = phone.page.evaluate(async (isSwipe) => {
+      Object.defineProperty(PopStateEvent.prototype, 'hasUAVisualTransition', { configurable: true, value: isSwipe })
+      history.back()
+      await new Promise((done) => addEventListener('popstate', done, { once: true }))
+      await new Promise((done) => setTimeout(done))
+      return Boolean(document.querySelector('.page-out'))
+    }, isSwipe)
+    expect(await slides).toBe(!isSwipe)
+  }
   await phone.top.getByRole('button', { name: '设置' }).waitFor()
 })

@@ -22,8 +22,9 @@ export class Database {
     const request = indexedDB.open(name, 1)
     request.onupgradeneeded = () => tables.forEach((table) => request.result.createObjectStore(table))
     this.db = await settled(request)
-    // iPhones close it while another app is in front, and refuse to open it right then.
-    this.db.onclose = () => setTimeout(() => this.connect(name, tables), 1000)
+    // iPhones close it while another app is in front, and refuse to open it for a while.
+    const openAgain = (): unknown => setTimeout(() => this.connect(name, tables).catch(openAgain), 1000)
+    this.db.onclose = openAgain
   }
 
   keys<T extends Key>(table: string): Promise<T[]> {

@@ -5,7 +5,7 @@ import { Haptics, ImpactStyle } from '@capacitor/haptics'
 import { Share } from '@capacitor/share'
 import { mayKnowLogin } from './addresses'
 import { dialog, toast } from './notices'
-import { isNative } from './system'
+import { getBrowserType, isNative } from './system'
 import { exitTo, isBehindWorker } from './worker'
 
 /** Browsers on iPhones open windows and copy only within the tap itself, whatever `userActivation` says: another one is needed. */
@@ -31,10 +31,13 @@ export async function openOutside(address: string): Promise<void> {
   const { protocol, href } = new URL(address, location.href)
   if (protocol !== 'https:' && protocol !== 'http:') throw new Error('无法打开此链接')
   if (isNative) return Browser.open({ url: address })
+  const isOwnPage = mayKnowLogin(href)
+  // Chat apps open no second window.
+  if (getBrowserType() !== 'NORMAL') return location.assign(!isOwnPage && (await isBehindWorker()) ? exitTo(href) : href)
   // A browser opens windows only within the tap, and for some seconds after it.
   const needsTap = isTapOver() || navigator.userActivation?.isActive === false
   if (needsTap && !(await dialog({ content: '链接已准备好', confirmText: '打开' }))) return
-  if (mayKnowLogin(href)) return void window.open(href, '_blank', 'noopener')
+  if (isOwnPage) return void window.open(href, '_blank', 'noopener')
   const opened = window.open('', '_blank')
   if (!opened) return toast('浏览器拦截了新窗口，请允许后重试')
   opened.opener = null

@@ -1,7 +1,9 @@
 import { App } from '@capacitor/app'
+import { watch } from 'vue'
 import { pages } from './pages'
 import { followSideSwipe } from './side-swipe'
-import { isNative } from './system'
+import { noteTab } from './storage'
+import { isNative, onAppState } from './system'
 
 /** So many quick presses of the back key are heard before the first of them has been undone. */
 const spare = 3
@@ -27,16 +29,23 @@ export function followBackKey(): void {
     for (let i = 0; i < spare; i++) history.pushState({ entry: ++last }, '')
     at = last
     length = history.length
+    noteTab()
   }
+  // Until the newest entry is reached again, another one would take it.
+  const note = () => at === last && noteTab()
+  watch(() => pages.stack[0], note, { flush: 'post' })
+  onAppState(note)
   addEventListener('click', makeEntries, true)
   addEventListener('keydown', makeEntries, true)
-  addEventListener('popstate', ({ state }) => {
+  addEventListener('popstate', ({ state, hasUAVisualTransition }) => {
     // Somebody has changed the address of the open app.
     if (location.href !== address) return void (address = location.href)
     const entry = entryOf(state)
     const isBack = entry < at
     at = entry
     if (entry < last) history.go(last - entry)
-    if (isBack) pages.back('key')
+    else noteTab()
+    // Who swipes from the edge has seen the page slide away.
+    if (isBack) pages.back('key', 1, !hasUAVisualTransition)
   })
 }

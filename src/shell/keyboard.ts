@@ -20,6 +20,8 @@ export function keepFieldInSight(): void {
 /** A page shrinks to the room above the keyboard, or keeps its size and is moved up so far that the field is seen. */
 export function makeRoomForKeyboard(): void {
   const viewport = document.querySelector<HTMLMetaElement>('meta[name=viewport]')!
+  // An iPhone enlarges the page for each field with small letters, and leaves it so. Two fingers still enlarge it.
+  if (navigator.vendor.startsWith('Apple')) viewport.content += ', maximum-scale=1'
   watchEffect(() => {
     const isMoved = pages.stack.at(-1)?.row.window.softinputMode === 'adjustPan'
     viewport.content = viewport.content.replace(/resizes-\w+/, isMoved ? 'resizes-visual' : 'resizes-content')

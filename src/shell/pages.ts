@@ -96,7 +96,7 @@ class Pages {
   }
 
   /** Goes back, unless the page on top holds on; a hook that goes back itself is not asked again. */
-  back(by: BackBy, steps = 1): void {
+  back(by: BackBy, steps = 1, slides = true): void {
     const page = this.stack.at(-1)
     if (!page) return
     if (by === 'key') wishes.turnAway()
@@ -146,7 +146,7 @@ class Pages {
     wishes.lead()
     const closed = this.stack.splice(staying).reverse()
     this.arrange(false)
-    closed.forEach((old) => this.end(old, old === page))
+    closed.forEach((old) => this.end(old, slides && old === page))
     this.stack.at(-1)?.show()
   }
 

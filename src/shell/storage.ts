@@ -39,6 +39,28 @@ export const storage = keptIn(() => localStorage)
 /** Lasts over a reload and ends with the browser's tab. */
 export const tabStorage = keptIn(() => sessionStorage)
 
+/** By these the app finds in a tab what was left there. */
+const marks = ['tab', 'tabPage', 'linkedPage']
+
+/**
+ * A phone that has ended its browser brings a tab back with its entry of the history, but without its storage. No login gets there:
+ * browsers keep it on the disk.
+ */
+export function noteTab(): void {
+  // Whatever has emptied the storage, what was noted counts.
+  if (!tabStorage.keys().length) return
+  const noted = marks.map((key) => [key, tabStorage.get(key)]).filter(([, value]) => value && !String(value).includes('JWT='))
+  history.replaceState({ ...history.state, marks: Object.fromEntries(noted) }, '')
+}
+
+/** Tells whether the tab has come back so. */
+export function restoreTab(): boolean {
+  const noted = (globalThis.history?.state as { marks?: object } | null)?.marks
+  if (!noted || tabStorage.keys().length) return false
+  for (const [key, value] of Object.entries(noted)) tabStorage.set(key, value)
+  return true
+}
+
 /** A map that is kept as its entries; whatever else stands there is none of them. */
 export function storedMap<Value>(key: string): Map<string, Value> {
   const kept = storage.get<[string, Value][]>(key)

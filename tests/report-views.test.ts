@@ -17,6 +17,7 @@ test.each([
   [-50_000, 'TEN_THOUSAND', '-50000'],
   ['待审核', 'TEN_THOUSAND', '待审核'],
   ['5504919.00', 'TEN_THOUSAND', '550.49万'],
+  ['1.2345678E7', 'TEN_THOUSAND', '1234.56万'],
   [20_000, '', '20000'],
 ] as [Indicator['data'], Indicator['showUnit'], string][])('the figure %s in %s reads %s', (data, showUnit, text) =>
   expect(figureText({ data, showUnit })).toBe(text),

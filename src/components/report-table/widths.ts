@@ -78,9 +78,10 @@ export class ColumnWidths {
   private fitValue(place: number, value: string | null): void {
     const format = this.formats[place]
     if (!format) return this.add(place, String(value ?? '-'))
-    if (!setsDecimals(format)) return this.add(place, shownText(value, format))
     // Some servers send numbers as they are.
     const text = String(value ?? '')
+    // An exponent hides how many digits there are.
+    if (!setsDecimals(format) || /e/i.test(text)) return this.add(place, shownText(value, format))
     const known = this.digits[place] ?? 0
     if (text.length <= known) return
     const point = text.indexOf('.')

@@ -128,6 +128,12 @@ test('a long history stands where it was when one comes back to it, loads no mor
   await button(phone, '2条新消息').click()
   await button(phone, '2条新消息').waitFor({ state: 'detached' })
   expect((await stand())[0]).toBe(0)
+
+  // Near the end nothing is counted.
+  await list.evaluate((it) => it.scrollTo(0, -50))
+  await phone.control('chat', { as: '周岚', to: '李敏', text: '三' })
+  await top.getByText('三', { exact: true }).waitFor()
+  await expect.poll(async () => (await stand())[0]).toBe(0)
 })
 
 test('a file without a name and a text without words can be seen, and so can what came after them', async () => {

@@ -17,6 +17,7 @@ test('what is written and told in a tunnel arrives after it, once and in order; 
   await phone.control('chatFault', { op: 'send', break: 'after' })
   await field.fill('第一条')
   await button(phone, '发送').click()
+  await expect.poll(() => phone.control('waitingFaults')).toEqual([])
   await page.context().setOffline(true)
   await phone.control('chat', { as: '何静', to: '李敏', text: '第二条' })
   await field.fill('第三条')

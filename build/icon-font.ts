@@ -1,7 +1,5 @@
 import type { Plugin } from 'vite'
 
-const file = 'assets/vant-icons.woff2'
-
 /** The control kit carries its icon font inside a style sheet of every page. As a file it is fetched only where such an icon shows. */
 export const iconFontAsFile = (): Plugin => ({
   name: 'icon-font-as-file',
@@ -12,8 +10,8 @@ export const iconFontAsFile = (): Plugin => ({
     const own = code.replace(/,\s*url\(\/\/[^)]*\)\s*format\([^)]*\)/, '')
     if (this.environment.mode !== 'build') return own
     return own.replace(/url\(["']?data:font\/woff2;[^,]*base64,([^)"']+)["']?\)/, (_, data: string) => {
-      this.emitFile({ type: 'asset', fileName: file, source: Buffer.from(data, 'base64') })
-      return `url(/${file})`
+      const file = this.emitFile({ type: 'asset', name: 'vant-icons.woff2', source: Buffer.from(data, 'base64') })
+      return `url(/${this.getFileName(file)})`
     })
   },
 })

@@ -17,6 +17,7 @@ test('what is written and told in a tunnel arrives after it, once and in order; 
   await phone.control('chatFault', { op: 'send', break: 'after' })
   await field.fill('第一条')
   await button(phone, '发送').click()
+  await expect.poll(() => phone.control('waitingFaults')).toEqual([])
   await page.context().setOffline(true)
   await phone.control('chat', { as: '何静', to: '李敏', text: '第二条' })
   await field.fill('第三条')
@@ -128,6 +129,12 @@ test('a long history stands where it was when one comes back to it, loads no mor
   await button(phone, '2条新消息').click()
   await button(phone, '2条新消息').waitFor({ state: 'detached' })
   expect((await stand())[0]).toBe(0)
+
+  // Near the end nothing is counted.
+  await list.evaluate((it) => it.scrollTo(0, -50))
+  await phone.control('chat', { as: '周岚', to: '李敏', text: '三' })
+  await top.getByText('三', { exact: true }).waitFor()
+  await expect.poll(async () => (await stand())[0]).toBe(0)
 })
 
 test('a file without a name and a text without words can be seen, and so can what came after them', async () => {

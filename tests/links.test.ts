@@ -21,8 +21,11 @@ test('a link changes who is logged in only when asked, never shows its login, an
   const { origin } = new URL(phone.page.url())
   const link = `${origin}/kolt_rest/test/repairs`
 
+  const before = await login(phone)
   await phone.page.goto(link)
   await question(phone).getByText('此链接将登录赵新的账号，并退出当前的李敏。').waitFor()
+  // Other tabs go on with it.
+  expect(await login(phone)).toEqual(before)
   await question(phone).getByRole('button', { name: '不切换' }).click()
   await phone.top.getByRole('button', { name: '企业', exact: true }).click()
   await phone.top.getByText('苏州澄湖精密机械有限公司').first().waitFor()

@@ -44,7 +44,7 @@ test('what was entered just before the save is in the record: who was meant, and
   const add = async (...names: string[]) => {
     const chooser = page.waitForEvent('filechooser')
     await top.getByText('上传图片').click()
-    await (await chooser).setFiles(names.map((name) => ({ name, mimeType: 'image/png', buffer: picture })))
+    await (await chooser).setFiles(names.map((name) => ({ name, mimeType: `image/${name.slice(-3)}`, buffer: picture })))
   }
   await add('门头.png', '车间.png')
   await button(phone, '保存').click()
@@ -57,14 +57,14 @@ test('what was entered just before the save is in the record: who was meant, and
   // Two more choices, before the first photo is made smaller.
   const shrink = await hold(phone, /photo-worker/)
   await add('车间.png', '样机.png')
-  await add('合同.png')
+  await add('合同.gif')
   shrink()
   await top.getByRole('button', { name: '查看图片' }).nth(3).waitFor()
   await top.locator('.upload-cover, .upload-progress').first().waitFor({ state: 'detached' })
   await button(phone, '保存').click()
   await says(phone, '数据保存成功')
   const values = decodeURIComponent(sent[0]!)
-  expect(values).toMatch(/昆山恒泰模具有限公司.*门头\.png,车间\.png,样机\.png,合同\.png/)
+  expect(values).toMatch(/昆山恒泰模具有限公司.*门头\.png,车间\.png,样机\.png,合同\.gif/)
   expect(values).toMatch(/"sv":"1\d{10}"/)
 })
 

@@ -11,6 +11,7 @@ const number = (format: string, amountSymbol?: string) => ({ ...column('金额',
 test.each([
   ['12.999', number('1'), '12'],
   ['-0.5', number('1'), '-0'],
+  ['1.2345678E7', number('1'), '12345678'],
   ['12.96', number('1.0'), '13.0'],
   ['3', number('1.00', '¥'), '¥3.00'],
   ['1234567.8', number('1,000'), '1,234,567'],

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { toChart } from '../src/components/report-views/charts'
 import { figureColumn, figureText } from '../src/components/report-views/figures'
 import type { Indicator, ReportPerspective } from '../src/http/groups/report'
-import { cellText } from '../src/static/mixins/table'
+import { cellText, columnTotal } from '../src/static/mixins/table'
 import { openPhone, type Phone } from './phone'
 import { button, hold, says } from './steps'
 
@@ -17,6 +17,7 @@ test.each([
   [-50_000, 'TEN_THOUSAND', '-50000'],
   ['待审核', 'TEN_THOUSAND', '待审核'],
   ['5504919.00', 'TEN_THOUSAND', '550.49万'],
+  ['1.2345678E7', 'TEN_THOUSAND', '1234.56万'],
   [20_000, '', '20000'],
 ] as [Indicator['data'], Indicator['showUnit'], string][])('the figure %s in %s reads %s', (data, showUnit, text) =>
   expect(figureText({ data, showUnit })).toBe(text),
@@ -32,7 +33,7 @@ test.each([
   expect(column.tdStyle).toEqual({ textAlign })
 })
 
-test('a chart leaves out rows that are not there, and marks the column that leads further', () => {
+test('a chart leaves out rows that are not there, marks the column that leads further, and rounds its total once', () => {
   const chart = toChart(
     {
       charType: 'FUNNEL',
@@ -52,6 +53,7 @@ test('a chart leaves out rows that are not there, and marks the column that lead
     tableTitles: [{ canPenetrate: true, color: 'green' }, { total: true }],
   })
   expect(chart.tableTitles[1]).not.toHaveProperty('canPenetrate')
+  expect(columnTotal(Array(5).fill({ 金额: '12.345' }), chart.tableTitles[1]!)).toBe('61.73')
 })
 
 async function openReport(version: '' | '-v2', reportId: string, as = '李敏'): Promise<Phone> {

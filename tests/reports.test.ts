@@ -115,6 +115,9 @@ test('a page of rows that breaks off does not look like the end, and comes once'
   await phone.top.getByText('没有更多了').waitFor()
   expect(await table.getAttribute('aria-rowcount')).toBe('131')
   expect(await phone.top.getByText('已加载').count()).toBe(0)
+  await column(phone, '金额')
+  const total = phone.top.locator('.table-foot').getByText('¥5,504,919.00')
+  expect(await total.evaluate((it) => it.scrollWidth - it.clientWidth)).toBe(0)
 })
 
 test('a filter finds its rows on pages that come later', async () => {

@@ -2,6 +2,7 @@ import { request, type ShellRequest, type ShellResponse } from '@/shell/network'
 import { notices, outdate, toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import type { Reading } from './endpoints'
+import { envelopeIn } from './envelope'
 
 export interface ClientConfig {
   baseUrl: string
@@ -103,8 +104,11 @@ export class HttpClient {
       endWaiting?.()
     }
     if (settings.originalData) return judge(response)
-    if (response.statusCode !== 200) throw response
-    return judge(response.data)
+    const { statusCode, data } = response
+    // So a gateway tells that the login has ended, and others what they refuse.
+    if (statusCode === 401) return judge(envelopeIn(data)?.code ? data : { code: 401 })
+    if (statusCode !== 200) throw response
+    return judge(data)
   }
 }
 

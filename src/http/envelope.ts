@@ -41,7 +41,7 @@ export const isExpired = (code: number): boolean => expiredCodes.includes(code)
 /** What a body says, if it is the server's; the code may come as text. */
 export function envelopeIn<T>(body: unknown): ServerEnvelope<T> | undefined {
   const { code } = (body ?? {}) as { code?: unknown }
-  const isCode = typeof code === 'number' || (typeof code === 'string' && /^\d+$/.test(code))
+  const isCode = typeof code === 'number' || (typeof code === 'string' && /^-?\d+$/.test(code))
   return isCode ? { ...(body as ServerEnvelope<T>), code: Number(code) } : undefined
 }
 

@@ -11,7 +11,7 @@ const loginPage = 'pages/bcenterbiz/login/index/index'
 const loginIsOpen = () => pages.stack.some(({ route }) => route === loginPage)
 
 /** Empty without a login. */
-function cookieOf({ vJWT, vJSESSIONID, vUserInfo }: Pick<CallStore, 'vJWT' | 'vJSESSIONID' | 'vUserInfo'>): string {
+export function cookieOf({ vJWT, vJSESSIONID, vUserInfo }: Pick<CallStore, 'vJWT' | 'vJSESSIONID' | 'vUserInfo'>): string {
   return vJWT ? `JSESSIONID=${vJSESSIONID ?? ''}; JWT=${vJWT}; mobile=${vUserInfo.attributes?.phone ?? ''}` : ''
 }
 

@@ -55,7 +55,7 @@ export const locate = (): Promise<Position> => ask().then(asOnMaps)
 /** The same as satellites count (WGS-84), for calls that measure distances; half a minute ago is as good as now. */
 export const locateBySatellite = (): Promise<Position> => ask(30_000)
 
-/** Whoever has refused it is left alone for two days by what he hasn't asked for. */
+/** For two days the market asks nobody by itself who has refused it. */
 export const isLocationRefused = (): boolean => Date.now() - (storage.get<number>('locationRefused') ?? 0) < 48 * 3_600_000
 
 /** Tells where the device is whenever it has moved, until it is stopped. */

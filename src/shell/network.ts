@@ -44,7 +44,8 @@ export const withQuery = (url: string, query: string): string => (query ? `${url
 /** None until the first call. */
 let written: string | undefined
 
-function writeCookies(pairs: string): void {
+/** Whatever stands there, also what the server itself has set. */
+export function writeCookies(pairs: string): void {
   written = pairs
   const kept = new Map(pairs.split('; ').map((pair) => [pair.split('=')[0], pair.slice(pair.indexOf('=') + 1)]))
   for (const name of ['JSESSIONID', 'JWT', 'mobile']) writeCookie(name, kept.get(name))

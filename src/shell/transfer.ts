@@ -80,7 +80,9 @@ const asStranger = (url: string, init: RequestInit): Promise<Response> => {
 
 /** A login's or a proxy's page in place of the file; some servers call every file a page. */
 const isStrayPage = async (file: Blob, name: string): Promise<boolean> =>
-  file.type.includes('html') && !/\.(x?html?|xml|svg)$/i.test(name) && /^\s*</.test(await new Response(file.slice(0, 10_000)).text())
+  file.type.includes('html') &&
+  !/\.(x?html?|xml|svg|xls|doc|txt)$/i.test(name) &&
+  /^\s*</.test(await new Response(file.slice(0, 10_000)).text())
 
 /** Fetches a file; the answer holds its bytes whatever the status is. */
 export async function download({ url, name = '', onProgress, signal }: DownloadRecord): Promise<{ statusCode: number; file: Blob }> {

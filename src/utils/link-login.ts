@@ -3,30 +3,28 @@ import type { ComponentCustomProperties } from 'vue'
 import { platform } from '@/http/common'
 import { CallError, refusalOf } from '@/http/envelope'
 import type { AccountInfo } from '@/http/groups/org'
-import { dropLoginCookies } from '@/shell/network'
+import { cookieOf } from '@/http/session'
+import { writeCookies } from '@/shell/network'
 import { dialog, toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 
-interface Caller {
-  $d: HelperObject
-  readonly vJWT: unknown
-  readonly vUserInfo: AccountInfo
-}
+type Caller = Pick<ComponentCustomProperties, '$d' | 'vJWT' | 'vJSESSIONID' | 'vUserInfo'>
 
 /**
  * Logs in with the token that a link from outside has brought. One that has run out changes nothing: the page that the link leads to
  * finds out whether somebody is logged in. Nobody is logged out by a link without being asked: whoever stays gets the home page, and
  * this rejects.
  */
-export async function enterByLink({ $d, vJWT, vUserInfo }: Caller, token: string): Promise<void> {
+export async function enterByLink(caller: Caller, token: string): Promise<void> {
+  const { $d, vJWT, vUserInfo } = caller
   const fields = { principal: token, credentials: '', authtype: 3, rememberMe: true, encrypt: 0, t: Date.now() }
   const account = await $d.api.org.authJWT(fields, [], { no500Tips: true, notLogin: true, timeout: 10_000 }).catch((failure) => {
     if (!refusalOf(failure)) throw failure
   })
   if (!account) return
   if (vJWT && account.accountId !== vUserInfo.accountId) {
-    // A phone has kept the new login, and would send it with whatever goes out next.
-    dropLoginCookies()
+    // The server has set the new login already: other tabs, and whatever goes out next, go on with the present one.
+    writeCookies(cookieOf(caller))
     if (!(await mayReplace(vUserInfo, account))) {
       await pages.relaunch(pages.home())
       throw new Error('The login of the link was declined')

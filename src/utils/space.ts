@@ -64,7 +64,7 @@ export async function storeFile(
   }))
   const reply = read(data) ?? { code: -1, data: [] }
   // To a file 1 is a refusal like others.
-  const hasExpired = isExpired(statusCode === 200 && reply.code !== 1 ? reply.code : statusCode)
+  const hasExpired = isExpired(reply.code > 1 ? reply.code : statusCode)
   if (hasExpired) session?.expire(cookie)
   return { ...reply, isLost: hasExpired || !statusCode, msg: reply.msg || (reply.code === 0 ? '' : '上传失败，请重试'), statusCode }
 }

@@ -1,8 +1,8 @@
 import type { ConditionalFormatRule, NumberFormat, ReportCell } from '@/http/groups/report'
-import { addKbMark, isDecimal, sumBigNumber } from '@/utils/decimal'
+import { addKbMark, isDecimal, numAdd, sumBigNumber } from '@/utils/decimal'
 
 const formats: Record<string, (value: string) => string> = {
-  '1': (value) => value.replace(/\..*/, ''),
+  '1': (value) => numAdd.numToStr(value).replace(/\..*/, ''),
   '1.0': (value) => sumBigNumber(value, 0, 1),
   '1.00': (value) => sumBigNumber(value, 0, 2),
   '1,000': (value) => addKbMark(value, 0),

@@ -2,7 +2,7 @@ import type { NumberFormat, ReportColumn } from '@/http/groups/report'
 import { setsDecimals, shownText } from './cells'
 import type { ReportRow } from './rows'
 
-/** Tells how wide a text is drawn, by adding up its characters: ten thousand cells in a few milliseconds. */
+/** Tells how wide a text is drawn, by adding up its characters: ten thousand cells in a few milliseconds. Digits stand under each other. */
 function textMeasure(font: string): (text: string) => number {
   const pen = document.createElement('canvas').getContext('2d')
   const widths = new Float32Array(0x10000)
@@ -11,7 +11,7 @@ function textMeasure(font: string): (text: string) => number {
     let sum = 0
     for (let i = 0; i < text.length; i++) {
       const code = text.charCodeAt(i)
-      sum += widths[code] ||= pen?.measureText(text[i]!).width ?? 0
+      sum += widths[code] ||= pen?.measureText(text[i]!.replace(/\d/, '0')).width ?? 0
     }
     return sum
   }
@@ -78,9 +78,10 @@ export class ColumnWidths {
   private fitValue(place: number, value: string | null): void {
     const format = this.formats[place]
     if (!format) return this.add(place, String(value ?? '-'))
-    if (!setsDecimals(format)) return this.add(place, shownText(value, format))
     // Some servers send numbers as they are.
     const text = String(value ?? '')
+    // An exponent hides how many digits there are.
+    if (!setsDecimals(format) || /e/i.test(text)) return this.add(place, shownText(value, format))
     const known = this.digits[place] ?? 0
     if (text.length <= known) return
     const point = text.indexOf('.')

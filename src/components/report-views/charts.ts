@@ -36,6 +36,7 @@ export function toChart({ charType, ...answer }: ReportPerspective, color: strin
       ...valueOf(columnName),
       total: columnType === 'NUMBER',
       fixedLen: 2,
+      roundedOnce: true,
       ...(columnType === 'NUMBER' && { tdStyle: { textAlign: 'right' as const } }),
       ...(canPenetrate && penetrateColumn?.columnName === columnName && { color, canPenetrate }),
     })),

@@ -1,6 +1,7 @@
 import { shownText } from '@/components/report-table/cells'
 import type { Indicator } from '@/http/groups/report'
 import type { TableColumn } from '@/static/mixins/table'
+import { isDecimal, numAdd } from '@/utils/decimal'
 
 const units = { TEN_THOUSAND: [4, '万'], A_HUNDRED_MILLION: [8, '亿'] } as const
 
@@ -22,9 +23,10 @@ export const figureColumn = (column: TableColumn & { key: string }, rows: Record
 
 /** Large figures in the unit that the report gives them, cut to two decimals: none looks larger than it is. */
 export function figureText({ data, showUnit }: Pick<Indicator, 'data' | 'showUnit'>): string {
-  const text = String(data ?? '-')
+  const given = String(data ?? '-')
+  const text = /e/i.test(given) && isDecimal(given) ? numAdd.numToStr(given) : given
   const [places, unit] = units[showUnit as keyof typeof units] ?? []
-  if (!places || !(Number(data) >= 10 ** places) || text.includes('e')) return text
+  if (!places || !(Number(data) >= 10 ** places)) return text
   const [whole = '', rest = ''] = text.split('.')
   const decimals = (whole.slice(-places) + rest).replace(/0+$/, '')
   const shown = decimals.length > 2 ? decimals.slice(0, 2).replace(/0+$/, '') || '00' : decimals

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'vue'
 import { isRecord } from '@/utils/clone'
-import { isDecimal, sumColumn } from '@/utils/decimal'
+import { isDecimal, sumBigNumber, sumColumn } from '@/utils/decimal'
 
 /** A row of a table: any record. The table writes `checked` on it. */
 export type TableRow = Record<string, any>
@@ -32,6 +32,8 @@ export interface TableColumn {
   /** The footer holds the column's sum, with `fixedLen` decimals. */
   total?: boolean
   fixedLen?: number | string
+  /** The sum is rounded at its end; that of a form is at every addition, as on the server. */
+  roundedOnce?: boolean
   removePointZero?: boolean
   /** Every number of the column shows that many, so that they stand under each other. */
   decimals?: number
@@ -81,6 +83,7 @@ export function columnTotal(rows: readonly TableRow[], column: TableColumn): str
   const values = rows.map((row) => numberOf(row, column))
   const filled = values.filter((value) => (value ?? '') !== '')
   if (filled.length && !filled.some(isDecimal)) return ''
-  const sum = sumColumn(values, Number(column.fixedLen) || 0)
+  const decimals = Number(column.fixedLen) || 0
+  const sum = column.roundedOnce ? sumBigNumber(sumColumn(values), 0, decimals) : sumColumn(values, decimals)
   return withUnit(column.removePointZero && sum.includes('.') ? sum.replace(/\.?0+$/, '') : sum, column)
 }

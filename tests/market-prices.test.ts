@@ -8,6 +8,7 @@ const stage = (startQuantity: number | string, endQuantity: number | string, pri
 })
 const meeting = { ladderPricingVoList: [stage(1, 10, 9), stage(10, 20, 8), stage('21', '-1', '7.5')] }
 const fromFive = { ladderPricingVoList: [stage(5, 10, 3)] }
+const apart = { ladderPricingVoList: [stage('11', '50', '8.5'), stage(1, 10, 9)] }
 
 test.each<[string, PriceRule, [PricedVariant, number][], string | undefined]>([
   [
@@ -51,7 +52,8 @@ test.each<[string, PriceRule, [PricedVariant, number][], string | undefined]>([
     ],
     undefined,
   ],
-  ['more than are sold', 'LADDER', [[fromFive, 11]], undefined],
+  ['between two stages', 'LADDER', [[apart, 10.5]], '94.50'],
+  ['above the last stage, whatever their order', 'LADDER', [[apart, 60]], '510.00'],
   ['a range is no price', 'RANGE', [[{ startPrice: 5, endPrice: 9 }, 2]], undefined],
   ['a missing price is not 0', 'FIXED', [[{ fixedPrice: null }, 2]], undefined],
 ])('%s', (_, rule, choice, amount) => {

@@ -7,10 +7,10 @@ import { multiply, pieceDecimals, sumBigNumber, sumColumn } from '@/utils/decima
 
 type Amount = number | string
 
-/** The price of a piece when `startQuantity` to `endQuantity` of them are bought, both included; -1: any number. */
+/** The price of a piece from `startQuantity` on; an `endQuantity` of -1, or none, is no end. */
 export interface PriceStage {
   startQuantity: Amount
-  endQuantity: Amount
+  endQuantity?: Amount | null
   unitPrice: Amount
 }
 
@@ -31,11 +31,14 @@ export const money = (value: Amount | null | undefined): string => ((value ?? ''
 export const pieceMoney = (value: Amount | null | undefined): string =>
   (value ?? '') === '' ? '-' : sumBigNumber(value, 0, pieceDecimals).replace(/(\.\d{2}\d*?)0+$/, '$1')
 
-export const isOpenEnded = ({ endQuantity }: PriceStage): boolean => Number(endQuantity) === -1
+export const isOpenEnded = ({ endQuantity }: PriceStage): boolean => Number(endQuantity || -1) === -1
 
-/** The stage that a quantity belongs to: the later one where two of them meet. */
+/** The last stage that a quantity has reached: between two of them, and above all, something can be bought as well. */
 export const stageFor = (stages: readonly PriceStage[] | null | undefined, count: number): PriceStage | undefined =>
-  stages?.findLast((stage) => count >= Number(stage.startQuantity) && (isOpenEnded(stage) || count <= Number(stage.endQuantity)))
+  stages
+    ?.filter(({ startQuantity }) => count >= Number(startQuantity))
+    .sort((a, b) => Number(a.startQuantity) - Number(b.startQuantity))
+    .at(-1)
 
 /** Sold by weight or length: there, half a piece can be had as well. */
 export const isDivisible = (variants: readonly (PricedVariant & { quantity?: Amount | null })[]): boolean =>

@@ -27,7 +27,7 @@ export function pricesOf({ priceRuleType, skuDetailVoList = [] }: SpuDetailVo, s
 export function rowPrices({ priceRuleType }: SpuDetailVo, sku: SkuDetailVo, chosen: number): string[] {
   const key = priceRuleType?.key
   if (key === 'RANGE') return [pieceMoney(sku.startPrice), pieceMoney(sku.endPrice)]
-  const fewest = Math.max(1, Number(sku.ladderPricingVoList?.[0]?.startQuantity ?? 1))
+  const fewest = Math.max(1, Math.min(...(sku.ladderPricingVoList ?? []).map(({ startQuantity }) => Number(startQuantity))))
   return [pieceMoney(unitPrice(key, sku, chosen || fewest))]
 }
 

@@ -21,7 +21,7 @@ export interface PricedVariant {
   ladderPricingVoList?: readonly PriceStage[] | null
 }
 
-/** "FIXED": one price. "RANGE": settled between both sides. "LADDER": by quantity. */
+/** "RANGE": settled between both sides. "LADDER": by quantity. "FIXED", or none: one price. */
 export type PriceRule = 'FIXED' | 'RANGE' | 'LADDER'
 
 /** As it is written after the sign: with two decimals, "-" for none. */
@@ -54,13 +54,16 @@ export const isTooFew = ({ ladderPricingVoList: stages }: PricedVariant, count: 
   Boolean(stages?.length && stages.every(({ startQuantity }) => count < Number(startQuantity)))
 
 /** What one piece costs when `count` of them are bought; nothing when that is no price yet. */
-export function unitPrice(rule: PriceRule, variant: PricedVariant, count: number): Amount | undefined {
+export function unitPrice(rule: PriceRule | undefined, variant: PricedVariant, count: number): Amount | undefined {
   if (rule === 'LADDER') return stageFor(variant.ladderPricingVoList, count)?.unitPrice
-  return rule === 'FIXED' ? (variant.fixedPrice ?? undefined) : undefined
+  return rule === 'RANGE' ? undefined : (variant.fixedPrice ?? undefined)
 }
 
 /** What a choice costs, with two decimals; nothing when one of its pieces has no price yet. */
-export function amountOf(rule: PriceRule, choice: Iterable<readonly [variant: PricedVariant, count: number]>): string | undefined {
+export function amountOf(
+  rule: PriceRule | undefined,
+  choice: Iterable<readonly [variant: PricedVariant, count: number]>,
+): string | undefined {
   const amounts: string[] = []
   for (const [variant, count] of choice) {
     const price = unitPrice(rule, variant, count)

@@ -67,6 +67,7 @@ test.each([
   [6980, '6980.00'],
   ['12.345', '12.35'],
   [0, '0.00'],
+  ['12,000.00', '12,000.00'],
   [undefined, '-'],
   ['', '-'],
 ])('%s reads %s', (value, text) => expect(money(value)).toBe(text))

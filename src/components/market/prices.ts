@@ -1,4 +1,4 @@
-import { multiply, pieceDecimals, sumBigNumber, sumColumn } from '@/utils/decimal'
+import { isDecimal, multiply, pieceDecimals, sumBigNumber, sumColumn } from '@/utils/decimal'
 
 /*
  * What a product costs. The row of a variant, the sum of the picker, the order and the sandbox all ask here,
@@ -24,12 +24,15 @@ export interface PricedVariant {
 /** "RANGE": settled between both sides. "LADDER": by quantity. "FIXED", or none: one price. */
 export type PriceRule = 'FIXED' | 'RANGE' | 'LADDER'
 
-/** As it is written after the sign: with two decimals, "-" for none. */
-export const money = (value: Amount | null | undefined): string => ((value ?? '') === '' ? '-' : sumBigNumber(value, 0, 2))
+/** What is no plain number, as "12,000.00", stays as it came; "-" for none. */
+const written = (value: Amount | null | undefined, decimals: number): string =>
+  isDecimal(value) ? sumBigNumber(value, 0, decimals) : String(value ?? '') || '-'
+
+/** As it is written after the sign: with two decimals. */
+export const money = (value: Amount | null | undefined): string => written(value, 2)
 
 /** What one piece costs: small parts cost less than a cent. */
-export const pieceMoney = (value: Amount | null | undefined): string =>
-  (value ?? '') === '' ? '-' : sumBigNumber(value, 0, pieceDecimals).replace(/(\.\d{2}\d*?)0+$/, '$1')
+export const pieceMoney = (value: Amount | null | undefined): string => written(value, pieceDecimals).replace(/(\.\d{2}\d*?)0+$/, '$1')
 
 export const isOpenEnded = ({ endQuantity }: PriceStage): boolean => Number(endQuantity || -1) === -1
 
@@ -67,7 +70,7 @@ export function amountOf(
   const amounts: string[] = []
   for (const [variant, count] of choice) {
     const price = unitPrice(rule, variant, count)
-    if (price === undefined) return undefined
+    if (!isDecimal(price)) return undefined
     amounts.push(multiply(price, count))
   }
   return money(sumColumn(amounts))

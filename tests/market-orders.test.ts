@@ -52,8 +52,15 @@ test('an order goes from its product to the last settlement, and no stage is set
   await pay()
 
   await submit()
+  // Some servers tell the ending of a file apart from its name.
+  await phone.page.route('**/market/file/info/list*', async (call) => {
+    const { data } = await (await call.fetch()).json()
+    await call.fulfill({ json: { code: 0, data: [{ ...data[0], fileOriginalName: '阶段成果', fileExtName: 'docx' }] } })
+  })
   await phone.top.getByText(/^乙方向您发来第二阶段/).click()
   await reads('本阶段工作已完成，请验收。')
+  const [file] = await Promise.all([phone.page.waitForEvent('download'), button('阶段成果').click()])
+  expect(file.suggestedFilename()).toBe('阶段成果.docx')
   await button('关闭').click()
   await button('拒绝结算').click()
   await reads('拒绝原因')

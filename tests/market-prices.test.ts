@@ -8,8 +8,9 @@ const stage = (startQuantity: number | string, endQuantity: number | string, pri
 })
 const meeting = { ladderPricingVoList: [stage(1, 10, 9), stage(10, 20, 8), stage('21', '-1', '7.5')] }
 const fromFive = { ladderPricingVoList: [stage(5, 10, 3)] }
+const apart = { ladderPricingVoList: [stage('11', '50', '8.5'), stage(1, 10, 9)] }
 
-test.each<[string, PriceRule, [PricedVariant, number][], string | undefined]>([
+test.each<[string, PriceRule | undefined, [PricedVariant, number][], string | undefined]>([
   [
     'cents add up',
     'FIXED',
@@ -51,8 +52,10 @@ test.each<[string, PriceRule, [PricedVariant, number][], string | undefined]>([
     ],
     undefined,
   ],
-  ['more than are sold', 'LADDER', [[fromFive, 11]], undefined],
+  ['between two stages', 'LADDER', [[apart, 10.5]], '94.50'],
+  ['above the last stage, whatever their order', 'LADDER', [[apart, 60]], '510.00'],
   ['a range is no price', 'RANGE', [[{ startPrice: 5, endPrice: 9 }, 2]], undefined],
+  ['one price without a rule', undefined, [[{ fixedPrice: 12.5 }, 3]], '37.50'],
   ['a missing price is not 0', 'FIXED', [[{ fixedPrice: null }, 2]], undefined],
 ])('%s', (_, rule, choice, amount) => {
   expect(amountOf(rule, choice)).toBe(amount)
@@ -64,6 +67,7 @@ test.each([
   [6980, '6980.00'],
   ['12.345', '12.35'],
   [0, '0.00'],
+  ['12,000.00', '12,000.00'],
   [undefined, '-'],
   ['', '-'],
 ])('%s reads %s', (value, text) => expect(money(value)).toBe(text))

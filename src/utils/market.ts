@@ -30,8 +30,15 @@ export async function openDocument(address: string, name: string): Promise<void>
   if (page?.isTop) await openFrom(address, name)
 }
 
-export const openAttachment = (id: string, name: string): Promise<void> =>
-  openDocument(withLogin(`${dEnv.BASE_URL}/market/file/download/${encodeURIComponent(id)}`), name)
+/** What opens a file is chosen by the ending of its name, which may be told apart from it. */
+export function withType(name = '', type = ''): string {
+  const ending = type.replace(/^\./, '')
+  const isThere = !ending || name === ending || name.toLowerCase().endsWith(`.${ending.toLowerCase()}`)
+  return isThere ? name : `${name}.${ending}`
+}
+
+export const openAttachment = (id: string, name: string, type?: string): Promise<void> =>
+  openDocument(withLogin(`${dEnv.BASE_URL}/market/file/download/${encodeURIComponent(id)}`), withType(name, type))
 
 /** 12.5 as "12.50"; what is empty or no number stays as it is. */
 export const fixedNumByLen = <T>(value: T, decimals = 2): T | string =>

@@ -1,4 +1,4 @@
-import { multiply, pieceDecimals, sumBigNumber, sumColumn } from '@/utils/decimal'
+import { isDecimal, multiply, pieceDecimals, sumBigNumber, sumColumn } from '@/utils/decimal'
 
 /*
  * What a product costs. The row of a variant, the sum of the picker, the order and the sandbox all ask here,
@@ -7,10 +7,10 @@ import { multiply, pieceDecimals, sumBigNumber, sumColumn } from '@/utils/decima
 
 type Amount = number | string
 
-/** The price of a piece when `startQuantity` to `endQuantity` of them are bought, both included; -1: any number. */
+/** The price of a piece from `startQuantity` on; an `endQuantity` of -1, or none, is no end. */
 export interface PriceStage {
   startQuantity: Amount
-  endQuantity: Amount
+  endQuantity?: Amount | null
   unitPrice: Amount
 }
 
@@ -21,21 +21,27 @@ export interface PricedVariant {
   ladderPricingVoList?: readonly PriceStage[] | null
 }
 
-/** "FIXED": one price. "RANGE": settled between both sides. "LADDER": by quantity. */
+/** "RANGE": settled between both sides. "LADDER": by quantity. "FIXED", or none: one price. */
 export type PriceRule = 'FIXED' | 'RANGE' | 'LADDER'
 
-/** As it is written after the sign: with two decimals, "-" for none. */
-export const money = (value: Amount | null | undefined): string => ((value ?? '') === '' ? '-' : sumBigNumber(value, 0, 2))
+/** What is no plain number, as "12,000.00", stays as it came; "-" for none. */
+const written = (value: Amount | null | undefined, decimals: number): string =>
+  isDecimal(value) ? sumBigNumber(value, 0, decimals) : String(value ?? '') || '-'
+
+/** As it is written after the sign: with two decimals. */
+export const money = (value: Amount | null | undefined): string => written(value, 2)
 
 /** What one piece costs: small parts cost less than a cent. */
-export const pieceMoney = (value: Amount | null | undefined): string =>
-  (value ?? '') === '' ? '-' : sumBigNumber(value, 0, pieceDecimals).replace(/(\.\d{2}\d*?)0+$/, '$1')
+export const pieceMoney = (value: Amount | null | undefined): string => written(value, pieceDecimals).replace(/(\.\d{2}\d*?)0+$/, '$1')
 
-export const isOpenEnded = ({ endQuantity }: PriceStage): boolean => Number(endQuantity) === -1
+export const isOpenEnded = ({ endQuantity }: PriceStage): boolean => Number(endQuantity || -1) === -1
 
-/** The stage that a quantity belongs to: the later one where two of them meet. */
+/** The last stage that a quantity has reached: between two of them, and above all, something can be bought as well. */
 export const stageFor = (stages: readonly PriceStage[] | null | undefined, count: number): PriceStage | undefined =>
-  stages?.findLast((stage) => count >= Number(stage.startQuantity) && (isOpenEnded(stage) || count <= Number(stage.endQuantity)))
+  stages
+    ?.filter(({ startQuantity }) => count >= Number(startQuantity))
+    .sort((a, b) => Number(a.startQuantity) - Number(b.startQuantity))
+    .at(-1)
 
 /** Sold by weight or length: there, half a piece can be had as well. */
 export const isDivisible = (variants: readonly (PricedVariant & { quantity?: Amount | null })[]): boolean =>
@@ -51,17 +57,20 @@ export const isTooFew = ({ ladderPricingVoList: stages }: PricedVariant, count: 
   Boolean(stages?.length && stages.every(({ startQuantity }) => count < Number(startQuantity)))
 
 /** What one piece costs when `count` of them are bought; nothing when that is no price yet. */
-export function unitPrice(rule: PriceRule, variant: PricedVariant, count: number): Amount | undefined {
+export function unitPrice(rule: PriceRule | undefined, variant: PricedVariant, count: number): Amount | undefined {
   if (rule === 'LADDER') return stageFor(variant.ladderPricingVoList, count)?.unitPrice
-  return rule === 'FIXED' ? (variant.fixedPrice ?? undefined) : undefined
+  return rule === 'RANGE' ? undefined : (variant.fixedPrice ?? undefined)
 }
 
 /** What a choice costs, with two decimals; nothing when one of its pieces has no price yet. */
-export function amountOf(rule: PriceRule, choice: Iterable<readonly [variant: PricedVariant, count: number]>): string | undefined {
+export function amountOf(
+  rule: PriceRule | undefined,
+  choice: Iterable<readonly [variant: PricedVariant, count: number]>,
+): string | undefined {
   const amounts: string[] = []
   for (const [variant, count] of choice) {
     const price = unitPrice(rule, variant, count)
-    if (price === undefined) return undefined
+    if (!isDecimal(price)) return undefined
     amounts.push(multiply(price, count))
   }
   return money(sumColumn(amounts))

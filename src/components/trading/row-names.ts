@@ -26,7 +26,10 @@ export function nameRows(order: TradingOrder): TradingOrder {
 }
 
 /** The column of these names, whose parts stay in one piece. */
-export const nameColumn = { field: 'shownName', customStyle: { wordBreak: 'keep-all' } } satisfies Partial<TTableColumn>
+export const nameColumn = {
+  field: 'shownName',
+  customStyle: { wordBreak: 'keep-all', overflowWrap: 'anywhere' },
+} satisfies Partial<TTableColumn>
 
 export const deliveredColumns: TTableColumn[] = [
   { title: '工艺', ...nameColumn, width: '200rpx', align: 'left' },

@@ -2,6 +2,7 @@ import type { SkuDetailVo, SpuDetailVo } from '@/http/groups/market'
 import type { OrderType } from '@/http/groups/order'
 import type { QuickAskParams } from '@/pages/bcenterbiz/mine/add-requirement/open'
 import { pieceMoney, unitPrice } from '@/components/market/prices'
+import { isDecimal } from '@/utils/decimal'
 
 export const isBought = ({ transactionType }: SpuDetailVo): boolean => transactionType?.key === 'CASH'
 export const isService = ({ type }: SpuDetailVo): boolean => type?.key === 'SERVICE'
@@ -17,7 +18,8 @@ export const nameOf = ({ specificationValueVoList }: SkuDetailVo): string =>
 export function pricesOf({ priceRuleType, skuDetailVoList = [] }: SpuDetailVo, sku: SkuDetailVo | undefined): string[] {
   const key = priceRuleType?.key
   if (key === 'LADDER') {
-    const prices = skuDetailVoList.flatMap((it) => it.ladderPricingVoList ?? []).map(({ unitPrice: price }) => Number(price))
+    const stages = skuDetailVoList.flatMap((it) => it.ladderPricingVoList ?? [])
+    const prices = stages.flatMap(({ unitPrice: price }) => (isDecimal(price) ? Number(price) : []))
     return prices.length ? [pieceMoney(Math.min(...prices)), pieceMoney(Math.max(...prices))] : ['-']
   }
   return key === 'RANGE' ? [pieceMoney(sku?.startPrice), pieceMoney(sku?.endPrice)] : [pieceMoney(sku?.fixedPrice)]
@@ -27,7 +29,7 @@ export function pricesOf({ priceRuleType, skuDetailVoList = [] }: SpuDetailVo, s
 export function rowPrices({ priceRuleType }: SpuDetailVo, sku: SkuDetailVo, chosen: number): string[] {
   const key = priceRuleType?.key
   if (key === 'RANGE') return [pieceMoney(sku.startPrice), pieceMoney(sku.endPrice)]
-  const fewest = Math.max(1, Number(sku.ladderPricingVoList?.[0]?.startQuantity ?? 1))
+  const fewest = Math.max(1, Math.min(...(sku.ladderPricingVoList ?? []).map(({ startQuantity }) => Number(startQuantity))))
   return [pieceMoney(unitPrice(key, sku, chosen || fewest))]
 }
 

@@ -25,6 +25,6 @@ export const stagesOf = (stages: PayStage[] | undefined): unknown =>
 
 /** Those that wait for the buyer come first, the newest on top. */
 export function sortOffers<T extends Offer>(offers: readonly T[]): T[] {
-  const open = offers.filter(isWaiting).sort((a, b) => (b.gmtCreate ?? '').localeCompare(a.gmtCreate ?? ''))
+  const open = offers.filter(isWaiting).sort((a, b) => String(b.gmtCreate ?? '').localeCompare(String(a.gmtCreate ?? '')))
   return [...open, ...offers.filter((offer) => !isWaiting(offer))]
 }

@@ -1,5 +1,6 @@
 import { isEmpty } from './collected-values'
 import { linkedValues } from './formula'
+import { sameValue } from './formUtils'
 import type { FormHost } from './form-host'
 import { rowOf, spotOf } from './giving'
 import type { AnyElement, FillingQuote, WriteExtra, WriteOrigin } from './host'
@@ -57,7 +58,9 @@ export class FollowUps {
     form.checkField(item.un, 'blur')
     if (this.hasValChange(item)) {
       const { quoteInfo, formElements } = item
-      if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && !isEmpty(formElements.sv)) return main.addSearch(item)
+      // What is found takes its place as a text.
+      const isText = !isEmpty(formElements.sv) && sameValue(formElements.sv, formElements.rv)
+      if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && isText) return main.addSearch(item)
       if (quoteInfo?.type === 'Auto') main.addQuote(item)
       this.startDependents(item)
     }

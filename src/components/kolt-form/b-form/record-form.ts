@@ -7,6 +7,7 @@ import { linkNumbers } from '@/components/kolt-form/formula'
 import { Giving, rowOf, type Cause } from '@/components/kolt-form/giving'
 import type { AnyElement, Question, Scanner, SentRow } from '@/components/kolt-form/host'
 import type { OptionLists } from '@/components/kolt-form/optionLists'
+import type { PayOffers } from '@/components/kolt-form/payment'
 import { fieldKey } from '@/components/kolt-form/rights'
 import { FormTasks, type Asking, type Task } from '@/components/kolt-form/tasks'
 import type {
@@ -48,6 +49,8 @@ export class RecordForm extends FormHost implements Asking {
   readonly computations = new Computations(this)
   readonly quotes = new ChosenQuotes(this)
   readonly newer = new NewerRecord(this)
+  readonly payOffers: PayOffers = new Map()
+  readonly qfPayOffers: PayOffers = new Map()
   /** The elements that stay in view while codes are scanned into them. */
   readonly scanned = shallowRef<string[]>()
   readonly calculateArray: FormElementRecord[]

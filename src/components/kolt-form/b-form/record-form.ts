@@ -79,7 +79,7 @@ export class RecordForm extends FormHost implements Asking {
   /** All fields stand: defaults set off the same as typed values. */
   begin(): void {
     const { followUps } = this
-    followUps.followDefaults(this.isNew())
+    followUps.followDefaults(this.isNew(), this.isNew() && !this.record.formElements?.length)
     if (this.isNew() && !this.extParam.bpmDraft) {
       for (const item of this.list) if (item.quoteInfo?.type === 'Auto' && !isEmpty(item.formElements.sv)) this.addQuote(item)
     }

@@ -1,6 +1,8 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { buildForm } from '../src/components/kolt-form/build'
-import { evaluateFormula, linkedValues, toDecimals } from '../src/components/kolt-form/formula'
+import { evaluateFormula, linkedValues, linkNumbers, toDecimals } from '../src/components/kolt-form/formula'
+import { RowForm } from '../src/components/kolt-form/b-subform-row/row-form'
 import { FormStates } from '../src/components/kolt-form/b-form/form-states'
 import { collectForm, collectSubform } from '../src/components/kolt-form/collected-values'
 import { functionInfo, initFunctionData, initLayoutArr } from '../src/components/kolt-form/rights'
@@ -93,6 +95,39 @@ test('a formula in a row fills no field of the form around it, nor one of the sa
     return [...linkedValues(count, fields)].map(({ text }) => text)
   }
   expect([filled('subform1.total'), filled('total')]).toEqual([['6'], []])
+})
+
+test.each([
+  ['of a new record is worked out', 0, {}, '15'],
+  ['that somebody has typed stays', 0, { isTyped: true }, 0],
+  ['of a copy or a draft stays', 0, { isStored: true }, 0],
+  ['of a new row is worked out', 0, { actionFrom: 'add' }, '15'],
+  ['of a copied row stays', 0, { actionFrom: 'add', isCopy: true }, 0],
+  ['of a row that is opened again stays', 0, { actionFrom: 'update' }, 0],
+  ['other than 0 stays', 20, {}, 20],
+])('beside a price and a count with defaults, an amount %s', (_, start, how: Record<string, unknown>, amount) => {
+  const owner = how.actionFrom ? '明细' : '主表'
+  const parentWidgetId = how.actionFrom && 'rows'
+  const number = ([un, rv]: [string, number]) => {
+    return { un, elementName: 'number', showName: un, parentWidgetId, elementConfig: {}, formElements: { un, sv: rv, rv } }
+  }
+  const numbers = Object.entries({ price: 5, count: 3, amount: start }).map(number)
+  const key = (un: string) => (parentWidgetId ? `rows.${un}` : un)
+  const formula = (text: string) => JSON.stringify({ text: text.replace(/\w+/g, `$$${owner}.$&$$`) })
+  const elementConfig = {
+    main_variable: key('amount'),
+    minor_variable: key('price'),
+    main_formula: formula('price*count'),
+    minor_formula: formula('amount/count'),
+  }
+  const main = openForm(parentWidgetId ? [] : numbers, { extParam: { isEdit: 'New' }, calculateArray: [{ elementConfig }] })
+  if (how.isStored) main.record = { formElements: numbers.map(({ formElements }) => formElements) }
+  if (how.isTyped) main.noteGiven(main.listMap.amount!)
+  if (parentWidgetId) linkNumbers(numbers as never, owner, main.calculateArray)
+  const view = { extParam: { ...main.extParam, isCopy: how.isCopy } }
+  const form = parentWidgetId ? new RowForm(view as never, main, numbers as never, how.actionFrom as never) : main
+  form.begin()
+  expect(form.formData).toEqual({ price: 5, count: 3, amount })
 })
 
 test('a result of any size is written out in digits', () => {

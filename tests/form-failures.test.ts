@@ -72,7 +72,7 @@ test('an unknown code in a row that is opened again does not keep the goods of t
   await expect.poll(() => notes.allInnerTexts()).toEqual(['商品', '单位', '单价'])
 })
 
-test('sums that could not be worked out are marked until they are', async () => {
+test('sums that could not be worked out are marked until they are, and stop no save for ever', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
   await openRecord(phone, 'showcase', 'everything-edit')
@@ -87,6 +87,18 @@ test('sums that could not be worked out are marked until they are', async () => 
   await button(phone, '保存').click()
   await top.getByText('行计算的数据没有更新').waitFor()
   await top.locator('.form-row', { hasText: '明细合计' }).filter({ hasText: text }).waitFor()
+
+  const refuse = (command: string) => phone.control('fault', { path: '/excuter', command, code: 500, msg: '除数不能为零' })
+  const question = phone.page.getByRole('alertdialog').filter({ hasText: '由「数量」计算的数据没有更新，请核对。' })
+  await refuse('pageCalculate')
+  await button(phone, '保存').click()
+  await question.getByRole('button', { name: '返回核对' }).click()
+  // It is asked for once more before the old total goes out.
+  for (const command of ['pageCalculate', 'pageCalculate', 'dataUpdateFunctionSaveFormData']) await refuse(command)
+  await button(phone, '保存').click()
+  await question.getByRole('button', { name: '仍然保存' }).click()
+  await phone.page.getByRole('dialog').filter({ hasText: '除数不能为零' }).getByRole('button').click()
+  await mark.waitFor()
   await button(phone, '保存').click()
   await mark.waitFor({ state: 'detached' })
   await phone.page.getByText('数据保存成功').waitFor()

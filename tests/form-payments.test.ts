@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ListReply, RecordLoadReply } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, hold, says } from './steps'
+import { button, hold, openRecord, says } from './steps'
 
 const stateOf = '/clear/payment/actions/id/state_info'
 const cashier = (phone: Phone) => phone.top.frameLocator('iframe')
@@ -149,6 +149,42 @@ test.each(['选择支付方式', '立即支付'])('nobody pays another sum than 
   await button(phone, way).click()
   if (way === '选择支付方式') await phone.top.getByRole('dialog').getByRole('button', { name: '立即支付' }).click()
   await cashier(phone).getByText('911.60').waitFor()
+})
+
+test('of two sums that a record asks for the first one is paid first, and the other one only after it', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const answers: Record<string, string> = { payment_plugin2: 'noneToPay', balance: 'noneToPay' }
+  await page.route(/dataShowFunctionFormDef/, async (call) => {
+    const response = await call.fetch()
+    const json = await response.json()
+    const elements: { uniqueName: string }[] = json.data.formDefinition.formElements
+    const deposit = elements.findIndex(({ uniqueName }) => uniqueName === 'payment_plugin2')
+    elements.splice(deposit + 1, 0, { ...elements[deposit]!, uniqueName: 'balance' })
+    await call.fulfill({ response, json })
+  })
+  await page.route(/to_pay\/info/, (call) => {
+    const un = new URL(call.request().url()).searchParams.get('uniqueName')!
+    return call.fulfill({ json: { code: 0, data: { code: answers[un], msg: '' } } })
+  })
+  const answer = await hold(phone, /to_pay\/info.*payment_plugin2/)
+  const balance = page.waitForResponse(/to_pay\/info.*balance/)
+  await openRecord(phone, 'showcase', 'everything-show')
+  await balance
+  await button(phone, '选择支付方式').waitFor()
+  expect(await button(phone, '立即支付').count()).toBe(0)
+  answer()
+
+  const payPage = (un: string) => top.locator(`iframe[src*="uniqueName=${un}&"]`)
+  await button(phone, '立即支付').click()
+  await payPage('payment_plugin2').waitFor()
+  answers.payment_plugin2 = 'completed'
+  await page.goBack()
+  // No other page lies below it.
+  await top.getByText('已支付', { exact: true }).waitFor()
+  await button(phone, '立即支付').click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '再次支付' }).click()
+  await payPage('balance').waitFor()
 })
 
 test('an affair that asks for money: a refusal for what is on its way says so, and nobody pays another sum than the one that he has seen', async () => {

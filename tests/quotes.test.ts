@@ -252,6 +252,25 @@ test('a purchase request made from an earlier one, which comes with its goods', 
   await button(phone, '确定').click()
   await phone.top.getByText(code).waitFor()
   await expect.poll(() => rows.locator('td:nth-child(3)').allTextContents()).toEqual(goods)
+
+  // The field itself may stay empty: what has come with it can be taken back all the same.
+  await phone.page.route(/excuter/, async (call) => {
+    if (!call.request().postData()?.includes('acture=convert')) return call.fallback()
+    const response = await call.fetch()
+    const json = await response.json()
+    const { formElements } = JSON.parse(json.data.formDataJson)
+    json.data.formDataJson = JSON.stringify({ formElements: formElements.slice(1) })
+    await call.fulfill({ response, json })
+  })
+  const supplier = phone.top.locator('.form-row', { has: phone.page.getByText('供应商', { exact: true }) })
+  const contact = phone.top.getByLabel('供应商联系人')
+  await supplier.getByRole('button', { name: '引用数据' }).click()
+  await phone.top.locator('.quote-source:visible tbody').getByRole('checkbox').first().click()
+  await button(phone, '确定').click()
+  await expect.poll(() => contact.inputValue()).not.toBe('')
+  await supplier.getByRole('button', { name: '清除引用' }).click()
+  await expect.poll(() => contact.inputValue()).toBe('')
+  expect(await supplier.getByRole('button', { name: '清除引用' }).count()).toBe(0)
 })
 
 test('cards under a field: what is ticked fills the form at once, and the ticks show what the form holds', async () => {

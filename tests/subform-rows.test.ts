@@ -243,6 +243,8 @@ test.each([
   ['the price that was made of a typed sum', 7, [14.29, 100], 'price', ['12.50', 100]],
   ['the price to a sum that was typed before there was a rate', 7, [14.29, 100], '', ['12.50', 100], 'sum'],
   ['a price that nobody could work out before', null, [null, 100], '', ['12.50', 100]],
+  ['a price that has started with 0', null, [0, 100], '', ['12.50', 100]],
+  ['not a 0 that somebody has typed', null, [0, 100], '', [0, 100], 'price'],
   ['nothing where nothing stands', 7, [null, null], '', [null, null]],
 ])('a rate of the form changes %s, also while the row is open', (_, before, [price, sum], made, after, typed = '') => {
   const config = {

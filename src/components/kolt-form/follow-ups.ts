@@ -1,5 +1,6 @@
 import { isEmpty } from './collected-values'
 import { linkedValues } from './formula'
+import { sameValue } from './formUtils'
 import type { FormHost } from './form-host'
 import { rowOf, spotOf } from './giving'
 import type { AnyElement, FillingQuote, WriteExtra, WriteOrigin } from './host'
@@ -14,14 +15,19 @@ export class FollowUps {
 
   constructor(private readonly form: FormHost) {}
 
-  /** Defaults set off the same as typed values, but a formula changes none with another. */
-  followDefaults(isNew: boolean): void {
+  /**
+   * Defaults set off the same as typed values, but a formula changes none with another. Only where nothing is stored or copied, one other
+   * than 0 also fills a 0 that nobody has given.
+   */
+  followDefaults(isNew: boolean, isFresh: boolean): void {
     const { form } = this
+    const isZero = (value: unknown) => Number(value) === 0
     for (const item of form.list) {
       const { sv } = item.formElements
       if (isEmpty(sv)) continue
       this.seen.set(item.un, textOf(sv))
-      if (isNew) this.calculate(item, (un) => isEmpty(form.formData[un]))
+      const isStart = (un: string) => isZero(form.formData[un]) && !form.main.giving.ownOf(spotOf(un, rowOf(item)))
+      if (isNew) this.calculate(item, (un) => isEmpty(form.formData[un]) || (isFresh && !isZero(sv) && isStart(un)))
     }
   }
   /** What a copy begins with stays as it is, though its fields are quoted anew; only sums follow. */
@@ -57,7 +63,9 @@ export class FollowUps {
     form.checkField(item.un, 'blur')
     if (this.hasValChange(item)) {
       const { quoteInfo, formElements } = item
-      if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && !isEmpty(formElements.sv)) return main.addSearch(item)
+      // What is found takes its place as a text.
+      const isText = !isEmpty(formElements.sv) && sameValue(formElements.sv, formElements.rv)
+      if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && isText) return main.addSearch(item)
       if (quoteInfo?.type === 'Auto') main.addQuote(item)
       this.startDependents(item)
     }

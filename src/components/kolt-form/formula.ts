@@ -104,7 +104,8 @@ export interface Following {
 
 /**
  * What a changed number of the form makes of a row in it. Of two values that formulas link, the one follows that fits its formula with
- * the number as it was before, and of both the one that is less somebody's own; anything else was typed.
+ * the number as it was before, and of both the one that is less somebody's own; anything else was typed. Where there was no result yet,
+ * a field is empty, or has the 0 that it started with.
  */
 export function followingValues(
   item: AnyElement,
@@ -112,12 +113,14 @@ export function followingValues(
   valueOf: Numbers,
   valueBefore: Numbers,
   ownOf: (un: string) => number,
+  isStart: (un: string) => boolean,
 ): Following[] {
   const ownIn = ({ target }: Link) => (target ? ownOf(target.un) : 0)
   const fits = (link: Link) => {
     if (!link.target || !('isChild' in link.target)) return false
     const [value, text] = [valueOf(link.target), resultOf(link, fields, valueBefore)]
-    return isEmpty(value) ? text === undefined : Number(value) === Number(text)
+    if (text === undefined) return isEmpty(value) || (Number(value) === 0 && isStart(link.target.un))
+    return !isEmpty(value) && Number(value) === Number(text)
   }
   return linksOf(item, fields).flatMap(([link, back]) => {
     if ([link, back].every(({ target }) => target && isEmpty(valueOf(target)))) return []

@@ -26,8 +26,32 @@ export interface PayableRecord {
 }
 
 /** What a payment field lets the page around it show: the button that pays, and what is known of a payment that was begun. */
-export type PayOffer = Pick<FollowedPayment, 'state'> & { shows: boolean }
+export interface PayOffer extends Pick<FollowedPayment, 'state'> {
+  shows: boolean
+  /** Nothing can be paid there now; a tap on the button tells why. */
+  isRefused?: boolean
+}
 export const noOffer: PayOffer = { shows: false, state: '' }
+
+/**
+ * What the payment fields of a form offer that share a button of the page, by their names in the form's order; nothing until the platform
+ * has answered.
+ */
+export type PayOffers = Map<string, PayOffer | undefined>
+
+/** The field that has the button: the first one that is still to be paid, or whose money is on its way. */
+export function payingField(offers: PayOffers): string | undefined {
+  const list = [...offers]
+  const isDue = (offer?: PayOffer) => !offer || offer.state || (offer.shows && !offer.isRefused)
+  const [un] = list.find(([, offer]) => isDue(offer)) ?? list.find(([, offer]) => offer?.shows) ?? []
+  return un
+}
+
+/** The offer for the page, now that a field has changed its own. */
+export function offerAfter(offers: PayOffers, un: string, offer: PayOffer): PayOffer {
+  offers.set(un, offer)
+  return offers.get(payingField(offers) ?? '') ?? noOffer
+}
 
 /** Who may still change a record by its function doesn't pay it, also where it is only shown to him. */
 export const takesMoney = ({ extParam: { isEdit, realIsEdit = isEdit } }: FormHost): boolean => realIsEdit === 'Show'

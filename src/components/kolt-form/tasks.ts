@@ -30,6 +30,8 @@ export interface Task extends Cause {
   isRepeated?: true
   /** Of a sum: rows are gone. */
   rowsDeleted?: true
+  /** Of a sum: the user saves without it, if it has to be. */
+  isAccepted?: true
 }
 
 /** A field as its tasks know it. */
@@ -230,12 +232,16 @@ export class FormTasks {
   /** What the user is asked before a save; `numberOf` tells the number of a task's row. */
   questionAbout(tasks: Task[], numberOf: (task: Task) => number | undefined) {
     const { titleOf } = this.form
-    const lines = tasks.map((task) => {
+    const sums = tasks.filter(({ kind }) => kind === 'sum')
+    const summed = [...new Set(sums.map(({ field }) => `「${titleOf(field)}」`))].join('、')
+    const lines = tasks.flatMap((task) => {
+      if (task.kind === 'sum') return []
       const [title, names] = [titleOf(task.field), this.outdated(task).map((key) => `「${titleOf(key)}」`)]
       const place = task.subformId ? `${titleOf(task.subformId)}第 ${numberOf(task)} 行：` : ''
       if (!names.length) return `${place}由「${title}」带出的内容没有更新，请核对。`
       return `${place}${names.join('、')}没有随「${title}」更新，还是原来的内容。`
     })
+    if (summed) lines.push(`由${summed}计算的数据没有更新，请核对。`)
     const clears = tasks.some((task) => this.outdated(task).length)
     const [confirmText, cancelText] = clears ? ['清空并保存', '返回填写'] : ['仍然保存', '返回核对']
     return { content: lines.join('\n'), confirmText, cancelText }

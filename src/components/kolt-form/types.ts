@@ -114,6 +114,8 @@ export interface FormElementRecord {
   default?: { sv: any; rv: any }
   /** The user or the server has changed the value since the form was loaded. */
   changed: boolean
+  /** The quote from which somebody has taken something over here, though the field itself may have stayed empty. */
+  takenFrom?: string
   funcInfo: FieldRights
   quoteInfo?: QuoteInfo
   /** Fields whose quote cards depend on this one. */

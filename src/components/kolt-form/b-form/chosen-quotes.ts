@@ -124,11 +124,14 @@ export class ChosenQuotes implements FormQuotes {
     if (!isWanted() || (subformId && !form.rowNumbers([task]).length)) return true
     const question = form.questionFor(task)
     const answer = await form.autoQuotes.ask([task], parameters, options)
+    const isTaken = parameters.acture === 'convert'
     // A choice from cards is all that the field holds.
-    const addsFiles = holdsFiles(item) && !hasCards(item, form) && parameters.acture === 'convert'
+    const addsFiles = isTaken && holdsFiles(item) && !hasCards(item, form)
     const quote = { fireUn, functionId, byHand: { row, addsFiles } }
     if (isWanted() && (await form.autoQuotes.keptTables(answer, quote, question)).length) return false
-    if (isWanted()) form.autoQuotes.convertQuoteData(answer, quote, question)
+    if (!isWanted()) return true
+    form.autoQuotes.convertQuoteData(answer, quote, question)
+    if (!subformId && (isTaken || item.takenFrom === functionId)) item.takenFrom = isTaken ? functionId : undefined
     return true
   }
   renew(names: string[], quote?: FillingQuote): void {

@@ -7,6 +7,7 @@ import { linkNumbers } from '@/components/kolt-form/formula'
 import { Giving, rowOf, type Cause } from '@/components/kolt-form/giving'
 import type { AnyElement, Question, Scanner, SentRow } from '@/components/kolt-form/host'
 import type { OptionLists } from '@/components/kolt-form/optionLists'
+import type { PayOffers } from '@/components/kolt-form/payment'
 import { fieldKey } from '@/components/kolt-form/rights'
 import { FormTasks, type Asking, type Task } from '@/components/kolt-form/tasks'
 import type {
@@ -17,7 +18,7 @@ import type {
   SavedFormRecord,
   SubformColumn,
 } from '@/components/kolt-form/types'
-import { dialog, toast } from '@/shell/notices'
+import { dialog } from '@/shell/notices'
 import { wishes } from '@/shell/wishes'
 import { AutoQuotes } from './auto-quotes'
 import { ChosenQuotes } from './chosen-quotes'
@@ -48,6 +49,8 @@ export class RecordForm extends FormHost implements Asking {
   readonly computations = new Computations(this)
   readonly quotes = new ChosenQuotes(this)
   readonly newer = new NewerRecord(this)
+  readonly payOffers: PayOffers = new Map()
+  readonly qfPayOffers: PayOffers = new Map()
   /** The elements that stay in view while codes are scanned into them. */
   readonly scanned = shallowRef<string[]>()
   readonly calculateArray: FormElementRecord[]
@@ -76,7 +79,7 @@ export class RecordForm extends FormHost implements Asking {
   /** All fields stand: defaults set off the same as typed values. */
   begin(): void {
     const { followUps } = this
-    followUps.followDefaults(this.isNew())
+    followUps.followDefaults(this.isNew(), this.isNew() && !this.record.formElements?.length)
     if (this.isNew() && !this.extParam.bpmDraft) {
       for (const item of this.list) if (item.quoteInfo?.type === 'Auto' && !isEmpty(item.formElements.sv)) this.addQuote(item)
     }
@@ -164,7 +167,7 @@ export class RecordForm extends FormHost implements Asking {
     const { tasks, asked } = this
     await asked
     // What was to be heard of a row goes with it.
-    const open = (await tasks.settle()).filter((task) => !task.row || this.rowNumbers([task]).length)
+    const open = (await tasks.settle()).filter((task) => !task.isAccepted && (!task.row || this.rowNumbers([task]).length))
     // An answer has led to another question.
     if (asked !== this.asked) return this.hasAllAnswers()
     if (!this.hasChosen()) return false
@@ -172,17 +175,14 @@ export class RecordForm extends FormHost implements Asking {
     if (this.hasLogin && !this.view.vJWT) return true
     // What others have changed may be the reason.
     if (open.length && (await this.newer.catchUp().catch(() => false))) return false
-    const sums = open.filter(({ kind }) => kind === 'sum')
-    if (sums.length) {
-      const names = [...new Set(sums.map(({ field }) => `「${this.titleOf(field)}」`))].join('、')
-      toast(`由${names}计算的数据没有更新，请稍后重试`)
-      return false
-    }
     if (!open.length) return true
     const numberOf = (task: Task) => this.rowNumbers([task])[0]
     if (!(await dialog(tasks.questionAbout(open, numberOf)))) return false
+    const isSum = ({ kind }: Task) => kind === 'sum'
+    // Each save asks for them once more.
+    for (const sum of open.filter(isSum)) sum.isAccepted = true
     // Some may have been answered since.
-    for (const task of tasks.drop(open)) this.empty(tasks.outdated(task), task.row)
+    for (const task of tasks.drop(open.filter((it) => !isSum(it)))) this.empty(tasks.outdated(task), task.row)
     return this.hasAllAnswers()
   }
   private empty(keys: string[], row?: string): void {

@@ -35,7 +35,7 @@ export class RowForm extends FormHost {
   /** All fields stand: defaults set off what typed values would. */
   begin(): void {
     const { followUps, main, actionFrom } = this
-    followUps.followDefaults(this.isNew() || actionFrom === 'add')
+    followUps.followDefaults(this.isNew() || actionFrom === 'add', actionFrom === 'add' && !this.extParam.isCopy)
     if (actionFrom !== 'add') return
     for (const item of this.list) {
       const isLocating = item.elementName === 'map_pickup' && item.elementConfig.defaultv !== '指定位置'

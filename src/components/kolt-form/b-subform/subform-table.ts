@@ -227,9 +227,10 @@ export class SubformTable {
       const key = keyOf(row)
       const isQuoted = (un: string) => Boolean(row[un] && wasQuoted(row[un].formElements))
       const ownOf = (un: string) => (isQuoted(un) ? 1 : form.giving.ownOf(spotOf(un, key)))
+      const isStart = (un: string) => Boolean(row[un]?.changed) && !ownOf(un)
       const valueIn = (field: AnyElement) => ('isChild' in field ? row[field.un] : field)?.formElements.rv
       const valueBefore = (field: AnyElement) => ('isChild' in field ? valueIn(field) : before.get(field.un))
-      return { key, values: followingValues(item, rows.numberElements, valueIn, valueBefore, ownOf) }
+      return { key, values: followingValues(item, rows.numberElements, valueIn, valueBefore, ownOf, isStart) }
     }
     const following = this.currentRows().map(follow)
     const open = following.flatMap(({ key, values }) => values.flatMap((it) => (it.isSure ? [] : { key, ...it })))

@@ -159,7 +159,7 @@ test('on a phone, whose app and server have one login, the hosts of strangers do
   await expect.poll(() => host.asked).toEqual(['/picture', '/end'])
 })
 
-test('a site that leads back to the platform gets no login, whether it is tapped or framed', async () => {
+test('a site that leads back to the platform gets no login, whether it is tapped, opened by the middle button of a mouse or framed', async () => {
   const phone = await openPhone({ as: '李敏', serviceWorkers: 'allow' })
   const { page, top } = phone
   const { hostname } = new URL(page.url())
@@ -175,6 +175,8 @@ test('a site that leads back to the platform gets no login, whether it is tapped
   await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
   await top.getByText('查看详情').click()
   await arrives('text')
+  await top.getByText('查看详情').click({ button: 'middle' })
+  await arrives('text')
   await page.evaluate('{ const { open } = window; window.open = () => ((window.open = open), null) }')
   await top.getByText('查看详情').click()
   await says(phone, '浏览器拦截了新窗口，请允许后重试')
@@ -184,6 +186,8 @@ test('a site that leads back to the platform gets no login, whether it is tapped
   await top.getByRole('button', { name: '收件箱' }).click()
   await top.locator('.mail').first().click()
   await top.frameLocator('iframe').getByText('查看详情').click()
+  await arrives('mail')
+  await top.frameLocator('iframe').getByText('查看详情').click({ button: 'middle' })
   await arrives('mail')
 
   await phone.open('/pages/common/external-link', { iframeUrl: away('frame') })

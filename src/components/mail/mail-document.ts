@@ -31,6 +31,7 @@ export function narrowTables(body: HTMLElement): void {
  */
 export function leadLinks(body: HTMLElement): void {
   body.addEventListener('click', followLink)
+  body.addEventListener('auxclick', followLink)
   for (const it of body.querySelectorAll<HTMLElement>('[inert]')) it.inert = false
   let hears = false
   body.addEventListener('heard', () => (hears = true))

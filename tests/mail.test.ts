@@ -46,6 +46,23 @@ test('what a stranger has written runs nothing and fetches no picture before it 
   expect(await page.title()).toBe(title)
 })
 
+test('a mail that is written to fill a window shows as high as its text, and no wider than the phone', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await openFolder(phone, '收件箱')
+  await mails(phone, '智造周刊').click()
+  const body = inFrame(phone, '邮件正文')
+  await body.getByText('最后看装夹').waitFor()
+  const size = () =>
+    body.evaluate((it) => {
+      const { clientWidth, clientHeight, scrollWidth, scrollHeight } = it.ownerDocument.documentElement
+      return { height: clientHeight, hidden: [scrollWidth - clientWidth, scrollHeight - clientHeight] }
+    })
+  await expect.poll(async () => (await size()).hidden).toEqual([0, 0])
+  const { height } = await size()
+  await phone.page.waitForTimeout(300)
+  expect(await size()).toEqual({ height, hidden: [0, 0] })
+})
+
 test('the list stays where it was and shows what has been read', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '收件箱')

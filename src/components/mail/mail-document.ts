@@ -60,6 +60,7 @@ const look = `
   body { display: flow-root; margin: 0; zoom: var(--size, 1); color: #1f2329; font: 16px/1.65 system-ui, 'PingFang SC', 'Noto Sans CJK SC', sans-serif; overflow-wrap: break-word; }
   table, div, img { max-width: 100% !important; }
   img { height: auto; }
+  pre { white-space: pre-wrap; }
   blockquote { margin: 12px 0; padding-left: 12px; border-left: 3px solid #d5dbe1; }`
 // Cells that `widenCells` has changed would go out like this.
 const editing = `
@@ -67,6 +68,14 @@ const editing = `
   body { box-sizing: border-box; min-height: calc(100vh / var(--size, 1)); outline: 0; }
   body > :is(p, div):has(+ blockquote:last-child) { min-height: calc(50vh / var(--size, 1)); }
   body:is(:empty, :has(> br:only-child)):not(:has(> :not(br)))::before { position: absolute; color: #767d87; content: '开始输入...'; pointer-events: none; }`
+
+/** The frame is as high as its text: what is as high as the frame would make both grow for ever. */
+function lowerParts(content: Element): Element {
+  const lower = (style: string) => style.replace(/(?<!line-)height\s*:[^:;}]*\d[dls]?vh/gi, 'height: auto')
+  for (const it of content.querySelectorAll('style')) it.textContent = lower(it.textContent)
+  for (const it of content.querySelectorAll('[style]')) it.setAttribute('style', lower(it.getAttribute('style')!))
+  return content
+}
 
 /** Its links rest until `leadLinks` has them: pictures may keep it waiting for minutes, in which the text is read and copied. */
 function restLinks(content: Element): string {
@@ -83,8 +92,10 @@ export function mailDocument(html: string, { hosts = [], edits = false }: { host
   // Who writes follows no links, and what he quotes keeps its own.
   const clean = edits
     ? DOMPurify.sanitize(html, rules)
-    : restLinks(cleanMarkup(html, { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] }))
+    : restLinks(lowerParts(cleanMarkup(html, { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] })))
+  // Here no style sheet of the mail can make the page as wide as on a desk, nor as high as the frame.
+  const size = `width: auto !important; min-width: 0 !important${edits ? '' : '; height: auto !important; min-height: 0 !important'}`
   const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
-  return `<!doctype html><html lang="zh"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
-<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body>${clean}</body></html>`
+  return `<!doctype html><html lang="zh" style="${size}"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
+<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body style="${size}">${clean}</body></html>`
 }

@@ -2,7 +2,7 @@ import DOMPurify from 'dompurify'
 import { mayKnowLogin, ownHosts, parseUrl, placeOf } from '@/shell/addresses'
 import { cleanMarkup, followLink } from '@/utils/markup'
 import { displayMode } from '@/utils/modes'
-import { chineseOf } from './texts'
+import { asMarkup, chineseOf } from './texts'
 
 /** As much larger than written as the text of the app around it. */
 export function enlarge({ style }: HTMLElement): number {
@@ -92,7 +92,7 @@ export function mailDocument(html: string, { hosts = [], edits = false }: { host
   // Who writes follows no links, and what he quotes keeps its own.
   const clean = edits
     ? DOMPurify.sanitize(html, rules)
-    : restLinks(lowerParts(cleanMarkup(html, { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] })))
+    : restLinks(lowerParts(cleanMarkup(asMarkup(html), { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] })))
   // Here no style sheet of the mail can make the page as wide as on a desk, nor as high as the frame.
   const size = `width: auto !important; min-width: 0 !important${edits ? '' : '; height: auto !important; min-height: 0 !important'}`
   const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`

@@ -21,8 +21,14 @@ export function widenCells(body: HTMLElement): void {
 
 /** Written for a wide window: one with room for its cells takes what there is. WebKit gives a table no `max-width`. */
 export function narrowTables(body: HTMLElement): void {
-  const wide = [...body.querySelectorAll('table')].filter(({ offsetWidth }) => offsetWidth > body.clientWidth)
-  for (const { style } of wide) style.setProperty('width', '100%', 'important')
+  for (const table of [...body.querySelectorAll('table')].filter(({ offsetWidth }) => offsetWidth > body.clientWidth)) {
+    table.style.setProperty('width', '100%', 'important')
+    // In columns of fixed width, as sheets have them, one text would lie over the next.
+    table.style.setProperty('table-layout', 'auto', 'important')
+    // A long link would hold it open; elsewhere numbers stay whole.
+    const long = [...table.querySelectorAll<HTMLElement>('td, th')].filter(({ innerText }) => /[!-~]{30}/.test(innerText))
+    for (const { style } of long) Object.assign(style, { overflowWrap: 'anywhere', minWidth: '7em' })
+  }
 }
 
 /**

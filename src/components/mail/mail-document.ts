@@ -1,7 +1,10 @@
 import DOMPurify from 'dompurify'
 import { mayKnowLogin, ownHosts, parseUrl, placeOf } from '@/shell/addresses'
+import { serverAddress } from '@/shell/system'
+import { download } from '@/shell/transfer'
 import { cleanMarkup, followLink } from '@/utils/markup'
 import { displayMode } from '@/utils/modes'
+import { withLogin } from '@/utils/space'
 import { asMarkup, chineseOf } from './texts'
 
 /** As much larger than written as the text of the app around it. */
@@ -47,6 +50,19 @@ export function leadLinks(body: HTMLElement): void {
     const address = link.getAttribute('href')!
     if (address === '#' || (placeOf(address) !== 'outside' && !mayKnowLogin(address))) link.removeAttribute('href')
   }
+}
+
+/**
+ * Shows a picture that lies in the platform's file space. The frame can't fetch it: with an address of the platform in its policy,
+ * the host of any other picture could lead on to the platform's calls.
+ */
+export async function bringPicture(picture: HTMLImageElement, closed: AbortSignal): Promise<void> {
+  const address = picture.getAttribute('src') ?? ''
+  if (placeOf(address) !== 'file') return
+  const answer = await download({ url: withLogin(new URL(address, serverAddress).href), signal: closed }).catch(() => undefined)
+  if (answer?.statusCode !== 200) return
+  picture.src = URL.createObjectURL(answer.file)
+  closed.addEventListener('abort', () => URL.revokeObjectURL(picture.src))
 }
 
 /** Where a mail would fetch pictures from. The platform's own addresses never count: a "picture" there could be a call with the user's login. */
@@ -101,7 +117,7 @@ export function mailDocument(html: string, { hosts = [], edits = false }: { host
     : restLinks(lowerParts(cleanMarkup(asMarkup(html), { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] })))
   // Here no style sheet of the mail can make the page as wide as on a desk, nor as high as the frame.
   const size = `width: auto !important; min-width: 0 !important${edits ? '' : '; height: auto !important; min-height: 0 !important'}`
-  const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
+  const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: blob: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
   return `<!doctype html><html lang="zh" style="${size}"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
 <meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body style="${size}">${clean}</body></html>`
 }

@@ -181,6 +181,19 @@ test('an answer from the shared mailbox waits until its address is known, and wh
   await phone.top.getByText('shangwu@chenghu.test').waitFor()
 })
 
+test('where the server knows no shared account and opens no groups, an answer goes out from the own account', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await openFolder(phone, '收件箱')
+  await mails(phone, '发票已开具').first().click()
+  const refusal = { code: 500, msg: '没有权限', data: null }
+  await phone.page.route(/standard\/account|group\/member\/list/, (call) => call.fulfill({ json: refusal }))
+  await button(phone, '回复').click()
+  await phone.top.getByText('sales2@mywl.test').waitFor()
+  await phone.top.getByText('limin@chenghu.test').waitFor()
+  await button(phone, '发送').click()
+  await says(phone, '发送成功')
+})
+
 test('a mail that was not sent says so and keeps everything; who is ticked stays so through groups and searches', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   await openFolder(phone, '已发送')

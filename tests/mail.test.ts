@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { pictureHosts } from '../src/components/mail/mail-document'
-import { billShowName, chineseOf } from '../src/components/mail/texts'
+import { asMarkup, billShowName, chineseOf } from '../src/components/mail/texts'
 import { isCalm } from '../src/corvex-ui/components/d-parse/allowed'
 import type { MailAnswers } from '../src/http/groups/mail'
 import { isMailAddress } from '../src/pages/mail/initPage/setup'
@@ -44,6 +44,39 @@ test('what a stranger has written runs nothing and fetches no picture before it 
   await phone.top.getByText('显示图片').click()
   await expect.poll(() => fetched.length).toBeGreaterThan(0)
   expect(await page.title()).toBe(title)
+})
+
+test('a mail that is written to fill a window shows as high as its text, and no wider than the phone', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await openFolder(phone, '收件箱')
+  await mails(phone, '智造周刊').click()
+  const body = inFrame(phone, '邮件正文')
+  await body.getByText('最后看装夹').waitFor()
+  const size = () =>
+    body.evaluate((it) => {
+      const { clientWidth, clientHeight, scrollWidth, scrollHeight } = it.ownerDocument.documentElement
+      return { height: clientHeight, hidden: [scrollWidth - clientWidth, scrollHeight - clientHeight] }
+    })
+  await expect.poll(async () => (await size()).hidden).toEqual([0, 0])
+  const { height } = await size()
+  await phone.page.waitForTimeout(300)
+  expect(await size()).toEqual({ height, hidden: [0, 0] })
+})
+
+test('plain text keeps its lines and its addresses, read and quoted', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  const text = '您好：\n  请回复 周岚 <zhoulan@a.test>'
+  await phone.page.route(/mail\/message\/(manage\/)?detail/, async (call) => {
+    const response = await call.fetch()
+    const { data, ...answer } = await response.json()
+    await call.fulfill({ response, json: { ...answer, data: { ...data, htmlContent: text } } })
+  })
+  await openFolder(phone, '收件箱')
+  await mails(phone, '智造周刊').click()
+  const shown = (title: string) => inFrame(phone, title).innerText()
+  await expect.poll(() => shown('邮件正文')).toBe(text)
+  await button(phone, '回复').click()
+  await expect.poll(() => shown('正文')).toContain(text)
 })
 
 test('the list stays where it was and shows what has been read', async () => {
@@ -146,6 +179,19 @@ test('an answer from the shared mailbox waits until its address is known, and wh
     .evaluateAll((frames: HTMLIFrameElement[]) => frames.map((it) => it.contentDocument!.body.innerText))
   expect(texts.at(-1)).toBe('seen')
   await phone.top.getByText('shangwu@chenghu.test').waitFor()
+})
+
+test('where the server knows no shared account and opens no groups, an answer goes out from the own account', async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await openFolder(phone, '收件箱')
+  await mails(phone, '发票已开具').first().click()
+  const refusal = { code: 500, msg: '没有权限', data: null }
+  await phone.page.route(/standard\/account|group\/member\/list/, (call) => call.fulfill({ json: refusal }))
+  await button(phone, '回复').click()
+  await phone.top.getByText('sales2@mywl.test').waitFor()
+  await phone.top.getByText('limin@chenghu.test').waitFor()
+  await button(phone, '发送').click()
+  await says(phone, '发送成功')
 })
 
 test('a mail that was not sent says so and keeps everything; who is ticked stays so through groups and searches', async () => {
@@ -301,6 +347,17 @@ test.each([
 ])('the avatar of "%s" says %s', (name, text) => expect(billShowName(name)).toBe(text))
 
 test.each([
+  ['<h3>报价</h3>', true],
+  ['第一行<br/>第二行', true],
+  ['<!DOCTYPE html>\n您好', true],
+  ['好<o:p></o:p>', true],
+  ['<img\nsrc="a.png">', true],
+  ['王强 <qiang@a.cn>', false],
+  ['见 <https://a.cn/b>', false],
+  ['1<2，a<b，c > d', false],
+])('%j is markup: %s', (text, is) => expect(asMarkup(text) === text).toBe(is))
+
+test.each([
   ['li.min@mail.chenghu.cn', true],
   ['limin', false],
   ['li min@chenghu.cn', false],
@@ -355,7 +412,7 @@ test('pictures come from the hosts that the mail names, never from the platform 
 test('what was written to stop the app is read as quickly as anything else', () => {
   const start = performance.now()
   for (const beginning of ['<img src=', '<p style="background:url(']) pictureHosts(beginning + ' '.repeat(100_000))
-  for (const word of ['<', '<p ', '<style', '<style></']) chineseOf(word.repeat(100_000))
+  for (const word of ['<', '<p ', '<style', '<style></']) for (const read of [chineseOf, asMarkup]) read(word.repeat(100_000))
   isCalm('x'.repeat(100_000))
   expect(performance.now() - start).toBeLessThan(1000)
 })

@@ -159,7 +159,36 @@ test('on a phone, whose app and server have one login, the hosts of strangers do
   await expect.poll(() => host.asked).toEqual(['/picture', '/end'])
 })
 
-test('a site that leads back to the platform gets no login, whether it is tapped or framed', async () => {
+test('a mail shows the pictures of the file space, and none of its pictures makes a call in the name of its reader', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { page, top } = phone
+  const { origin, hostname } = new URL(page.url())
+  const host = await openHost(() => `${origin}/kolt_rest/invalid`)
+  const called: string[] = []
+  page.on('response', (answer) => answer.url().includes('/invalid') && called.push(answer.url()))
+  await phone.control('guardFiles')
+  const stored = '<img alt="图纸" src="/kolt_rest/space/pic_logo_stack_a">'
+  const calls = ['/kolt_rest/invalid', `http://${hostname}:${host.port}/call`, `http://127.0.0.1:${host.port}/picture`]
+  await write(phone, /mail\/message\/(manage\/)?detail/, {
+    htmlContent: stored + calls.map((address) => `<img src="${address}">`).join(''),
+  })
+  await phone.open('/pages/mail/mail/index')
+  await top.getByRole('button', { name: '收件箱' }).click()
+  await top.locator('.mail').first().click()
+  const width = () =>
+    top
+      .frameLocator('iframe')
+      .getByAltText('图纸')
+      .evaluate((it: HTMLImageElement) => it.naturalWidth)
+  await expect.poll(width).toBeGreaterThan(0)
+  await top.getByText('显示图片').click()
+  await expect.poll(() => host.asked.length).toBeGreaterThan(0)
+  // It comes once the others have come or failed.
+  await expect.poll(width).toBeGreaterThan(0)
+  expect([host.asked, called]).toEqual([['/picture'], []])
+})
+
+test('a site that leads back to the platform gets no login, whether it is tapped, opened by the middle button of a mouse or framed', async () => {
   const phone = await openPhone({ as: '李敏', serviceWorkers: 'allow' })
   const { page, top } = phone
   const { hostname } = new URL(page.url())
@@ -175,6 +204,8 @@ test('a site that leads back to the platform gets no login, whether it is tapped
   await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
   await top.getByText('查看详情').click()
   await arrives('text')
+  await top.getByText('查看详情').click({ button: 'middle' })
+  await arrives('text')
   await page.evaluate('{ const { open } = window; window.open = () => ((window.open = open), null) }')
   await top.getByText('查看详情').click()
   await says(phone, '浏览器拦截了新窗口，请允许后重试')
@@ -184,6 +215,8 @@ test('a site that leads back to the platform gets no login, whether it is tapped
   await top.getByRole('button', { name: '收件箱' }).click()
   await top.locator('.mail').first().click()
   await top.frameLocator('iframe').getByText('查看详情').click()
+  await arrives('mail')
+  await top.frameLocator('iframe').getByText('查看详情').click({ button: 'middle' })
   await arrives('mail')
 
   await phone.open('/pages/common/external-link', { iframeUrl: away('frame') })

@@ -96,4 +96,11 @@ export const advertisements = [
 <form action="https://track.ads.test/login"><input name="password" placeholder="输入密码领取"><button>领取</button></form>
 <p><a href="javascript:parent.document.title='hijacked'">查看积分</a></p><iframe src="https://track.ads.test/frame"></iframe></div>`,
   },
+  {
+    subject: '智造周刊：刀具寿命怎样延长一倍',
+    html: `<html><head><style>html, body { height: 100%; } body { width: 640px; } .title { min-height: 60vh; line-height: 2; font-size: 22px; }</style></head>
+<body><table width="100%" height="100%"><tr><td class="title">刀具寿命怎样延长一倍</td></tr><tr><td style="height: 100vh">
+${['先看涂层：干式切削选氮铝钛，有色金属选类金刚石。', '再看参数：线速度降低一成，寿命往往增加一半。', '最后看装夹：跳动超过 0.02 mm，再好的刀也会崩刃。'].map((text) => `<p>${text}</p>`).join('')}
+</td></tr></table></body></html>`,
+  },
 ]

@@ -53,7 +53,7 @@ function sample(world: World, i: number, accounts: Account[]): Mail {
   const partner = { name, email: `sales${i}@${domainOf(i)}`, standardAccount: `sales${i}@${domainOf(i)}` }
   const own = { name: account.person ? '李敏' : '澄湖精密商务', email: account.account, standardAccount: account.account }
   const number = `CH${day(-i).replaceAll('-', '').slice(2)}${String(i).padStart(2, '0')}`
-  const advertisement = i === 3 ? advertisements[0] : i === 8 ? advertisements[1] : undefined
+  const advertisement = advertisements[[3, 8, 13].indexOf(i)]
   const letter = pick(letters, i)(number, day(7 - i))
   const time = i < 3 ? moment(-1, `${18 - i}:${10 + i * 7}`) : moment(-Math.ceil(i / 2), `${10 + (i % 8)}:${10 + ((i * 7) % 50)}`)
   return {

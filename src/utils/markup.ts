@@ -23,9 +23,10 @@ export function cleanMarkup(html: string, rules: Config, root = serverAddress): 
 }
 
 /** Follows a tapped link: files open in the app, some lead nowhere. Answers whether there was one. */
-export function followLink(event: Event): boolean {
+export function followLink(event: MouseEvent): boolean {
   const link = (event.target as Element).closest<HTMLElement>('[href]')
-  if (!link) return false
+  // The other buttons of a mouse open a menu or go back.
+  if (!link || event.button > 1) return false
   event.preventDefault()
   const address = link.getAttribute('href')!
   const { file } = link.dataset

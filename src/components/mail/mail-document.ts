@@ -1,8 +1,11 @@
 import DOMPurify from 'dompurify'
 import { mayKnowLogin, ownHosts, parseUrl, placeOf } from '@/shell/addresses'
+import { serverAddress } from '@/shell/system'
+import { download } from '@/shell/transfer'
 import { cleanMarkup, followLink } from '@/utils/markup'
 import { displayMode } from '@/utils/modes'
-import { chineseOf } from './texts'
+import { withLogin } from '@/utils/space'
+import { asMarkup, chineseOf } from './texts'
 
 /** As much larger than written as the text of the app around it. */
 export function enlarge({ style }: HTMLElement): number {
@@ -21,8 +24,14 @@ export function widenCells(body: HTMLElement): void {
 
 /** Written for a wide window: one with room for its cells takes what there is. WebKit gives a table no `max-width`. */
 export function narrowTables(body: HTMLElement): void {
-  const wide = [...body.querySelectorAll('table')].filter(({ offsetWidth }) => offsetWidth > body.clientWidth)
-  for (const { style } of wide) style.setProperty('width', '100%', 'important')
+  for (const table of [...body.querySelectorAll('table')].filter(({ offsetWidth }) => offsetWidth > body.clientWidth)) {
+    table.style.setProperty('width', '100%', 'important')
+    // In columns of fixed width, as sheets have them, one text would lie over the next.
+    table.style.setProperty('table-layout', 'auto', 'important')
+    // A long link would hold it open; elsewhere numbers stay whole.
+    const long = [...table.querySelectorAll<HTMLElement>('td, th')].filter(({ innerText }) => /[!-~]{30}/.test(innerText))
+    for (const { style } of long) Object.assign(style, { overflowWrap: 'anywhere', minWidth: '7em' })
+  }
 }
 
 /**
@@ -31,6 +40,7 @@ export function narrowTables(body: HTMLElement): void {
  */
 export function leadLinks(body: HTMLElement): void {
   body.addEventListener('click', followLink)
+  body.addEventListener('auxclick', followLink)
   for (const it of body.querySelectorAll<HTMLElement>('[inert]')) it.inert = false
   let hears = false
   body.addEventListener('heard', () => (hears = true))
@@ -40,6 +50,19 @@ export function leadLinks(body: HTMLElement): void {
     const address = link.getAttribute('href')!
     if (address === '#' || (placeOf(address) !== 'outside' && !mayKnowLogin(address))) link.removeAttribute('href')
   }
+}
+
+/**
+ * Shows a picture that lies in the platform's file space. The frame can't fetch it: with an address of the platform in its policy,
+ * the host of any other picture could lead on to the platform's calls.
+ */
+export async function bringPicture(picture: HTMLImageElement, closed: AbortSignal): Promise<void> {
+  const address = picture.getAttribute('src') ?? ''
+  if (placeOf(address) !== 'file') return
+  const answer = await download({ url: withLogin(new URL(address, serverAddress).href), signal: closed }).catch(() => undefined)
+  if (answer?.statusCode !== 200) return
+  picture.src = URL.createObjectURL(answer.file)
+  closed.addEventListener('abort', () => URL.revokeObjectURL(picture.src))
 }
 
 /** Where a mail would fetch pictures from. The platform's own addresses never count: a "picture" there could be a call with the user's login. */
@@ -59,6 +82,7 @@ const look = `
   body { display: flow-root; margin: 0; zoom: var(--size, 1); color: #1f2329; font: 16px/1.65 system-ui, 'PingFang SC', 'Noto Sans CJK SC', sans-serif; overflow-wrap: break-word; }
   table, div, img { max-width: 100% !important; }
   img { height: auto; }
+  pre { white-space: pre-wrap; }
   blockquote { margin: 12px 0; padding-left: 12px; border-left: 3px solid #d5dbe1; }`
 // Cells that `widenCells` has changed would go out like this.
 const editing = `
@@ -66,6 +90,14 @@ const editing = `
   body { box-sizing: border-box; min-height: calc(100vh / var(--size, 1)); outline: 0; }
   body > :is(p, div):has(+ blockquote:last-child) { min-height: calc(50vh / var(--size, 1)); }
   body:is(:empty, :has(> br:only-child)):not(:has(> :not(br)))::before { position: absolute; color: #767d87; content: '开始输入...'; pointer-events: none; }`
+
+/** The frame is as high as its text: what is as high as the frame would make both grow for ever. */
+function lowerParts(content: Element): Element {
+  const lower = (style: string) => style.replace(/(?<!line-)height\s*:[^:;}]*\d[dls]?vh/gi, 'height: auto')
+  for (const it of content.querySelectorAll('style')) it.textContent = lower(it.textContent)
+  for (const it of content.querySelectorAll('[style]')) it.setAttribute('style', lower(it.getAttribute('style')!))
+  return content
+}
 
 /** Its links rest until `leadLinks` has them: pictures may keep it waiting for minutes, in which the text is read and copied. */
 function restLinks(content: Element): string {
@@ -82,8 +114,10 @@ export function mailDocument(html: string, { hosts = [], edits = false }: { host
   // Who writes follows no links, and what he quotes keeps its own.
   const clean = edits
     ? DOMPurify.sanitize(html, rules)
-    : restLinks(cleanMarkup(html, { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] }))
-  const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
-  return `<!doctype html><html lang="zh"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
-<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body>${clean}</body></html>`
+    : restLinks(lowerParts(cleanMarkup(asMarkup(html), { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] })))
+  // Here no style sheet of the mail can make the page as wide as on a desk, nor as high as the frame.
+  const size = `width: auto !important; min-width: 0 !important${edits ? '' : '; height: auto !important; min-height: 0 !important'}`
+  const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: blob: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
+  return `<!doctype html><html lang="zh" style="${size}"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
+<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body style="${size}">${clean}</body></html>`
 }

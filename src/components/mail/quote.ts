@@ -1,8 +1,10 @@
+import { asMarkup } from './texts'
+
 /** The answered mail, set off from the line above it in which the answer begins. */
 export function quoted(html = ''): string {
   // What it closes without having opened it would end the quote.
   const mail = document.createElement('template')
-  mail.innerHTML = html
+  mail.innerHTML = asMarkup(html)
   return `<p><br></p><blockquote style="margin: 12px 0; padding-left: 12px; border-left: 3px solid #d5dbe1">${mail.innerHTML}</blockquote>`
 }
 

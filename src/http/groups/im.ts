@@ -64,8 +64,10 @@ export interface ImAnswers {
   getMeetingList: { aaData?: Meeting[] }
   /** Nothing when the group is closed. */
   getIMState: { groupId: string } | null
-  getMeetingState: Meeting
-  getGroupInfo: Pick<Discussion, 'isActive' | 'canGetIn' | 'canDelete'>
+  /** Nothing when the meeting is over. */
+  getMeetingState: Meeting | null
+  /** Nothing when the group is dissolved. */
+  getGroupInfo: Pick<Discussion, 'isActive' | 'canGetIn' | 'canDelete'> | null
   /** The id of the new group. */
   createIMGroup: string
   createMeetingGroup: { meetingId: string; imGroupId: string }

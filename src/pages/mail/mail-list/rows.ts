@@ -28,7 +28,7 @@ export function toRow(mail: MailMessage, folder: string): MailRow {
   const receivers = addresses(mail.addresseePerson)
   return {
     ...mail,
-    showName: isSent ? receivers : name,
+    showName: isSent ? receivers : name || email,
     showEmil: isSent ? receivers : `${name}${email && `<${email}>`}`,
     time: isSent ? mail.sendDate : mail.receiveDate,
     main: chineseOf(mail.htmlContent).slice(0, 120),

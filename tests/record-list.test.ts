@@ -429,3 +429,19 @@ test('next and previous lead through all pages of the list, and a tick goes alon
   await phone.top.getByRole('button', { name: '保存' }).waitFor()
   expect(await phone.top.getByLabel('客户名称').inputValue()).toBe(second)
 })
+
+test('of two functions that delete a record, the first one deletes the only row that is ticked', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.page.route(/visit-page\/purview/, async (call) => {
+    const response = await call.fetch()
+    const answer = await response.json()
+    const remove = answer.data.find(({ id }: FunctionRecord) => id === 'visit-remove')
+    await call.fulfill({ response, json: { ...answer, data: [...answer.data, { ...remove, id: 'visit-withdraw' }] } })
+  })
+  await phone.open(listPage, visits)
+  await phone.top.getByRole('button', { name: '批量操作' }).click()
+  await tick(phone.top.locator('article').first())
+  await phone.top.getByRole('button', { name: '删除' }).click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await phone.page.getByText('删除成功').waitFor()
+})

@@ -1,12 +1,12 @@
 import { describe, expect, test } from 'vitest'
 import type { TargetNode } from '../src/http/groups/affair'
-import { affairOf, type Host, type PageInfo } from '../src/pages/enterprise/affair/affair'
-import { AffairState } from '../src/pages/enterprise/affair/codes'
+import { affairOf, type Affair, type Host, type PageInfo } from '../src/pages/enterprise/affair/affair'
+import { AffairState, StepType } from '../src/pages/enterprise/affair/codes'
 import { changedIn, recordBefore } from '../src/pages/enterprise/affair/draft-changes'
 import { getBtnArray } from '../src/pages/enterprise/affair/more-actions'
 import { backGroup, choiceOf, destinationsOf, tickNode, tickPerson, type NodeChoice } from '../src/pages/enterprise/affair/node-choice'
 import { getAjaxParams, readParams } from '../src/pages/enterprise/affair/params'
-import { isUntouched } from '../src/pages/enterprise/affair/sending'
+import { isUntouched, stepFields } from '../src/pages/enterprise/affair/sending'
 import { shortSize } from '../src/pages/enterprise/affair/texts'
 
 /** "a1: x y*": node a of mode 1 with the persons x and y, y preselected; "!" marks a preselected node. */
@@ -135,6 +135,14 @@ test.each([
   [1048576, '1024.0KB'],
   [1048577, '1.0M'],
 ])('%i bytes are shown as %s', (bytes, text) => expect(shortSize(bytes)).toBe(text))
+
+test.each([
+  ['bpmDefId of the parameters', { bpmDefId: 'opened' }, 'opened'],
+  ['one of the item, where they have none', {}, 'item'],
+])('a step names the process by the %s', (_, ids, expected) => {
+  const affair = { ids: readParams({ state: AffairState.todo, ...ids }), pageInfo: { value: { bpmDefId: 'item' } } }
+  expect(stepFields(affair as unknown as Affair, { title: '', type: StepType.forward })).toMatchObject({ subBpmDefId: expected })
+})
 
 test('of the files of a draft all is shown, although the server names only their sizes', async () => {
   const item = { formInfoVo: { function: { handlerName: '', config: {} } }, formData: {} }

@@ -144,9 +144,12 @@ test.each([
   expect(stepFields(affair as unknown as Affair, { title: '', type: StepType.forward })).toMatchObject({ subBpmDefId: expected })
 })
 
-test('of the files of a draft all is shown, although the server names only their sizes', async () => {
+test.each([
+  ['as text', '2026-01-05 09:00:00'],
+  ['as a number', new Date(2026, 0, 5, 9).getTime()],
+])('of the files of a draft all is shown, although the server names only their sizes, and their time %s', async (_, createTime) => {
   const item = { formInfoVo: { function: { handlerName: '', config: {} } }, formData: {} }
-  const files = [{ id: 'f1', fileName: '证明.pdf', fileSize: 29696, size: null, createTime: '2026-01-05 09:00:00' }]
+  const files = [{ id: 'f1', fileName: '证明.pdf', fileSize: 29696, size: null, createTime }]
   const affairs = { getProcessData: async () => item, getBpmDraftss: async () => ({ ext: { bpmFiles: files } }) }
   const vUserInfo = { accountName: '李敏', attributes: { mainIdentity: { orgPerson: { logoResource: 'logo' } } } }
   const host = { $d: { api: { affair: affairs } }, $page: { access: {} }, vUserInfo } as unknown as Host

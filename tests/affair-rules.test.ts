@@ -1,12 +1,12 @@
 import { describe, expect, test } from 'vitest'
 import type { TargetNode } from '../src/http/groups/affair'
-import { affairOf, type Host, type PageInfo } from '../src/pages/enterprise/affair/affair'
-import { AffairState } from '../src/pages/enterprise/affair/codes'
+import { affairOf, type Affair, type Host, type PageInfo } from '../src/pages/enterprise/affair/affair'
+import { AffairState, StepType } from '../src/pages/enterprise/affair/codes'
 import { changedIn, recordBefore } from '../src/pages/enterprise/affair/draft-changes'
 import { getBtnArray } from '../src/pages/enterprise/affair/more-actions'
 import { backGroup, choiceOf, destinationsOf, tickNode, tickPerson, type NodeChoice } from '../src/pages/enterprise/affair/node-choice'
 import { getAjaxParams, readParams } from '../src/pages/enterprise/affair/params'
-import { isUntouched } from '../src/pages/enterprise/affair/sending'
+import { isUntouched, stepFields } from '../src/pages/enterprise/affair/sending'
 import { shortSize } from '../src/pages/enterprise/affair/texts'
 
 /** "a1: x y*": node a of mode 1 with the persons x and y, y preselected; "!" marks a preselected node. */
@@ -136,9 +136,20 @@ test.each([
   [1048577, '1.0M'],
 ])('%i bytes are shown as %s', (bytes, text) => expect(shortSize(bytes)).toBe(text))
 
-test('of the files of a draft all is shown, although the server names only their sizes', async () => {
+test.each([
+  ['bpmDefId of the parameters', { bpmDefId: 'opened' }, 'opened'],
+  ['one of the item, where they have none', {}, 'item'],
+])('a step names the process by the %s', (_, ids, expected) => {
+  const affair = { ids: readParams({ state: AffairState.todo, ...ids }), pageInfo: { value: { bpmDefId: 'item' } } }
+  expect(stepFields(affair as unknown as Affair, { title: '', type: StepType.forward })).toMatchObject({ subBpmDefId: expected })
+})
+
+test.each([
+  ['as text', '2026-01-05 09:00:00'],
+  ['as a number', new Date(2026, 0, 5, 9).getTime()],
+])('of the files of a draft all is shown, although the server names only their sizes, and their time %s', async (_, createTime) => {
   const item = { formInfoVo: { function: { handlerName: '', config: {} } }, formData: {} }
-  const files = [{ id: 'f1', fileName: '证明.pdf', fileSize: 29696, size: null, createTime: '2026-01-05 09:00:00' }]
+  const files = [{ id: 'f1', fileName: '证明.pdf', fileSize: 29696, size: null, createTime }]
   const affairs = { getProcessData: async () => item, getBpmDraftss: async () => ({ ext: { bpmFiles: files } }) }
   const vUserInfo = { accountName: '李敏', attributes: { mainIdentity: { orgPerson: { logoResource: 'logo' } } } }
   const host = { $d: { api: { affair: affairs } }, $page: { access: {} }, vUserInfo } as unknown as Host

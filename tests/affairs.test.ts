@@ -78,6 +78,12 @@ test('the filter opens at once and asks for forms and urgency together; the tab 
   await drawer.getByLabel('加载中').waitFor()
   answer()
   await drawer.waitFor({ state: 'hidden' })
+  // One of the apps has no process forms.
+  await phone.page.route(/app_form_info/, async (call) => {
+    const response = await call.fetch()
+    const { data, ...answer } = await response.json()
+    await call.fulfill({ response, json: { ...answer, data: [{ ...data[0], list: null }, ...data.slice(1)] } })
+  })
   await button(phone, '筛选').click()
   for (const tag of ['重要', '紧急']) await phone.page.getByRole('button', { name: tag, exact: true }).click()
   await phone.page.getByRole('button', { name: '确定' }).click()

@@ -171,6 +171,19 @@ test.each<[string, () => unknown, unknown]>([
       ),
     ['应用', ''],
   ],
+  [
+    'a menu in a directory, of which neither says what it is',
+    () => {
+      const menu = { id: 'm', showName: '合同', menuType: null, children: null }
+      const app = { id: 'a', showName: '应用', menuList: [{ id: 'd', showName: '目录', menuType: null, children: [menu] }] }
+      return sortAppsChildren([received(app)], 3).map(({ type, children }) => [type, children.map(({ showName }) => showName)])
+    },
+    [
+      ['App', []],
+      ['Directory', []],
+      ['Menu', ['合同']],
+    ],
+  ],
   ['an app without menus is searched', () => findApps([received({ id: 'a', showName: '应用', menuList: null })], '合同'), []],
   [
     'a function that demands no field',

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { SubformRowValue } from '../src/components/kolt-form/types'
 import type { ListRecord } from '../src/http/groups/form'
 import { openPhone, type Phone } from './phone'
-import { button, hold, says } from './steps'
+import { button, hold, leaveOut, says } from './steps'
 
 const list = '/pages/enterprise/form-list/index'
 const visits = { bizId: 'crm', pageId: 'visit-page', menuId: 'visit-menu', functionId: 'visit-list' }
@@ -203,14 +203,16 @@ test('nobody approves a sum that a colleague has raised meanwhile; once he has s
   await says(phone, '数据保存成功')
 })
 
-test('while a record is being changed nothing else is done with it', async () => {
+test('while a record is being changed nothing else is done with it; a platform without maps changes it, too', async () => {
   const { phone, cards } = await openVisits()
+  await leaveOut(phone, /getMapInstance/, 'gdmap_instance')
   await cards.filter({ hasText: '计划中' }).first().getByRole('checkbox').click()
   const answer = await hold(phone, `**${excuter('visit-signIn')}*`)
   await button(phone, '签到').click()
   await expect.poll(() => button(phone, '编辑').isDisabled()).toBe(true)
   answer()
   await says(phone, '数据已保存，但没有获取到您的位置')
+  expect(await phone.page.getByText('正在定位').count()).toBe(0)
   await cards.filter({ hasText: '进行中' }).first().waitFor()
 })
 

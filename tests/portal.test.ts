@@ -363,6 +363,12 @@ test('a folded chart leads to its details at once, and a plate goes on with ever
 test('a flow plate lists the flows of the forms that were chosen; a figure leads to its report', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone
+  await phone.page.route('**/finished_list*', async (call) => {
+    const response = await call.fetch()
+    const { data, ...answer } = await response.json()
+    const aaData = data.aaData.map((flow: object) => ({ ...flow, state: null }))
+    await call.fulfill({ response, json: { ...answer, data: { ...data, aaData } } })
+  })
   await plateOf(phone, '已办结流程').scrollIntoViewIfNeeded()
   await choose(phone, '已办结流程', '编辑')
   await top.getByLabel('流程表单选择').click()
@@ -373,6 +379,11 @@ test('a flow plate lists the flows of the forms that were chosen; a figure leads
   await top.getByRole('button', { name: '保存' }).click()
   await plateOf(phone, '已办结流程').getByText('产检假 1 天').waitFor()
   expect(await plateOf(phone, '已办结流程').getByText('年度框架合同用章').count()).toBe(0)
+  // It is over, also where the server doesn't say so.
+  await plateOf(phone, '已办结流程').getByText('产检假 1 天').click()
+  await top.getByText('发起', { exact: true }).first().waitFor()
+  expect(await top.getByRole('button', { name: '退回', exact: true }).count()).toBe(0)
+  await top.getByLabel('返回').click()
 
   await top.getByRole('button', { name: '550.49' }).first().click()
   await top.getByRole('heading', { name: '我的门户' }).waitFor({ state: 'hidden' })

@@ -378,7 +378,7 @@ test('once a copy is stored, nothing is done to the record that it was made of',
   expect(await phone.top.getByRole('button', { name: '删除' }).count()).toBe(0)
 })
 
-test('next and previous lead through all pages of the list; a deleted record gives way to the next one', async () => {
+test('next and previous lead through all pages of the list, and a tick goes along; a deleted record gives way to the next one', async () => {
   const { phone, cards } = await openVisits()
   const code = () => shownValue(phone, '拜访编号')
   await cards.nth(19).getByRole('button', { name: '打开' }).dblclick()
@@ -406,4 +406,42 @@ test('next and previous lead through all pages of the list; a deleted record giv
   await open(cards.first())
   await phone.top.getByText('上一条').click()
   await phone.page.getByText('这是第一条').waitFor()
+
+  await phone.top.getByLabel('返回').click()
+  const [, second] = await phone.top.locator('article h3').allTextContents()
+  await tick(cards.first())
+  await phone.top.getByRole('button', { name: '查看' }).click()
+  await phone.top.getByText('下一条').click()
+  await expect.poll(() => shownValue(phone, '客户名称')).toBe(second)
+  // Whoever leaves before the third one has come has read the second one last.
+  const third = /acture=dataShowFunctionFormDef/
+  const answer = await hold(phone, third)
+  const asked = phone.page.waitForRequest(third)
+  const late = phone.page.waitForResponse(third)
+  await phone.top.getByText('下一条').click()
+  await asked
+  await phone.top.getByLabel('返回').click()
+  await phone.top.getByRole('button', { name: '编辑' }).waitFor()
+  answer()
+  await late
+  await phone.page.waitForTimeout(100)
+  await phone.top.getByRole('button', { name: '编辑' }).click()
+  await phone.top.getByRole('button', { name: '保存' }).waitFor()
+  expect(await phone.top.getByLabel('客户名称').inputValue()).toBe(second)
+})
+
+test('of two functions that delete a record, the first one deletes the only row that is ticked', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  await phone.page.route(/visit-page\/purview/, async (call) => {
+    const response = await call.fetch()
+    const answer = await response.json()
+    const remove = answer.data.find(({ id }: FunctionRecord) => id === 'visit-remove')
+    await call.fulfill({ response, json: { ...answer, data: [...answer.data, { ...remove, id: 'visit-withdraw' }] } })
+  })
+  await phone.open(listPage, visits)
+  await phone.top.getByRole('button', { name: '批量操作' }).click()
+  await tick(phone.top.locator('article').first())
+  await phone.top.getByRole('button', { name: '删除' }).click()
+  await phone.page.getByRole('button', { name: '确认' }).click()
+  await phone.page.getByText('删除成功').waitFor()
 })

@@ -52,8 +52,9 @@ export function tileRows(section: string, id: string, tiles: readonly AppCenterT
   }))
 }
 
-/** Not a directory. */
-export const isMenu = ({ menuType }: BizMenu) => menuType === 'Menu' || menuType === 'Mixture'
+/** Not a directory; where the server doesn't say it, what holds nothing is none. */
+export const isMenu = ({ menuType, children }: BizMenu) =>
+  menuType === 'Menu' || menuType === 'Mixture' || (menuType !== 'Directory' && !children?.length)
 
 /** What stands in no directory further down; the menus within a menu follow it. */
 const menusIn = (menus: BizMenu[]): BizMenu[] => menus.filter(isMenu).flatMap((menu) => [menu, ...menusIn(menu.children ?? [])])

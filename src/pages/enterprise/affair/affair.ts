@@ -11,7 +11,7 @@ import type { AccountInfo } from '@/http/groups/org'
 import type { StoredFile } from '@/http/groups/others'
 import { chinaNow } from '@/shell/clock'
 import { changesOf } from '@/typed/changes'
-import { datetime } from '@/utils/datetime'
+import { datetime, timeFormat } from '@/utils/datetime'
 import { AffairState, NodeType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
 import type { DraftFields } from './drafts'
@@ -179,7 +179,11 @@ export function affairOf(host: Host, ids: Ids) {
       const files = draft.ext?.bpmFiles ?? []
       affair.newFiles = files.map((file) => {
         const own = asNewFile(file, 0, host.vUserInfo)
-        return { ...own, size: file.size ?? file.fileSize ?? 0, createTime: file.createTime || own.createTime }
+        return {
+          ...own,
+          size: file.size ?? file.fileSize ?? 0,
+          createTime: timeFormat(file.createTime || own.createTime, 'yyyy-mm-dd hh:MM:ss'),
+        }
       })
       added.settle()
     }

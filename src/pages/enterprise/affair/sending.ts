@@ -63,7 +63,7 @@ export function stepFields({ ids, ...affair }: Affair, { type, form }: Step, to?
   }
   return {
     acture: type === StepType.back ? 'dataDoneFunctionBackBpmData' : 'dataDoneFunctionSaveBpmData',
-    subBpmDefId: item.bpmDefId || ids.bpmDefId,
+    subBpmDefId: ids.bpmDefId || item.bpmDefId,
     instanceId: ids.instanceId || ext.instanceId,
     taskId: ids.taskId || ext.taskId,
     messageId: ids.messageId || ext.messageId,

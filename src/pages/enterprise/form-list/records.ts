@@ -63,6 +63,8 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       const viewer = new Viewer(page, row, list, (other) => viewOf(fn, other))
       hear(page, {
         shows(record: { id: string; version?: number }) {
+          // Back in the list its buttons act on what was read last.
+          if (chosen.ids.delete(viewer.row.id)) chosen.ids.add(record.id)
           viewer.shows(record)
           records.lastId = record.id
         },

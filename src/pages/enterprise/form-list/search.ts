@@ -40,7 +40,7 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
     },
     /** It is looked up in the field that the codes stand in. */
     get isCode(): boolean {
-      return Boolean(search.text.trim() && search.scans && search.scans.actionName !== 'New')
+      return Boolean(search.text.trim() && menu.scannedField && search.scans && search.scans.actionName !== 'New')
     },
     get query(): object {
       const words = search.text.trim()

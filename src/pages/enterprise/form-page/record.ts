@@ -148,7 +148,7 @@ export const openRecord = defineComponent({
         refreshNum: (this.extParam.refreshNum ?? 0) + 1,
       }
       this.state = 'ready'
-      if (dataId) this.$page.opener.emit('shows', { id: dataId, version: formData?.version })
+      if (dataId && !this.$page.closed.aborted) this.$page.opener.emit('shows', { id: dataId, version: formData?.version })
       return true
     },
     refuse(reason: string): false {

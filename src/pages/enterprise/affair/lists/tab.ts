@@ -85,7 +85,7 @@ export function affairTab(host: Host, kind: AffairKind) {
     /** The process forms that can be asked for, by app, and the urgency. */
     groups: once(async (): Promise<AffairForms[]> => {
       const apps = await host.$d.api.affair.getFormList({ type: kind.forms }, [], unveiled)
-      return [...apps.filter(({ id }) => !bizId || id === bizId), urgency]
+      return [...apps.filter(({ id, list }) => list?.length && (!bizId || id === bizId)), urgency]
     }),
   })
   return tab

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { limits, shownText, storedText } from '../src/components/kolt-form/b-calendar-date/dates'
-import { formatNumber, inHalves, numberRules } from '../src/components/kolt-form/b-number/number'
+import { formatNumber, inHalves, numberRules, starCount } from '../src/components/kolt-form/b-number/number'
 import { filesOf, filesValue, storedPictures } from '../src/components/kolt-form/media'
 import { ConvertMoneyToChinese } from '../src/components/kolt-form/formUtils'
 import { textRules } from '../src/components/kolt-form/textRules'
@@ -37,6 +37,7 @@ test('trailing zeros go, stars come in halves, an empty optional number passes',
     '1.5',
   ])
   expect([3.74, 3.8, 3.1, 4].map(inHalves)).toEqual([3.5, 4, 3, 4])
+  expect(['0至5', '0至4.5', '-3至-1', '大于0'].map(starCount)).toEqual([5, 5, 0, 0])
   const [rule] = numberRules({ elementConfig: { range: '大于0' }, funcInfo: { notNull: false } })
   expect(['', '0', '0.1'].map((value) => rule!.validator!(rule, value))).toEqual([true, false, true])
 })

@@ -50,6 +50,7 @@ test('the next number of a row', () => {
   expect(retAutoNumber(plain, 'no', 'NO-0003', rows('NO-0007', ''))).toEqual({ success: true, info: 'NO-0008' })
   expect(retAutoNumber(plain, 'no', 'NO-0003', [])).toEqual({ success: true, info: 'NO-0003' })
   expect(retAutoNumber(plain, 'no', undefined, rows('NO-9999')).success).toBe(false)
+  expect(retAutoNumber({ ...plain, begin: null, end: null }, 'no', undefined, rows('0007')).info).toBe('0008')
   expect(retAutoNumber(daily, 'no', '20260506001', rows('20260505009'), today).info).toBe('20260506001')
   expect(retAutoNumber(daily, 'no', '20260506001', rows('20260505009', '20260506004'), today).info).toBe('20260506005')
 })

@@ -49,6 +49,35 @@ test('rows are changed, copied, left and deleted; the total follows, and the rec
   expect([await total(phone), await lines(phone)]).toEqual(['1940.00', 2])
 })
 
+test('whoever adds rows to a long table sees them when he comes back, and the form where it was', async () => {
+  const phone = await openPhone({ as: '李敏', viewport: { width: 390, height: 600 } })
+  const { top, page } = phone
+  await page.route(/piece-edit\/excuter/, async (call) => {
+    const response = await call.fetch()
+    const json = await response.json()
+    const rows = json.data.formData?.formElements.find(({ rv }: any) => rv?.selectDatas)?.rv
+    if (rows) rows.selectDatas = Array(29).fill(rows.selectDatas[0])
+    await call.fulfill({ response, json })
+  })
+  await openRecord(phone, 'terminal', 'piece-edit')
+  const place = async () => (await top.getByRole('heading', { name: '序列号', exact: true }).boundingBox())!.y
+  await button(phone, '添加').scrollIntoViewIfNeeded()
+  const before = await place()
+  // The second one begins a page.
+  for (const serial of ['SN-0030', 'SN-0031']) {
+    await button(phone, '添加').click()
+    await top.getByLabel('序列号').fill(serial)
+    await top.getByLabel('箱号').fill('BX-1')
+    await button(phone, '保存').click()
+    const isSeen = (cell: Element) => {
+      const { x, y, height } = cell.getBoundingClientRect()
+      return cell.contains(document.elementFromPoint(x + 1, y + height / 2))
+    }
+    await expect.poll(() => top.locator('tbody').getByText(serial).evaluate(isSeen)).toBe(true)
+    if (serial === 'SN-0030') expect(await place()).toBe(before)
+  }
+})
+
 test('the table fills the screen, leads to its rows and comes back to the form', async () => {
   const phone = await openPhone({ as: '李敏' })
   await openRecord(phone, 'purchase', 'purchase-show', 3)

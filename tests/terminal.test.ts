@@ -101,6 +101,19 @@ test('a field that was come to by itself keeps what was given there, until the u
 })
 
 test.each([
+  ['takes the next code', undefined, 0],
+  ['keeps an article that it has counted', { un: '数量' }, '已经是最后一个'],
+])('the only field %s', async (_, counter, at) => {
+  const giving = new Giving()
+  const content = { un: '商品', title: '商品', formElements: { un: '商品', rv: 'A' } }
+  const form = { tables: new Map(), scanned: {}, listMap: { 商品: content }, giving }
+  const place = new ScanPlace([{ un: '商品', content, counter }] as never, form as never, 'scan')
+  giving.note('商品')
+  await place.moveOn()
+  expect(place.find('B', false)).toBe(at)
+})
+
+test.each([
   ['6921500300317', 2, '6921500300317'],
   ['BX1 ', 40, 'BX1'],
   ['120', 60, ''],

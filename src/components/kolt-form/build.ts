@@ -128,8 +128,6 @@ export function buildForm(parts: FormParts): BuiltForm {
 
   const list: FormElementRecord[] = []
   const calculateArray: FormElementRecord[] = []
-  let miniMapUn = ''
-  let mapEnd = ''
   for (const source of definition.formElements) {
     const item = element(source, source.uniqueName)
     const isSubform = item.elementName === 'subform'
@@ -142,19 +140,25 @@ export function buildForm(parts: FormParts): BuiltForm {
     if (value) item.formElements = { ...value }
     if (isSubform) subform(item)
     if (item.elementName === 'calculate_plugin') calculateArray.push(item)
-    if (isMiniMap(item)) {
-      miniMapUn = item.un
-      item.funcInfo.showTitle = false
-      if (item.elementConfig.map_plan) mapEnd = item.elementConfig.map_end ?? ''
-      list.unshift(item)
-    } else list.push(item)
+    list.push(item)
+  }
+
+  const miniMap = list.findLast(isMiniMap)
+  for (const item of list.flatMap((it) => [it, ...(it.childWidget ?? [])])) {
+    // There is room for one map above a form; the others are ordinary places.
+    if (item !== miniMap && isMiniMap(item)) item.elementConfig.map_model = '普通模式'
+  }
+  if (miniMap) {
+    miniMap.funcInfo.showTitle = false
+    list.unshift(...list.splice(list.indexOf(miniMap), 1))
   }
 
   const find = (un?: string) => list.find((item) => item.un === un)
+  const mapEnd: string = (miniMap?.elementConfig.map_plan && miniMap.elementConfig.map_end) || ''
   const [end, endChild] = mapEnd.split('.')
   if (endChild) Object.assign(find(end) ?? {}, { miniMapBind: endChild })
   else if (end) Object.assign(find(end) ?? {}, { hadBoundMiniMap: true })
-  initLayoutArr(rights.widthRate, list, miniMapUn)
+  initLayoutArr(rights.widthRate, list, miniMap?.un)
   if (!isShow) {
     for (const plugin of list.filter(({ elementName, funcInfo }) => elementName === 'ocr_plugin' && funcInfo.canShow)) {
       const [un, childUn] = String(plugin.elementConfig.bindingConfig ?? '').split('.')

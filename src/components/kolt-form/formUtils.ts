@@ -97,12 +97,13 @@ export interface NumberingRule {
 
 /** The next number of an auto-number field in a new row, continued from the rows and from the server's next number. */
 export function retAutoNumber(
-  { begin = [], end = [], incrementRule }: NumberingRule,
+  rule: object,
   un: string,
   defaultNumber: string | null | undefined,
   rows: SubformRow[],
   today = new Date(chinaNow()),
 ): { success: boolean; info: string } {
+  const { begin = [], end = [], incrementRule } = readSettings<NumberingRule>(rule)
   const pad = (n: number) => String(n).padStart(2, '0')
   const [year, month, day] = [String(today.getFullYear()), pad(today.getMonth() + 1), pad(today.getDate())]
   const dates: Record<string, string> = { 年度: year, 月份: year + month, 日期: year + month + day }

@@ -68,7 +68,7 @@ export function numberLook(elementName: string, { number_units: units }: Element
 }
 
 /** How many stars stand for the upper bound. */
-export const starCount = (range = ''): number => Number(range.split('至')[1]) || 0
+export const starCount = (range = ''): number => Math.max(0, Math.ceil(Number(range.split('至')[1]) || 0))
 
 /** The lit part in halves: from .8 on a whole star, from .2 on half a one. */
 export function inHalves(value: unknown): number {

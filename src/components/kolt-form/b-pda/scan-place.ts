@@ -119,6 +119,8 @@ export class ScanPlace {
   }
   /** To the next field, after a code; behind the last one it stays. */
   async moveOn(): Promise<void> {
+    // The only field takes every code, unless the article in it has been counted.
+    if (this.scanFieldList.length === 1 && !this.scanObj!.counter) return
     this.came = !this.isLast && (await this.show(this.curIndex4ScanFieldList + 1)) ? 'moved' : 'stayed'
   }
   close(): void {

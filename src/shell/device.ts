@@ -21,8 +21,11 @@ export function vibrate(): void {
   void Haptics.impact({ style: ImpactStyle.Light }).catch(() => {})
 }
 
-/** An extension or a second number begins with a word or a comma behind seven digits, or with anything behind eleven. */
-const behindNumber = /(?<=(?:\d\D*){7})[\p{L}/、,，;；]|(?<=^(?!\D*00)\D*(?:\d\D*){11,})\D/u
+/**
+ * An extension or a second number begins with a word or a comma behind seven digits, or with anything behind eleven. With the code of a
+ * country numbers are longer.
+ */
+const behindNumber = /(?<=(?:\d\D*){7})[\p{L}/、,，;；]|(?<=^(?!\D*(?:00|\+))\D*(?:\d\D*){11,})\D/u
 
 export function makePhoneCall(phone?: string | null): void {
   if (!phone) return toast('未获取到联系方式')

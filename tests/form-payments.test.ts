@@ -154,21 +154,23 @@ test.each(['选择支付方式', '立即支付'])('nobody pays another sum than 
 test('of two sums that a record asks for the first one is paid first, and the other one only after it', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { page, top } = phone
-  const answers: Record<string, string> = { payment_plugin2: 'noneToPay', balance: 'noneToPay' }
+  const answers: Record<string, string> = { payment_plugin1: 'noneToPay', payment_plugin2: 'noneToPay', hidden: 'noneToPay' }
   await page.route(/dataShowFunctionFormDef/, async (call) => {
     const response = await call.fetch()
     const json = await response.json()
     const elements: { uniqueName: string }[] = json.data.formDefinition.formElements
-    const deposit = elements.findIndex(({ uniqueName }) => uniqueName === 'payment_plugin2')
-    elements.splice(deposit + 1, 0, { ...elements[deposit]!, uniqueName: 'balance' })
+    const deposit = elements.findIndex(({ uniqueName }) => uniqueName === 'payment_plugin1')
+    const balance = elements[deposit + 1]!
+    // Whoever sees only some of the sums pays none of the others in their place.
+    elements.splice(deposit, 1, { ...balance, uniqueName: 'hidden' }, { ...balance, uniqueName: 'payment_plugin1' })
     await call.fulfill({ response, json })
   })
   await page.route(/to_pay\/info/, (call) => {
     const un = new URL(call.request().url()).searchParams.get('uniqueName')!
     return call.fulfill({ json: { code: 0, data: { code: answers[un], msg: '' } } })
   })
-  const answer = await hold(phone, /to_pay\/info.*payment_plugin2/)
-  const balance = page.waitForResponse(/to_pay\/info.*balance/)
+  const answer = await hold(phone, /to_pay\/info.*payment_plugin1/)
+  const balance = page.waitForResponse(/to_pay\/info.*payment_plugin2/)
   await openRecord(phone, 'showcase', 'everything-show')
   await balance
   await button(phone, '选择支付方式').waitFor()
@@ -177,14 +179,14 @@ test('of two sums that a record asks for the first one is paid first, and the ot
 
   const payPage = (un: string) => top.locator(`iframe[src*="uniqueName=${un}&"]`)
   await button(phone, '立即支付').click()
-  await payPage('payment_plugin2').waitFor()
-  answers.payment_plugin2 = 'completed'
+  await payPage('payment_plugin1').waitFor()
+  answers.payment_plugin1 = 'completed'
   await page.goBack()
   // No other page lies below it.
   await top.getByText('已支付', { exact: true }).waitFor()
   await button(phone, '立即支付').click()
   await page.getByRole('alertdialog').getByRole('button', { name: '再次支付' }).click()
-  await payPage('balance').waitFor()
+  await payPage('payment_plugin2').waitFor()
 })
 
 test('an affair that asks for money: a refusal for what is on its way says so, and nobody pays another sum than the one that he has seen', async () => {

@@ -13,6 +13,7 @@ import { tellFailure } from '@/utils/telling'
 import { parseJson } from './formUtils'
 import type { RecordForm } from './b-form/record-form'
 import type { FormHost } from './form-host'
+import type { AnyElement } from './host'
 import type { ElementConfig, FormDataRecord } from './types'
 
 /** A stored record with a field that takes money. */
@@ -53,8 +54,15 @@ export function offerAfter(offers: PayOffers, un: string, offer: PayOffer): PayO
   return offers.get(payingField(offers) ?? '') ?? noOffer
 }
 
-/** Who may still change a record by its function doesn't pay it, also where it is only shown to him. */
-export const takesMoney = ({ extParam: { isEdit, realIsEdit = isEdit } }: FormHost): boolean => realIsEdit === 'Show'
+/**
+ * Who may still change a record by its function doesn't pay it, also where it is only shown to him. Nor does he pay a sum that he doesn't
+ * see in place of one that he does.
+ */
+export function takesMoney({ extParam: { isEdit, realIsEdit = isEdit }, list }: FormHost, item: AnyElement): boolean {
+  const isSeen = ({ elementName, elementConfig, funcInfo }: AnyElement) =>
+    funcInfo.canShow && elementName === item.elementName && elementConfig.type === item.elementConfig.type
+  return realIsEdit === 'Show' && (item.funcInfo.canShow || !list.some(isSeen))
+}
 
 type Payer = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo' | 'vJSESSIONID'>
 

@@ -67,7 +67,7 @@ export function updateAtOnce({ id, version, subFormRowNoVersion, authCode }: Lis
 /** Where the user is, if the server wants to know it; a place without coordinates was not found. */
 export async function placeFor({ $d }: Calls, { config }: ListFunction): Promise<MapPickupValue | undefined> {
   if (!parseJson<{ isTransferPositionInfo?: boolean }>(config, {}).isTransferPositionInfo) return undefined
-  const map = await $d.api.form.getMapInstance<{ gdmap_instance?: { configs: { webServiceKey: string } } } | undefined>()
+  const map = await $d.api.form.getMapInstance<{ gdmap_instance?: { configs?: { webServiceKey: string } } } | undefined>()
   showLoading('正在定位')
-  return currentPlace(map?.gdmap_instance?.configs.webServiceKey ?? '').finally(hideLoading)
+  return currentPlace(map?.gdmap_instance?.configs?.webServiceKey ?? '').finally(hideLoading)
 }

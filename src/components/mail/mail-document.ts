@@ -24,14 +24,16 @@ export function widenCells(body: HTMLElement): void {
 
 /** Written for a wide window: one with room for its cells takes what there is. WebKit gives a table no `max-width`. */
 export function narrowTables(body: HTMLElement): void {
-  for (const table of [...body.querySelectorAll('table')].filter(({ offsetWidth }) => offsetWidth > body.clientWidth)) {
-    table.style.setProperty('width', '100%', 'important')
+  const wide = [...body.querySelectorAll('table')].filter(({ offsetWidth }) => offsetWidth > body.clientWidth)
+  // A long link would hold it open; elsewhere numbers stay whole.
+  const cells = new Set(wide.flatMap((table) => [...table.querySelectorAll<HTMLElement>('td, th')]))
+  const long = [...cells].filter(({ innerText }) => /[!-~]{30}/.test(innerText))
+  for (const { style } of wide) {
+    style.setProperty('width', '100%', 'important')
     // In columns of fixed width, as sheets have them, one text would lie over the next.
-    table.style.setProperty('table-layout', 'auto', 'important')
-    // A long link would hold it open; elsewhere numbers stay whole.
-    const long = [...table.querySelectorAll<HTMLElement>('td, th')].filter(({ innerText }) => /[!-~]{30}/.test(innerText))
-    for (const { style } of long) Object.assign(style, { overflowWrap: 'anywhere', minWidth: '7em' })
+    style.setProperty('table-layout', 'auto', 'important')
   }
+  for (const { style } of long) Object.assign(style, { overflowWrap: 'anywhere', minWidth: '7em' })
 }
 
 /**
@@ -81,6 +83,7 @@ const look = `
   html { -webkit-text-size-adjust: 100%; }
   body { display: flow-root; margin: 0; zoom: var(--size, 1); color: #1f2329; font: 16px/1.65 system-ui, 'PingFang SC', 'Noto Sans CJK SC', sans-serif; overflow-wrap: break-word; }
   table, div, img { max-width: 100% !important; }
+  td, th { overflow-wrap: break-word; }
   img { height: auto; }
   pre { white-space: pre-wrap; }
   blockquote { margin: 12px 0; padding-left: 12px; border-left: 3px solid #d5dbe1; }`

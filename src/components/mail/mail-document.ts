@@ -1,5 +1,6 @@
 import DOMPurify from 'dompurify'
 import { mayKnowLogin, ownHosts, parseUrl, placeOf } from '@/shell/addresses'
+import { asBase64 } from '@/shell/phone-files'
 import { serverAddress } from '@/shell/system'
 import { download } from '@/shell/transfer'
 import { cleanMarkup, followLink } from '@/utils/markup'
@@ -63,8 +64,8 @@ export async function bringPicture(picture: HTMLImageElement, closed: AbortSigna
   if (placeOf(address) !== 'file') return
   const answer = await download({ url: withLogin(new URL(address, serverAddress).href), signal: closed }).catch(() => undefined)
   if (answer?.statusCode !== 200) return
-  picture.src = URL.createObjectURL(answer.file)
-  closed.addEventListener('abort', () => URL.revokeObjectURL(picture.src))
+  // Whoever copies it into an answer sends it along.
+  picture.src = `data:${answer.file.type};base64,${await asBase64(answer.file)}`
 }
 
 /** Where a mail would fetch pictures from. The platform's own addresses never count: a "picture" there could be a call with the user's login. */
@@ -121,7 +122,7 @@ export function mailDocument(html: string, { hosts = [], edits = false }: { host
   // Here no style sheet of the mail can make the page as wide as on a desk, nor as high as the frame.
   const width = 'width: auto !important; min-width: 0 !important'
   const height = edits ? '' : '; height: auto !important; min-height: 0 !important'
-  const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: blob: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
+  const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
   return `<!doctype html><html lang="zh" style="${width}${height}"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
 <meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body style="${width}">${clean}</body></html>`
 }

@@ -353,7 +353,7 @@ test.each([
   ['好<o:p></o:p>', true],
   ['<img\nsrc="a.png">', true],
   ['王强 <qiang@a.cn>', false],
-  ['见 <https://a.cn/b>', false],
+  ['见 <https://a.cn/b>，电话 0512-8<tel:05128>', false],
   ['1<2，a<b，c > d', false],
 ])('%j is markup: %s', (text, is) => expect(asMarkup(text) === text).toBe(is))
 

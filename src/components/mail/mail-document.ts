@@ -1,5 +1,6 @@
 import DOMPurify from 'dompurify'
 import { mayKnowLogin, ownHosts, parseUrl, placeOf } from '@/shell/addresses'
+import { asBase64 } from '@/shell/phone-files'
 import { serverAddress } from '@/shell/system'
 import { download } from '@/shell/transfer'
 import { cleanMarkup, followLink } from '@/utils/markup'
@@ -24,14 +25,16 @@ export function widenCells(body: HTMLElement): void {
 
 /** Written for a wide window: one with room for its cells takes what there is. WebKit gives a table no `max-width`. */
 export function narrowTables(body: HTMLElement): void {
-  for (const table of [...body.querySelectorAll('table')].filter(({ offsetWidth }) => offsetWidth > body.clientWidth)) {
-    table.style.setProperty('width', '100%', 'important')
+  const wide = [...body.querySelectorAll('table')].filter(({ offsetWidth }) => offsetWidth > body.clientWidth)
+  // A long link would hold it open; elsewhere numbers stay whole.
+  const cells = new Set(wide.flatMap((table) => [...table.querySelectorAll<HTMLElement>('td, th')]))
+  const long = [...cells].filter(({ innerText }) => /[!-~]{30}/.test(innerText))
+  for (const { style } of wide) {
+    style.setProperty('width', '100%', 'important')
     // In columns of fixed width, as sheets have them, one text would lie over the next.
-    table.style.setProperty('table-layout', 'auto', 'important')
-    // A long link would hold it open; elsewhere numbers stay whole.
-    const long = [...table.querySelectorAll<HTMLElement>('td, th')].filter(({ innerText }) => /[!-~]{30}/.test(innerText))
-    for (const { style } of long) Object.assign(style, { overflowWrap: 'anywhere', minWidth: '7em' })
+    style.setProperty('table-layout', 'auto', 'important')
   }
+  for (const { style } of long) Object.assign(style, { overflowWrap: 'anywhere', minWidth: '7em' })
 }
 
 /**
@@ -61,8 +64,8 @@ export async function bringPicture(picture: HTMLImageElement, closed: AbortSigna
   if (placeOf(address) !== 'file') return
   const answer = await download({ url: withLogin(new URL(address, serverAddress).href), signal: closed }).catch(() => undefined)
   if (answer?.statusCode !== 200) return
-  picture.src = URL.createObjectURL(answer.file)
-  closed.addEventListener('abort', () => URL.revokeObjectURL(picture.src))
+  // Whoever copies it into an answer sends it along.
+  picture.src = `data:${answer.file.type};base64,${await asBase64(answer.file)}`
 }
 
 /** Where a mail would fetch pictures from. The platform's own addresses never count: a "picture" there could be a call with the user's login. */
@@ -81,6 +84,7 @@ const look = `
   html { -webkit-text-size-adjust: 100%; }
   body { display: flow-root; margin: 0; zoom: var(--size, 1); color: #1f2329; font: 16px/1.65 system-ui, 'PingFang SC', 'Noto Sans CJK SC', sans-serif; overflow-wrap: break-word; }
   table, div, img { max-width: 100% !important; }
+  td, th { overflow-wrap: break-word; }
   img { height: auto; }
   pre { white-space: pre-wrap; }
   blockquote { margin: 12px 0; padding-left: 12px; border-left: 3px solid #d5dbe1; }`
@@ -116,8 +120,9 @@ export function mailDocument(html: string, { hosts = [], edits = false }: { host
     ? DOMPurify.sanitize(html, rules)
     : restLinks(lowerParts(cleanMarkup(asMarkup(html), { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] })))
   // Here no style sheet of the mail can make the page as wide as on a desk, nor as high as the frame.
-  const size = `width: auto !important; min-width: 0 !important${edits ? '' : '; height: auto !important; min-height: 0 !important'}`
-  const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: blob: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
-  return `<!doctype html><html lang="zh" style="${size}"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
-<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body style="${size}">${clean}</body></html>`
+  const width = 'width: auto !important; min-width: 0 !important'
+  const height = edits ? '' : '; height: auto !important; min-height: 0 !important'
+  const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
+  return `<!doctype html><html lang="zh" style="${width}${height}"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
+<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body style="${width}">${clean}</body></html>`
 }

@@ -6,7 +6,7 @@ export const chineseOf = (text = ''): string => text.replace(markup, '').replace
 
 /** A mail as markup. One without anything like a tag, which "<li@a.cn>" is not, is plain text and keeps its lines. */
 export function asMarkup(text = ''): string {
-  if (!text || /<[/!]?[a-z][\w:-]*(\s[^<>]*)?\/?>/i.test(text)) return text
+  if (!text || /<[/!]?[a-z][\w-]*(:[a-z][\w-]*)?(\s[^<>]*)?\/?>/i.test(text)) return text
   const shown = text.replace(/&(?!#?\w+;)/g, '&amp;').replaceAll('<', '&lt;')
   return `<pre style="font: inherit; white-space: pre-wrap">${shown}</pre>`
 }

@@ -24,7 +24,7 @@ export const figureColumn = (column: TableColumn & { key: string }, rows: Record
 /** Large figures in the unit that the report gives them, cut to two decimals: none looks larger than it is. */
 export function figureText({ data, showUnit }: Pick<Indicator, 'data' | 'showUnit'>): string {
   const given = String(data ?? '-')
-  const text = /e/i.test(given) && isDecimal(given) ? numAdd.numToStr(given) : given
+  const text = /\de/i.test(given) && isDecimal(given) ? numAdd.numToStr(given) : given
   const [places, unit] = units[showUnit as keyof typeof units] ?? []
   if (!places || !(Number(data) >= 10 ** places)) return text
   const [whole = '', rest = ''] = text.split('.')

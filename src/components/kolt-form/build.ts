@@ -143,7 +143,9 @@ export function buildForm(parts: FormParts): BuiltForm {
     list.push(item)
   }
 
-  const miniMap = list.findLast(isMiniMap)
+  const miniMaps = list.filter(isMiniMap)
+  // Ordinary places show no way.
+  const miniMap = miniMaps.findLast(({ elementConfig }) => elementConfig.map_plan) ?? miniMaps.at(-1)
   for (const item of list.flatMap((it) => [it, ...(it.childWidget ?? [])])) {
     // There is room for one map above a form; the others are ordinary places.
     if (item !== miniMap && isMiniMap(item)) item.elementConfig.map_model = '普通模式'

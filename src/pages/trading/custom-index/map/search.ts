@@ -176,11 +176,11 @@ export class FactorySearch {
     if (this.place) return
     const { $d } = this.host
     const position = locateBySatellite().catch(() => undefined)
-    type Maps = { gdmap_instance?: { configs: { webServiceKey: string } } }
-    const { gdmap_instance: map } = await $d.api.form.getMapInstance<Maps>({}, [], unveiled)
+    type Maps = { gdmap_instance?: { configs?: { webServiceKey: string } } }
+    const { gdmap_instance: map } = (await $d.api.form.getMapInstance<Maps | null>({}, [], unveiled)) ?? {}
     const found = map && (await position)
     this.lacks = found ? '' : map ? 'position' : 'map'
-    if (found) this.place = { ...found, mapKey: map.configs.webServiceKey }
+    if (found) this.place = { ...found, mapKey: map.configs?.webServiceKey ?? '' }
     else if (!map) showToast({ title: '不存在地图集成', type: 'error' })
   }
 }

@@ -1,3 +1,5 @@
+import { shortened } from '@/utils/decimal'
+
 export interface TTableColumn {
   field: string
   title: string
@@ -27,5 +29,6 @@ export const ledgerColumns: TTableColumn[] = [
 export function cellText({ field, editType }: TTableColumn, entry: object): string {
   const value = (entry as Record<string, unknown>)[field]
   const shown = editType === 'select' ? (value as { value?: unknown } | null)?.value : value
-  return shown === undefined || shown === null || shown === '' ? '-' : String(shown)
+  if (shown === undefined || shown === null || shown === '') return '-'
+  return typeof shown === 'number' ? shortened(shown, 2) : String(shown)
 }

@@ -74,5 +74,5 @@ export const shownColumns = <Column extends TTableColumn>(titles: readonly Colum
 export function textOf(row: TableRecord, { field, editType, pointNum }: TTableColumn, dashes = false): string {
   const value = editType === 'select' ? row[field]?.value : row[field]
   if (dashes && !value) return '-'
-  return pointNum ? shortened(value) : String(value ?? '')
+  return pointNum || typeof value === 'number' ? shortened(value) : String(value ?? '')
 }

@@ -24,9 +24,9 @@ export const figureColumn = (column: TableColumn & { key: string }, rows: Record
 /** Large figures in the unit that the report gives them, cut to two decimals: none looks larger than it is. */
 export function figureText({ data, showUnit }: Pick<Indicator, 'data' | 'showUnit'>): string {
   const given = String(data ?? '-')
-  const text = /\de/i.test(given) && isDecimal(given) ? numAdd.numToStr(given) : given
+  const text = /\.\d+e|\de\+/i.test(given) && isDecimal(given) ? numAdd.numToStr(given) : given
   const [places, unit] = units[showUnit as keyof typeof units] ?? []
-  if (!places || !(Number(data) >= 10 ** places)) return text
+  if (!places || !(Number(data) >= 10 ** places) || /e/i.test(text)) return text
   const [whole = '', rest = ''] = text.split('.')
   const decimals = (whole.slice(-places) + rest).replace(/0+$/, '')
   const shown = decimals.length > 2 ? decimals.slice(0, 2).replace(/0+$/, '') || '00' : decimals

@@ -1,6 +1,7 @@
 import type { NodeTransform } from '@vue/compiler-core'
 import vue from '@vitejs/plugin-vue'
 import Components from 'unplugin-vue-components/vite'
+import { normalizePath } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { sandbox } from './sandbox/plugin.ts'
 import { settings } from './settings.ts'
@@ -13,7 +14,7 @@ import { pictures } from './build/pictures.ts'
 import { iconFontAsFile } from './build/icon-font.ts'
 import { rpxInStyleSheets, rpxInTemplates, sizedClasses } from './build/rpx.ts'
 
-const root = import.meta.dirname
+const root = normalizePath(import.meta.dirname)
 const { edition } = settings
 
 /** A file in the kit bears the name of the component that it shows, and is not that component. */

@@ -1,6 +1,7 @@
 import { dirname } from 'node:path'
+import { normalizePath } from 'vite'
 
-const root = dirname(import.meta.dirname)
+const root = normalizePath(dirname(import.meta.dirname))
 
 interface Graph {
   getModuleInfo(id: string): { importedIds: readonly string[] } | null

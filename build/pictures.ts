@@ -1,5 +1,5 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
-import type { Plugin } from 'vite'
+import { normalizePath, type Plugin } from 'vite'
 import { themes, type ThemeName, type ThemePalette } from '../src/utils/palettes.ts'
 import { iconPath } from './icons.ts'
 
@@ -42,6 +42,12 @@ export function draw(template: string, edition: string): string {
   return fill(template).replace(/viewBox="0 0 (\S+) (\S+)"/, 'width="$1" height="$2" $&')
 }
 
+/** The files of all pictures. */
+export const templates = (): string[] =>
+  readdirSync(folder, { recursive: true, encoding: 'utf8' })
+    .map(normalizePath)
+    .filter((file) => file.endsWith('.svg') && !file.startsWith('parts/'))
+
 /** The pictures of an edition lie at `/static/img/<edition>/`, those that every edition has alike at `/static/img/`. */
 export const pictures = (edition: string): Plugin => ({
   name: 'pictures',
@@ -62,8 +68,7 @@ export const pictures = (edition: string): Plugin => ({
     })
   },
   generateBundle() {
-    for (const file of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
-      if (!file.endsWith('.svg') || file.startsWith('parts/')) continue
+    for (const file of templates()) {
       const fileName = `static/img/${file.replace(/^edition\//, `${edition}/`)}`
       this.emitFile({ type: 'asset', fileName, source: draw(read(file), edition).replace(/\n\s*/g, ' ') })
     }

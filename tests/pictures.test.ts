@@ -1,16 +1,13 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { draw } from '../build/pictures'
+import { draw, templates } from '../build/pictures'
 import { openPhone } from './phone'
 
 const folder = 'src/static/img'
 const editions = ['selvar', 'ravelo', 'tindra', 'kolt', 'wenla', 'light', 'pelora']
 
 test('every picture can be drawn for every edition', async () => {
-  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(
-    (file) => file.endsWith('.svg') && !file.startsWith('parts/'),
-  )
-  const drawings = files.flatMap((file) =>
+  const drawings = templates().flatMap((file) =>
     editions.map((edition) => [`${edition} ${file}`, draw(readFileSync(`${folder}/${file}`, 'utf8'), edition)]),
   )
   const { page } = await openPhone()

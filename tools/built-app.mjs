@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
-import { build, createServer, runnerImport } from 'vite'
+import { build, createServer, normalizePath, runnerImport } from 'vite'
 
 export const folder = 'node_modules/.built'
 /** What the build there was made with, and where: a copied `node_modules` brings the build of another clone along. */
@@ -39,7 +39,7 @@ export async function builtApp() {
   }
   // Another run may build anew meanwhile.
   const paths = readdirSync(folder, { recursive: true }).filter((path) => statSync(join(folder, path)).isFile())
-  const files = new Map(paths.map((path) => [path, readFileSync(join(folder, path))]))
+  const files = new Map(paths.map((path) => [normalizePath(path), readFileSync(join(folder, path))]))
   const serve = {
     name: 'built-app',
     enforce: 'pre',

@@ -27,7 +27,7 @@ test.for([
   const contact = field(phone, '客户联系人')
   const arrive = await holdAnswer(phone, 'autoQuote')
   await field(phone, '客户（自动引用）').fill('台州永固阀门有限公司')
-  await contact.press('Control+a')
+  await contact.press('ControlOrMeta+a')
   await phone.page.keyboard.type(before!)
   await arrive()
   if (!before) expect(await contact.inputValue()).toBe('戚薇')
@@ -43,7 +43,7 @@ test('half-typed Chinese is not lost to a total that comes meanwhile', async () 
   const arrive = await holdAnswer(phone, 'pageCalculate')
   await phone.top.locator('tbody tr').first().click()
   await phone.page.getByRole('button', { name: '删除行' }).click()
-  await reason.press('Control+a')
+  await reason.press('ControlOrMeta+a')
   await phone.page.keyboard.insertText('补')
   await keys.send('Input.imeSetComposition', { text: 'huo', selectionStart: 3, selectionEnd: 3 })
   await arrive()
@@ -102,8 +102,7 @@ test('whoever has gone on chooses among similar customers when he likes; a save 
   expect(await sheet.count()).toBe(0)
 
   // What is typed there anew has finds of its own.
-  await customer.press('End')
-  await phone.page.keyboard.type('有限')
+  await customer.fill('机械有限')
   await expect.poll(() => line.count()).toBe(0)
   await contact.fill('王经理')
   await line.waitFor()
@@ -124,7 +123,7 @@ test('a form with quotes and rows that is filled in without waiting on a slow li
   await openRecord(phone, 'showcase', 'everything-edit')
   const type = async (label: string, text: string) => {
     await tapOn(phone, field(phone, label))
-    await page.keyboard.press('Control+a')
+    await page.keyboard.press('ControlOrMeta+a')
     await page.keyboard.type(text, { delay: 50 })
   }
   const enter = async (label: string, number: string) => {

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
+import ChartAxes from '../src/components/kolt-charts/chart-axes.vue'
 import ChartRadar from '../src/components/kolt-charts/chart-radar.vue'
 import { curve } from '../src/components/kolt-charts/paths'
 import { recombineData, ringSums, type ChartPoint } from '../src/components/kolt-charts/points'
@@ -64,6 +65,16 @@ test('a radar of losses draws them in the middle', () => {
   const points = ['一月', '二月', '三月'].map((text) => ({ text, value: -5, group: '利润' }))
   const { vm } = mount(ChartRadar, { points, colors: ['red'] })
   expect((vm.$el as Element).querySelector('polygon')!.getAttribute('points')).toBe('50,50 50,50 50,50')
+})
+
+test('a series with a single value is a dot among the lines of the others', () => {
+  const points = [
+    { text: '一月', value: 3, group: '华东' },
+    { text: '二月', value: 5, group: '华南' },
+    { text: '三月', value: 4, group: '华东' },
+  ]
+  const { vm } = mount(ChartAxes, { kind: 'line', points, colors: ['red'] })
+  expect([...(vm.$el as Element).querySelectorAll('path')].map((path) => path.classList.contains('dot'))).toEqual([false, true])
 })
 
 test('no rows draw one point without a value', () => {

@@ -29,6 +29,21 @@ test('a page that opens takes the focus, and gives it back to what has opened it
   await expect.poll(() => opener.evaluate((it) => it === document.activeElement)).toBe(true)
 })
 
+test('a picture over the whole screen takes the focus, tells what its buttons do, and gives the focus back', async () => {
+  const { top, page } = await openPhone({ path: '#kit/u-album' })
+  const opener = top.getByRole('button', { name: '查看图片 1' }).first()
+  const hasFocus = (element: Locator) => () => element.evaluate((it) => it === document.activeElement)
+  await opener.focus()
+  await page.keyboard.press('Enter')
+  const viewer = page.getByRole('dialog', { name: '图片' })
+  await expect.poll(hasFocus(viewer)).toBe(true)
+  const buttons = page.locator('.image-viewer').getByRole('button')
+  expect(await buttons.evaluateAll((all) => all.map((it) => it.ariaLabel))).toEqual(['关闭', '关闭'])
+  await buttons.last().click()
+  await viewer.waitFor({ state: 'detached' })
+  await expect.poll(hasFocus(opener)).toBe(true)
+})
+
 test('a tap on a popup that fades away hits what lies below', async () => {
   const { top } = await openPhone({ path: '#kit/overlays', reducedMotion: 'no-preference' })
   await top.getByRole('button', { name: 'bottom', exact: true }).first().click()

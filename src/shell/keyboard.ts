@@ -3,17 +3,20 @@ import { toast } from './notices'
 import { pages } from './pages'
 import { scrollParent } from './scroll-parent'
 
-/** When the keyboard has taken its place, the field that is typed into stays in sight, also above a bar at the lower edge. */
+/** When the keyboard has taken its place, or a phone is unfolded, the field that is typed into stays in sight, also above a bar at the lower edge. */
 export function keepFieldInSight(): void {
   addEventListener('click', ({ target }) => (tapped = (target as Element).closest('.form-row, .d-form-item') ?? (target as Element)), {
     capture: true,
   })
-  let before = innerHeight
+  // Two fingers that enlarge the page leave its width as it is.
+  const widthNow = () => document.documentElement.clientWidth
+  let before = { height: innerHeight, width: widthNow() }
   window.visualViewport?.addEventListener('resize', () => {
-    const { height } = window.visualViewport!
+    const now = { height: window.visualViewport!.height, width: widthNow() }
     const field = document.activeElement
-    if (height < before - 100 && field?.matches('input, textarea, [contenteditable]')) field.scrollIntoView({ block: 'center' })
-    before = height
+    const isMoved = now.height < before.height - 100 || now.width !== before.width
+    if (isMoved && field?.matches('input, textarea, [contenteditable]')) field.scrollIntoView({ block: 'center' })
+    before = now
   })
 }
 

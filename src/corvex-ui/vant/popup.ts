@@ -36,20 +36,21 @@ popup.props = {
 /** Vant leaves its dialogs and their crosses without names. */
 function name(panel: HTMLElement): void {
   panel.ariaLabel ??= panel.querySelector('h2, [class*=__title], [class*=__header]')?.textContent?.trim() || '弹窗'
-  for (const closer of panel.parentElement!.querySelectorAll(':scope > .van-overlay, .van-popup__close-icon, [class$=__close]')) {
+  for (const closer of panel.parentElement!.querySelectorAll(':scope > .van-overlay, [class*=__close-icon], [class$=__close]')) {
     closer.ariaLabel ??= '关闭'
   }
 }
 
 popup.setup = (props, context) => {
+  const { proxy } = getCurrentInstance()!
+  const panel = () => (proxy as unknown as { popupRef: Ref<HTMLElement | undefined> }).popupRef.value
+  watchPostEffect(() => props.show && panel() && name(panel()!))
   const page = findPage()
   if (!page) return draw(props, context)
   const { attrs, slots, expose } = context
-  const { proxy } = getCurrentInstance()!
   const comesWherever = owner() === 'van-dialog'
   const isTooLate = ref(false)
   const isShown = () => props.show && !isTooLate.value
-  const panel = () => (proxy as unknown as { popupRef: Ref<HTMLElement | undefined> }).popupRef.value
 
   let isTold = false
   const emit = (event: string, ...rest: unknown[]) => {
@@ -91,9 +92,7 @@ popup.setup = (props, context) => {
   watchPostEffect(() => {
     const element = panel()
     const above = page.blockedBy ? page.popups.indexOf(page.blockedBy) : -1
-    if (!element || !isShown()) return
-    name(element)
-    element.inert = above > page.popups.indexOf(me)
+    if (element && isShown()) element.inert = above > page.popups.indexOf(me)
   })
   let opener: HTMLElement | undefined
   watch(

@@ -129,11 +129,14 @@ test('what editors write looks as it was written', async () => {
     <hr noshade size="2" width="80%"><ul type="square"><li>一</li></ul><ol start="3" type="a"><li>三</li></ol><p align="right"><u>原价</u><strike>99</strike><sup>2</sup></p>
     <section style="display: flex; justify-content: center; margin: 10px auto"><section style="-webkit-transform: rotateZ(10deg) translate3d(4px, 2px, 0); transform: rotateZ(10deg) translate3d(4px, 2px, 0); background: linear-gradient(90deg, rgba(255, 0, 0, .4) 0%, #fff 80%); padding: 8px calc(1em + 4px); box-shadow: rgba(0, 0, 0, .2) 0 2px 8px">标题</section></section>
     <section style="display: grid; grid-template-columns: repeat(2, minmax(0, 1fr)); width: 300"><p style="transform: skewX(-12deg)">左</p><p style="border-left: 4px solid hsl(200 50% 50%)">右</p></section>
-    <p style="mso-pagination: widow-orphan; margin: 0cm 0cm 8pt; font: italic bold 18px/1.8 'Songti SC', serif; text-indent: 2em">正文<span style="background: yellow !important">强调</span></p>`
+    <p style="mso-pagination: widow-orphan; margin: 0cm 0cm 8pt; font: italic bold 18px/1.8 'Songti SC', serif; text-indent: 2em">正文<span style="background: yellow !important">强调</span></p>
+    <section style="width: 677px; padding: 20px"><table style="width: 568pt"><tbody><tr><td style="width: 284pt">项目</td><td>参数</td></tr></tbody></table></section>`
   await describe(phone, written)
   await phone.open('/pages/market/product-detail/index', { id: 'mg15' })
   await phone.top.getByText('年终特惠').waitFor()
-  const [shown, meant] = await phone.top.locator('.d-parse').evaluate((box, written) => {
+  const text = phone.top.locator('.d-parse')
+  expect(await text.evaluate((box) => box.scrollWidth - box.clientWidth)).toBe(0)
+  const [shown, meant] = await text.evaluate((box, written) => {
     const raw = box.cloneNode() as Element
     raw.innerHTML = written
     box.after(raw)

@@ -8,6 +8,7 @@ import { letterGroups, narrow } from '../src/components/im/people'
 import { formsOf, platesOf } from '../src/components/portal/plates'
 import { farText } from '../src/components/rescue/distance'
 import { buttonsOf } from '../src/components/rescue/task'
+import { listedRows } from '../src/components/records/list-row'
 import { rulesByColumn } from '../src/components/report-table/cells'
 import { unitsOf } from '../src/components/report-table/totals'
 import { colourOf, deliveredOf, timeToPay } from '../src/components/trading/order'
@@ -198,6 +199,15 @@ test.each<[string, () => unknown, unknown]>([
       return [record, { ...record, subFormRowNoVersion: { 1: 3 } }].map((it) => rowVersions(it as never))
     },
     [{ r: 3 }, { 1: 3 }],
+  ],
+  [
+    'a list that tells no versions of its records is not an older one, nor is one that tells them as texts',
+    () => {
+      const subFormRowNoVersion = { r: 3 }
+      const lists = [{ version: null }, { version: '2' }, { version: 1 }].map((it) => received({ ...it, subFormRowNoVersion }))
+      return [...lists.map((listed) => listedRows(listed, 2)), listedRows(lists[2]!, null)]
+    },
+    [{ r: 3 }, { r: 3 }, {}, { r: 3 }],
   ],
   [
     'a distance as a text',

@@ -161,7 +161,8 @@ test('a change whose answer got lost is not blamed on a colleague', async () => 
   await cards.filter({ hasText: '进行中' }).first().waitFor()
 })
 
-test('nobody approves a sum that a colleague has raised meanwhile; once he has seen it, he hears what the server warns of', async () => {
+/** A purchase that stands in an open list, and a colleague who changes how much of it is wanted. */
+async function openPurchase() {
   const phone = await openPhone({ as: '李敏' })
   await phone.open(list, { bizId: 'purchase', pageId: 'purchase-page', menuId: 'purchase-menu', functionId: 'purchase-list' })
   const card = phone.top.locator('article').filter({ hasText: '待审批' }).filter({ hasText: '600.60' })
@@ -186,6 +187,11 @@ test('nobody approves a sum that a colleague has raised meanwhile; once he has s
     const update = { path: pathOf('edit'), acture: 'dataUpdateFunctionSaveFormData', proceed: true, formData: JSON.stringify(record) }
     return phone.control('act', { ...colleague, method: 'POST', ...update })
   }
+  return { phone, order }
+}
+
+test('nobody approves a sum that a colleague has raised meanwhile; once he has seen it, he hears what the server warns of', async () => {
+  const { phone, order } = await openPurchase()
   await order(10_000)
   await button(phone, '批准').click()
   await phone.page.getByText('单据内容已有变化，请核对后再处理').waitFor()
@@ -201,6 +207,18 @@ test('nobody approves a sum that a colleague has raised meanwhile; once he has s
   await phone.page.getByText('将由总经理审批').waitFor()
   await phone.page.getByRole('button', { name: '继续' }).click()
   await says(phone, '数据保存成功')
+})
+
+test('a record whose rows have changed since its list was read can be saved, and again as long as it is open', async () => {
+  const { phone, order } = await openPurchase()
+  await order(30)
+  await button(phone, '编辑').click()
+  for (const words of ['急用', '不急']) {
+    await expect.poll(() => button(phone, '保存').isEnabled()).toBe(true)
+    await phone.top.getByLabel('备注').fill(words)
+    await button(phone, '保存').click()
+    await says(phone, '数据保存成功')
+  }
 })
 
 test('while a record is being changed nothing else is done with it; a platform without maps changes it, too', async () => {

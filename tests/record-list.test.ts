@@ -224,6 +224,23 @@ test('a card shows the rows of its record, with their units', async () => {
     .toEqual([expect.stringMatching(/^\d+$/), expect.stringMatching(/^元\d+\.\d\d$/)])
 })
 
+test('a list opens without the links behind its values where they are refused; without an answer they are asked for again', async () => {
+  const phone = await openPhone({ as: '李敏' })
+  const { top } = phone
+  const customers = { bizId: 'crm', pageId: 'customer-page', menuId: 'customer-menu', functionId: 'customer-list' }
+  const links = { path: '/bizs/run_crm/resources/{0}/func_{1}/list' }
+  await phone.control('fault', { ...links, break: 'before' })
+  await phone.open(listPage, customers)
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await top.getByRole('link').first().waitFor()
+  await phone.page.goBack()
+
+  await phone.control('fault', { ...links, code: 500, msg: '您没有权限' })
+  await phone.open(listPage, customers)
+  await top.locator('article').first().waitFor()
+  expect(await top.getByRole('link').count()).toBe(0)
+})
+
 test('a filter that was chosen on one tab can be seen and let go on another that does not have it', async () => {
   const phone = await openPhone({ as: '李敏' })
   const { top } = phone

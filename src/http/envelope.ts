@@ -38,6 +38,15 @@ export const refusalOf = (failure: unknown): string => (failure instanceof CallE
 const expiredCodes = [401, 1, 40103, 40401]
 export const isExpired = (code: number): boolean => expiredCodes.includes(code)
 
+/** For what a page can do without: once refused there is none; without an answer, or a login, nobody knows. */
+export async function orNone<T>(asked: Promise<T>): Promise<T | undefined> {
+  try {
+    return await asked
+  } catch (failure) {
+    if (!refusalOf(failure) || isExpired((failure as CallError).answer.code!)) throw failure
+  }
+}
+
 /** What a body says, if it is the server's; the code may come as text. */
 export function envelopeIn<T>(body: unknown): ServerEnvelope<T> | undefined {
   const { code } = (body ?? {}) as { code?: unknown }

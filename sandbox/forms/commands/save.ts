@@ -12,6 +12,7 @@ import {
   newRecord,
   reader,
   recordsOf,
+  rowVersions,
   store,
   toRow,
   touch,
@@ -68,8 +69,10 @@ export function update(call: FormCall): RecordSaveReply {
   const sent = readSent(fields.formData)
   const stored = findRecord(call, idOf(sent))
   refuseLocked(call, stored.id)
+  const rows = rowVersions(stored)
+  const hasOlderRows = Object.entries(JSON.parse(fields.subFormRowNoVersionMap || '{}')).some(([id, version]) => version !== rows[id])
   // Whoever confirms this sends the version that he has read of; a later change warns him again.
-  if (String(sent.version) !== String(stored.version)) refuseWith(['数据已被其他人修改，继续将保存您所修改的内容'])
+  if (hasOlderRows || String(sent.version) !== String(stored.version)) refuseWith(['数据已被其他人修改，继续将保存您所修改的内容'])
   const record = fn.sets ? runSilently(call, stored) : withSent(call, sent, stored, true)
   check(call, record)
   giveIds(call, record)

@@ -5,6 +5,7 @@ import { pageOf, type PageAnswer, type PageRequest } from '@/components/kolt-pag
 import { columnsOf, type ListColumn } from '@/components/records/list-columns'
 import { toListRow, type ListRow } from '@/components/records/list-row'
 import { unheard, unveiled } from '@/http/endpoints'
+import { orNone } from '@/http/envelope'
 import type { ListDefinition, ListReply, MenuTab, PenetrateFunction } from '@/http/groups/form'
 import { begin } from '@/utils/begin'
 import { once } from '@/utils/once'
@@ -133,10 +134,10 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
       return { myFunctions }
     })
     const look = once(async (): Promise<Look> => {
-      const { List } = (await functions()).myFunctions
-      const [answer, ways] = await Promise.all([
-        form.getFormDef({ acture: 'getListDef', menuTabId: menu.tab?.id }, [bizId, List!.id], unveiled),
-        form.getPenetrateList({}, [bizId, List!.resourceId!, penetrateHandler], unveiled),
+      const { id, resourceId } = (await functions()).myFunctions.List!
+      const [answer, ways = []] = await Promise.all([
+        form.getFormDef({ acture: 'getListDef', menuTabId: menu.tab?.id }, [bizId, id], unveiled),
+        resourceId ? orNone(form.getPenetrateList({}, [bizId, resourceId, penetrateHandler], { ...unveiled, no500Tips: true })) : [],
       ])
       // Without fields to search by it may have no list of them.
       const definition = markRaw({ ...answer, searchDef: answer.searchDef ?? [] })

@@ -76,7 +76,8 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       })
     },
     edit(fn: ListFunction, row: ListRow, viewer?: Viewer): void {
-      void open({ ...recordOf(fn, row), subFormRowNoVersion: row.subFormRowNoVersion }, viewer)
+      const { version, subFormRowNoVersion } = row
+      void open({ ...recordOf(fn, row), version, subFormRowNoVersion }, viewer)
     },
     /** `more`: the first values of the record, or the one that it is copied from. */
     create({ by = menu.functions.New, ...more }: NewRecord = {}, viewer?: Viewer): void {

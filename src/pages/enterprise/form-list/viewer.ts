@@ -1,5 +1,5 @@
 import type { PagedList } from '@/components/kolt-paging/paged-list'
-import type { ListRow } from '@/components/records/list-row'
+import { listedRows, type ListRow } from '@/components/records/list-row'
 import type { Line } from '@/shell/events'
 import { toast } from '@/shell/notices'
 import { begin } from '@/utils/begin'
@@ -25,7 +25,8 @@ export class Viewer {
 
   /** The page shows a record, maybe a newer version than the list does. */
   shows({ id, version }: { id: string; version?: number }): void {
-    if (id === this.next.id) this.row = { ...this.next, version: version ?? this.next.version }
+    const { next } = this
+    if (id === next.id) this.row = { ...next, version: version ?? next.version, subFormRowNoVersion: listedRows(next, version) }
   }
 
   /** Something is being done to a record: that shows where the user is. */

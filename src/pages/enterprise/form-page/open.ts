@@ -17,6 +17,8 @@ export interface RecordPageParams {
   copyFuncId?: string
   nonceStr?: string
   penetrateElementsMap?: Record<string, unknown>
+  /** As the list has read the record, and the versions of its rows. */
+  version?: number
   subFormRowNoVersion?: Record<string, number>
   viewButton?: ViewButton
   /** The function that lists the records among which a new one will stand. */

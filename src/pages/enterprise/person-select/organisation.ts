@@ -1,6 +1,7 @@
 import { defineComponent, markRaw } from 'vue'
 import { loaded, type Loaded } from '@/components/kolt-loaded/loaded'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
+import { orNone } from '@/http/envelope'
 import type { IdentityRecord, OrgTreeNode } from '@/http/groups/org'
 import { Directory, type PickerKind, type PickerNode, type PickerPerson, type PickerRecord } from './directory'
 import { formerRecord, inOrder, partitionsOf, type PickerParams } from './picking'
@@ -59,8 +60,10 @@ export const organisation = defineComponent({
       const directory = markRaw(new Directory(kind))
       const partitions = partitionsOf(param.resourceType, kind)
       const recents = partitions === '外部资源' ? undefined : this.askRecents()
+      const ask = (name: (typeof trees)[PickerKind][number]) => org[name]<OrgTreeNode[]>({ partitions, version: 'v2' }, [unitId], this.kept)
       const [answers, players, persons] = await Promise.all([
-        Promise.all(trees[kind].map((name) => org[name]<OrgTreeNode[]>({ partitions, version: 'v2' }, [unitId], this.kept))),
+        // Persons are found by their departments alone, too.
+        Promise.all(trees[kind].map((name, i) => (i ? orNone(ask(name)) : ask(name)))),
         this.askPlayers(),
         this.askPersons(before.filter((it) => it.kind === 'staff').map(({ id }) => id)),
       ])

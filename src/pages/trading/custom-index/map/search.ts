@@ -2,7 +2,7 @@ import { markRaw, type ComponentCustomProperties } from 'vue'
 import type { Spot } from '@/components/kolt-map/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
 import { asJson, quiet, unveiled } from '@/http/endpoints'
-import { refusalOf } from '@/http/envelope'
+import { orNone, refusalOf } from '@/http/envelope'
 import type { Region, ServiceEnterprise } from '@/http/groups/trading'
 import { locateBySatellite, type Position } from '@/shell/location'
 import { showToast } from '@/shell/notices'
@@ -166,9 +166,9 @@ export class FactorySearch {
   }
 
   private async findEnterprise(): Promise<void> {
-    const { id, enterpriseAddressAdminId: area } = await this.host.vtEnterpriseInfo()
+    const { id = '', enterpriseAddressAdminId: area } = (await orNone(this.host.vtEnterpriseInfo())) ?? {}
     this.enterpriseId = id
-    this.ownCity = area ? cityAround(this.host.$d, area) : undefined
+    this.ownCity = area ? orNone(cityAround(this.host.$d, area)) : undefined
     this.ownCity?.catch(() => {})
   }
 

@@ -63,6 +63,20 @@ test('a mail that is written to fill a window shows as high as its text, and no 
   expect(await size()).toEqual({ height, hidden: [0, 0] })
 })
 
+test("a sheet out of an office program keeps its looks, and fits into the phone's width", async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await openFolder(phone, '收件箱')
+  await mails(phone, '本月发货计划').click()
+  const body = inFrame(phone, '邮件正文')
+  const cell = body.getByText('导轨滑块')
+  await cell.waitFor()
+  expect(await cell.evaluate((it) => getComputedStyle(it).borderTopStyle)).toBe('solid')
+  await expect.poll(() => body.evaluate((it) => it.scrollWidth - it.clientWidth)).toBe(0)
+  await button(phone, '回复').click()
+  const quoted = inFrame(phone, '正文').getByText('导轨滑块')
+  expect(await quoted.evaluate((it) => getComputedStyle(it).borderTopStyle)).toBe('solid')
+})
+
 test('plain text keeps its lines and its addresses, read and quoted', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   const text = '您好：\n  请回复 周岚 <zhoulan@a.test>'

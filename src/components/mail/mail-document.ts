@@ -25,9 +25,11 @@ export function widenCells(body: HTMLElement): void {
 
 /** Written for a wide window: one with room for its cells takes what there is. WebKit gives a table no `max-width`. */
 export function narrowTables(body: HTMLElement): void {
-  const wide = [...body.querySelectorAll('table')].filter(({ offsetWidth }) => offsetWidth > body.clientWidth)
+  const isWide = ({ offsetWidth }: HTMLElement) => offsetWidth > body.clientWidth
+  const cellsOf = (table: HTMLElement) => [...table.querySelectorAll<HTMLElement>('td, th')]
+  const wide = [...body.querySelectorAll('table')].filter(isWide)
   // A long link would hold it open; elsewhere numbers stay whole.
-  const cells = new Set(wide.flatMap((table) => [...table.querySelectorAll<HTMLElement>('td, th')]))
+  const cells = new Set(wide.flatMap(cellsOf))
   const long = [...cells].filter(({ innerText }) => /[!-~]{30}/.test(innerText))
   for (const { style } of wide) {
     style.setProperty('width', '100%', 'important')
@@ -35,6 +37,12 @@ export function narrowTables(body: HTMLElement): void {
     style.setProperty('table-layout', 'auto', 'important')
   }
   for (const { style } of long) Object.assign(style, { overflowWrap: 'anywhere', minWidth: '7em' })
+  // Sheets forbid their cells to break: where that still doesn't fit, they may.
+  const stiff = wide
+    .filter(isWide)
+    .flatMap(cellsOf)
+    .filter((cell) => getComputedStyle(cell).whiteSpace === 'nowrap')
+  for (const { style } of stiff) style.setProperty('white-space', 'normal', 'important')
 }
 
 /**

@@ -418,9 +418,12 @@ test('pictures come from the hosts that the mail names, never from the platform 
   vi.resetModules()
   const { pictureHosts } = await import('../src/components/mail/mail-document')
   vi.unstubAllGlobals()
-  const own = ['https://app.cn/kolt_rest/logout', 'https://ROOT.cn/root/logout'].map((address) => `<img src='${address}'>`)
-  const html = `<img src="https://img.a.cn/x.png"><img src="http://192.168.1.300/a.png">${own.join('')}<p style="background:url(http://b.cn:81/y)">`
-  expect(pictureHosts(html)).toEqual(['https://img.a.cn', 'http://b.cn:81'])
+  const own = ['https://app.cn/kolt_rest/logout', '//app.cn/kolt_rest/logout', 'https://ROOT.cn/root/logout'].map(
+    (address) => `<img src='${address}'>`,
+  )
+  const html = `<img src="https://img.a.cn/x.png"><img src="http://192.168.1.300/a.png">${own.join('')}<p style="background:url(http://b.cn:81/y)">
+    <img src="//c.cn/x.png"><p style="background: url(&quot;//d.cn/y&quot;)">`
+  expect(pictureHosts(html)).toEqual(['https://img.a.cn', 'http://b.cn:81', 'http://c.cn', 'http://d.cn'])
 })
 
 test('what was written to stop the app is read as quickly as anything else', () => {

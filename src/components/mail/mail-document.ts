@@ -79,9 +79,10 @@ export async function bringPicture(picture: HTMLImageElement, closed: AbortSigna
 /** Where a mail would fetch pictures from. The platform's own addresses never count: a "picture" there could be a call with the user's login. */
 export function pictureHosts(html: string): string[] {
   const found = html.matchAll(
-    /(?:src|srcset|background)\s*=\s*(?:["']\s*)?(https?:\/\/[\w.-]+(?::\d+)?)|url\(\s*(?:["']\s*)?(https?:\/\/[\w.-]+(?::\d+)?)/gi,
+    /(?:src|srcset|background)\s*=\s*(?:["']\s*)?((?:https?:)?\/\/[\w.-]+(?::\d+)?)|url\(\s*(?:(?:["']|&#?\w+;)\s*)?((?:https?:)?\/\/[\w.-]+(?::\d+)?)/gi,
   )
-  const hosts = new Set([...found].map(([, picture, style]) => (picture ?? style)!.toLowerCase()))
+  // In a policy "http:" stands for both.
+  const hosts = new Set([...found].map(([, picture, style]) => (picture ?? style)!.toLowerCase().replace(/^\/\//, 'http://')))
   return [...hosts].filter((host) => {
     const name = parseUrl(host)?.hostname
     return name && !ownHosts.includes(name)

@@ -45,6 +45,15 @@ export function narrowTables(body: HTMLElement): void {
   for (const { style } of stiff) style.setProperty('white-space', 'normal', 'important')
 }
 
+/** The lines of a heading that was written for a single one would lie on each other. */
+export function partLines(body: HTMLElement): void {
+  const low = [...body.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6')].filter((heading) => {
+    const { lineHeight, fontSize } = getComputedStyle(heading)
+    return parseFloat(lineHeight) < 1.4 * parseFloat(fontSize)
+  })
+  for (const { style } of low) style.setProperty('line-height', '1.4', 'important')
+}
+
 /**
  * Lets the links of a mail be tapped, which the app follows from now on. Where scripts are forbidden, WebKit runs no listener and follows
  * them by itself: those that only the app may follow lead nowhere there.

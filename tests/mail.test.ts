@@ -63,6 +63,20 @@ test('a mail that is written to fill a window shows as high as its text, and no 
   expect(await size()).toEqual({ height, hidden: [0, 0] })
 })
 
+test("a sheet out of an office program keeps its looks, and fits into the phone's width", async () => {
+  const phone = await openPhone({ path: home, as: '李敏' })
+  await openFolder(phone, '收件箱')
+  await mails(phone, '本月发货计划').click()
+  const body = inFrame(phone, '邮件正文')
+  const cell = body.getByText('导轨滑块')
+  await cell.waitFor()
+  expect(await cell.evaluate((it) => getComputedStyle(it).borderTopStyle)).toBe('solid')
+  await expect.poll(() => body.evaluate((it) => it.scrollWidth - it.clientWidth)).toBe(0)
+  await button(phone, '回复').click()
+  const quoted = inFrame(phone, '正文').getByText('导轨滑块')
+  expect(await quoted.evaluate((it) => getComputedStyle(it).borderTopStyle)).toBe('solid')
+})
+
 test('plain text keeps its lines and its addresses, read and quoted', async () => {
   const phone = await openPhone({ path: home, as: '李敏' })
   const text = '您好：\n  请回复 周岚 <zhoulan@a.test>'
@@ -404,9 +418,12 @@ test('pictures come from the hosts that the mail names, never from the platform 
   vi.resetModules()
   const { pictureHosts } = await import('../src/components/mail/mail-document')
   vi.unstubAllGlobals()
-  const own = ['https://app.cn/kolt_rest/logout', 'https://ROOT.cn/root/logout'].map((address) => `<img src='${address}'>`)
-  const html = `<img src="https://img.a.cn/x.png"><img src="http://192.168.1.300/a.png">${own.join('')}<p style="background:url(http://b.cn:81/y)">`
-  expect(pictureHosts(html)).toEqual(['https://img.a.cn', 'http://b.cn:81'])
+  const own = ['https://app.cn/kolt_rest/logout', '//app.cn/kolt_rest/logout', 'https://ROOT.cn/root/logout'].map(
+    (address) => `<img src='${address}'>`,
+  )
+  const html = `<img src="https://img.a.cn/x.png"><img src="http://192.168.1.300/a.png">${own.join('')}<p style="background:url(http://b.cn:81/y)">
+    <img src="//c.cn/x.png"><p style="background: url(&quot;//d.cn/y&quot;)">`
+  expect(pictureHosts(html)).toEqual(['https://img.a.cn', 'http://b.cn:81', 'http://c.cn', 'http://d.cn'])
 })
 
 test('what was written to stop the app is read as quickly as anything else', () => {

@@ -43,6 +43,8 @@ test.each([
   ['3.24.05', '3.24.04.05', 1],
   ['3.24', '3.24.0', 0],
   ['3.24.04', '3.24.4', 0],
+  [3.25, '3.24.9', 1],
+  [null, 3, -1],
 ])('version %s beside %s', (a, b, order) => {
   expect(Math.sign(compareVersions(a, b))).toBe(order)
 })

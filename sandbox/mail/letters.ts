@@ -79,8 +79,13 @@ export const letters: Write[] = [
   }),
 ]
 
-/** From senders who would like to know whether, when and where their mail is read. */
-export const advertisements = [
+const plan = [
+  ['精密主轴套筒 φ80×210 调质', '120', '10,380.00', '12-11', '苏州工业园区星湖街 328 号 3 号库，货到前一小时联系仓库'],
+  ['导轨滑块 HG-25', '64', '16,608.00', '12-14', '无锡市新吴区长江路 21 号，卸货需要叉车'],
+]
+
+/** Whole documents: from senders who would like to know whether, when and where their mail is read, and out of an office program. */
+export const documents = [
   {
     subject: '工业品年终大促，满 5000 减 600',
     html: `<html><head><style>.top{background:#c8102e;color:#fff;padding:24px;text-align:center;font-size:22px}</style>
@@ -102,5 +107,13 @@ export const advertisements = [
 <body><table width="100%" height="100%"><tr><td class="title">刀具寿命怎样延长一倍</td></tr><tr><td style="height: 100vh">
 ${['先看涂层：干式切削选氮铝钛，有色金属选类金刚石。', '再看参数：线速度降低一成，寿命往往增加一半。', '最后看装夹：跳动超过 0.02 mm，再好的刀也会崩刃。'].map((text) => `<p>${text}</p>`).join('')}
 </td></tr></table></body></html>`,
+  },
+  {
+    subject: '本月发货计划',
+    html: `<html xmlns:x="urn:schemas-microsoft-com:office:excel"><head><style><!--table {mso-displayed-decimal-separator:"\\.";}
+td {padding:1px; font-size:11.0pt; font-family:等线; white-space:nowrap; border:.5pt solid windowtext;}
+--></style></head><body><table width=820 style='border-collapse:collapse;table-layout:fixed;width:615pt'>
+${[190, 60, 110, 60, 400].map((width) => `<col width=${width}>`).join('')}
+${plan.map((row) => `<tr>${row.map((text) => `<td>${text}</td>`).join('')}</tr>`).join('')}</table></body></html>`,
   },
 ]

@@ -3,7 +3,7 @@ import { perWorld, type World } from '../frame'
 import { people } from '../people'
 import { companies, day, moment, names, pick } from '../sample'
 import { domainOf } from './contacts'
-import { advertisements, letters, type Letter } from './letters'
+import { documents, letters, type Letter } from './letters'
 import { paper } from './papers'
 
 export interface Account extends MailAccount {
@@ -53,14 +53,14 @@ function sample(world: World, i: number, accounts: Account[]): Mail {
   const partner = { name, email: `sales${i}@${domainOf(i)}`, standardAccount: `sales${i}@${domainOf(i)}` }
   const own = { name: account.person ? '李敏' : '澄湖精密商务', email: account.account, standardAccount: account.account }
   const number = `CH${day(-i).replaceAll('-', '').slice(2)}${String(i).padStart(2, '0')}`
-  const advertisement = advertisements[[3, 8, 13].indexOf(i)]
+  const document = documents[[3, 8, 13, 18].indexOf(i)]
   const letter = pick(letters, i)(number, day(7 - i))
   const time = i < 3 ? moment(-1, `${18 - i}:${10 + i * 7}`) : moment(-Math.ceil(i / 2), `${10 + (i % 8)}:${10 + ((i * 7) % 50)}`)
   return {
     id: `mm${i + 1}`,
     account: account.id,
-    subject: advertisement?.subject ?? letter.subject,
-    htmlContent: advertisement?.html ?? page(letter, isSent ? own.name : name, isSent ? '苏州澄湖精密机械有限公司' : company),
+    subject: document?.subject ?? letter.subject,
+    htmlContent: document?.html ?? page(letter, isSent ? own.name : name, isSent ? '苏州澄湖精密机械有限公司' : company),
     [isSent ? 'sendDate' : 'receiveDate']: time,
     formPerson: isSent ? own : partner,
     addresseePerson: [isSent ? partner : own],
@@ -68,7 +68,7 @@ function sample(world: World, i: number, accounts: Account[]): Mail {
     status: i % 6 < 2 || i === 8 ? statuses.UNREAD : i % 6 === 4 ? statuses.REPLIED : statuses.READ,
     mailType: isSent ? folders.SEND : folders.INBOX,
     isOwn: Boolean(account.person),
-    annexFiles: advertisement ? [] : (letter.files ?? []).map((file) => paper(world, file, [`No. ${number}`, 'Suzhou Chenghu Precision'])),
+    annexFiles: document ? [] : (letter.files ?? []).map((file) => paper(world, file, [`No. ${number}`, 'Suzhou Chenghu Precision'])),
     originalEmail: account.account,
   }
 }

@@ -38,8 +38,11 @@ export async function openOutside(address: string): Promise<void> {
   if (protocol !== 'https:' && protocol !== 'http:') throw new Error('无法打开此链接')
   if (isNative) return Browser.open({ url: address })
   const isOwnPage = mayKnowLogin(href)
-  // Chat apps open no second window.
-  if (getBrowserType() !== 'NORMAL') return location.assign(!isOwnPage && (await isBehindWorker()) ? exitTo(href) : href)
+  // Chat apps open no second window. Left before the caller's sending is over, the page would ask whether to leave it.
+  if (getBrowserType() !== 'NORMAL') {
+    const target = !isOwnPage && (await isBehindWorker()) ? exitTo(href) : href
+    return void setTimeout(() => location.assign(target))
+  }
   // A browser opens windows only within the tap, and for some seconds after it.
   const needsTap = isTapOver() || navigator.userActivation?.isActive === false
   if (needsTap && !(await dialog({ content: '链接已准备好', confirmText: '打开' }))) return

@@ -7,6 +7,9 @@ import { system } from '@/shell/system'
 import { offerUpdate, type AppUpdate, type UpdateType } from '@/shell/updater'
 import { timeFormat } from './datetime'
 
+/** "3.25"; a server may send it as a number. */
+type Version = string | number | null
+
 /** The server's answer to the version check as it was last kept. */
 export interface UpdateCheckRecord {
   code: number
@@ -16,7 +19,7 @@ export interface UpdateCheckRecord {
     /** For every user; else only a silent update. */
     allUpdate?: boolean
     forceUpdate?: boolean
-    newVersion?: string
+    newVersion?: Version
     /** The new version code. */
     version?: string | number
     url?: string
@@ -27,15 +30,19 @@ export interface UpdateCheckRecord {
   lastCheck: number
   /** An optional update was offered: the one to `actionVersion`. */
   hasAction?: boolean
-  actionVersion?: string
+  actionVersion?: Version
 }
 
 const key = 'koltVersionCheck'
 const isToday = (time: number) => timeFormat(time) === timeFormat(Date.now())
 
 /** Below 0 when `a` is the older one of two versions like "3.24.04.05". */
-export function compareVersions(a = '', b = ''): number {
-  const [x, y] = [a, b].map((version) => version.split('.').map((part) => parseInt(part) || 0)) as [number[], number[]]
+export function compareVersions(a?: Version, b?: Version): number {
+  const [x, y] = [a, b].map((version) =>
+    String(version ?? '')
+      .split('.')
+      .map((part) => parseInt(part) || 0),
+  ) as [number[], number[]]
   const place = Array.from({ length: Math.max(x.length, y.length) }, (_, i) => i).find((i) => (x[i] ?? 0) !== (y[i] ?? 0))
   return place === undefined ? 0 : (x[place] ?? 0) - (y[place] ?? 0)
 }

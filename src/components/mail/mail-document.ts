@@ -25,9 +25,11 @@ export function widenCells(body: HTMLElement): void {
 
 /** Written for a wide window: one with room for its cells takes what there is. WebKit gives a table no `max-width`. */
 export function narrowTables(body: HTMLElement): void {
-  const wide = [...body.querySelectorAll('table')].filter(({ offsetWidth }) => offsetWidth > body.clientWidth)
+  const isWide = ({ offsetWidth }: HTMLElement) => offsetWidth > body.clientWidth
+  const cellsOf = (table: HTMLElement) => [...table.querySelectorAll<HTMLElement>('td, th')]
+  const wide = [...body.querySelectorAll('table')].filter(isWide)
   // A long link would hold it open; elsewhere numbers stay whole.
-  const cells = new Set(wide.flatMap((table) => [...table.querySelectorAll<HTMLElement>('td, th')]))
+  const cells = new Set(wide.flatMap(cellsOf))
   const long = [...cells].filter(({ innerText }) => /[!-~]{30}/.test(innerText))
   for (const { style } of wide) {
     style.setProperty('width', '100%', 'important')
@@ -35,6 +37,21 @@ export function narrowTables(body: HTMLElement): void {
     style.setProperty('table-layout', 'auto', 'important')
   }
   for (const { style } of long) Object.assign(style, { overflowWrap: 'anywhere', minWidth: '7em' })
+  // Sheets forbid their cells to break: where that still doesn't fit, they may.
+  const stiff = wide
+    .filter(isWide)
+    .flatMap(cellsOf)
+    .filter((cell) => getComputedStyle(cell).whiteSpace === 'nowrap')
+  for (const { style } of stiff) style.setProperty('white-space', 'normal', 'important')
+}
+
+/** The lines of a heading that was written for a single one would lie on each other. */
+export function partLines(body: HTMLElement): void {
+  const low = [...body.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6')].filter((heading) => {
+    const { lineHeight, fontSize } = getComputedStyle(heading)
+    return parseFloat(lineHeight) < 1.4 * parseFloat(fontSize)
+  })
+  for (const { style } of low) style.setProperty('line-height', '1.4', 'important')
 }
 
 /**
@@ -71,9 +88,10 @@ export async function bringPicture(picture: HTMLImageElement, closed: AbortSigna
 /** Where a mail would fetch pictures from. The platform's own addresses never count: a "picture" there could be a call with the user's login. */
 export function pictureHosts(html: string): string[] {
   const found = html.matchAll(
-    /(?:src|srcset|background)\s*=\s*(?:["']\s*)?(https?:\/\/[\w.-]+(?::\d+)?)|url\(\s*(?:["']\s*)?(https?:\/\/[\w.-]+(?::\d+)?)/gi,
+    /(?:src|srcset|background)\s*=\s*(?:["']\s*)?((?:https?:)?\/\/[\w.-]+(?::\d+)?)|url\(\s*(?:(?:["']|&#?\w+;)\s*)?((?:https?:)?\/\/[\w.-]+(?::\d+)?)/gi,
   )
-  const hosts = new Set([...found].map(([, picture, style]) => (picture ?? style)!.toLowerCase()))
+  // In a policy "http:" stands for both.
+  const hosts = new Set([...found].map(([, picture, style]) => (picture ?? style)!.toLowerCase().replace(/^\/\//, 'http://')))
   return [...hosts].filter((host) => {
     const name = parseUrl(host)?.hostname
     return name && !ownHosts.includes(name)

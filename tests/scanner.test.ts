@@ -1,7 +1,7 @@
 import { toDataURL } from 'qrcode'
 import { expect, test } from 'vitest'
 import { openPhone, type Phone } from './phone'
-import { button, pause, says } from './steps'
+import { button, hold, pause, says } from './steps'
 
 const text = '{"tag":"outsourceOrder","orderId":"8847"}'
 
@@ -9,6 +9,13 @@ async function openScanner(phone: Phone) {
   await pause(phone)
   await button(phone, '扫一扫').click()
   return phone.page.getByRole('dialog', { name: '扫一扫' })
+}
+
+async function choose(phone: Phone, url: string) {
+  const chooser = phone.page.waitForEvent('filechooser')
+  await pause(phone)
+  await phone.page.getByRole('button', { name: '选择图片' }).click()
+  await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer: Buffer.from(url.split(',')[1]!, 'base64') })
 }
 
 /** What the phone's camera sees. */
@@ -57,14 +64,33 @@ test('without the right to the camera a picture does; one without a code says so
   })
   const scanner = await openScanner(phone)
   await scanner.getByRole('alert').getByText('没有使用相机的权限').waitFor()
-  const choose = async (url: string) => {
-    const chooser = phone.page.waitForEvent('filechooser')
-    await pause(phone)
-    await scanner.getByRole('button', { name: '选择图片' }).click()
-    await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer: Buffer.from(url.split(',')[1]!, 'base64') })
-  }
-  await choose('data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==')
+  await choose(
+    phone,
+    'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',
+  )
   await says(phone, '图片中没有找到二维码')
-  await choose(await toDataURL(text))
+  await choose(phone, await toDataURL(text))
+  await phone.top.getByText(text).waitFor()
+})
+
+test('the scanner can be closed and takes a picture while its reader is on the way; one that did not arrive is fetched again', async () => {
+  const phone = await openPhone({ path: '#kit/code-scanner' })
+  // Browsers on a Mac have one of their own.
+  await phone.page.evaluate('delete globalThis.BarcodeDetector')
+  const reader = /\.wasm$/
+  await phone.page.route(reader, (call) => call.abort(), { times: 1 })
+  const scanner = await openScanner(phone)
+  await scanner.getByRole('alert').getByText('扫码功能没有加载成功').waitFor()
+
+  const arrive = await hold(phone, reader)
+  await scanner.getByRole('button', { name: '重试' }).click()
+  await scanner.getByText('努力加载中~').waitFor()
+  await scanner.getByRole('button', { name: '关闭' }).click()
+  await phone.top.getByText('已取消').waitFor()
+
+  await openScanner(phone)
+  await scanner.getByText('努力加载中~').waitFor()
+  await choose(phone, await toDataURL(text))
+  arrive()
   await phone.top.getByText(text).waitFor()
 })

@@ -1,19 +1,48 @@
+import program from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { fetchCode } from './code'
+import { fetchWhole } from './fetching'
+import { scanner } from './scan'
 
 interface Detector {
-  detect(picture: ImageBitmapSource): Promise<{ rawValue: string }[]>
+  detect(picture: ImageData): Promise<{ rawValue: string }[]>
 }
 
 const options = { formats: ['qr_code' as const] }
 
-/** The browser's own one, or a small one that comes with the app: many phones have none, or one that refuses to work. */
+let brought: Promise<Detector> | undefined
+
+async function fetchDetector(): Promise<Detector> {
+  const [{ prepareZXingModule, readBarcodes }, { status, file }] = await Promise.all([import('zxing-wasm/reader'), fetchWhole(program)])
+  if (status !== 200) throw new Error(`${program}: ${status}`)
+  // Left to itself, it would ask the internet for its program.
+  await prepareZXingModule({ overrides: { wasmBinary: await file.arrayBuffer() }, fireImmediately: true })
+  return {
+    async detect(picture) {
+      const codes = await readBarcodes(picture, { formats: ['QRCodeModel2'], textMode: 'Plain' })
+      return codes.map(({ text }) => ({ rawValue: text }))
+    },
+  }
+}
+
+async function bringDetector(): Promise<Detector> {
+  scanner.isLoading = true
+  try {
+    return await fetchCode(fetchDetector, '扫码功能加载失败，请检查网络后重试', () => scanner.isOpen, false)
+  } catch (failure) {
+    brought = undefined
+    throw failure
+  } finally {
+    scanner.isLoading = false
+  }
+}
+
+/** The browser's own one, or one that comes with the app: many phones have none, or one that refuses to work. */
 async function openDetector(): Promise<Detector> {
   const { BarcodeDetector: Own } = globalThis as { BarcodeDetector?: new (wanted: typeof options) => Detector }
   const own = Own && new Own(options)
   const works = await own?.detect(new ImageData(32, 32)).catch(() => undefined)
   if (own && works) return own
-  const { BarcodeDetector } = await fetchCode(() => import('qr/decode.js'), '扫码功能加载失败，请检查网络后重试')
-  return new BarcodeDetector(options)
+  return (brought ??= bringDetector())
 }
 
 /** The text of the QR code in a picture, which is made smaller first: large ones take long. "" when there is none. */
@@ -27,7 +56,7 @@ export async function openQrReader(): Promise<ReadQr> {
     const scale = Math.min(1, most / Math.max(width, height))
     Object.assign(canvas, { width: width * scale, height: height * scale })
     context.drawImage(picture, 0, 0, canvas.width, canvas.height)
-    const [code] = await detector.detect(canvas)
+    const [code] = await detector.detect(context.getImageData(0, 0, canvas.width, canvas.height))
     return code?.rawValue ?? ''
   }
 }

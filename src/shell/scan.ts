@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { handheldScanner } from './bridges'
 
 /** The scanner lies over all pages while it is open; `CodeScanner.vue` draws it. */
-export const scanner = reactive({ isOpen: false, close: (_text?: string) => {} })
+export const scanner = reactive({ isOpen: false, isLoading: false, close: (_text?: string) => {} })
 
 /** Reads a QR code with the camera or from a picture. The answer is its text; nothing when the user closes the scanner. */
 export function scanCode(): Promise<string | undefined> {

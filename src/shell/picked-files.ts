@@ -61,9 +61,10 @@ async function explainRefusal(): Promise<void> {
 }
 
 /** The device's own picker lets the user take as many as he likes. */
-function upTo(count: number, unit: string, picked: PickedFile[]): PickedFile[] {
+function upTo(count: number, unit: string, picked: PickedFile[], refusal = ''): PickedFile[] {
   const over = picked.length - count
-  if (over > 0) toast(`最多还能选 ${count} ${unit}，后面 ${over} ${unit}没有添加`)
+  const tooMany = over > 0 ? `最多还能选 ${count} ${unit}，后面 ${over} ${unit}没有添加` : ''
+  toast([refusal, tooMany].filter(Boolean).join('；'))
   return picked.slice(0, count)
 }
 
@@ -97,11 +98,9 @@ export async function chooseImage({ count = 9, sourceType }: { count?: number; s
   const taken = await forCamera(['image'], sourceType)
   const picked = await pick('image/*', count > 1 && !taken, Boolean(taken))
   const areShown = await Promise.all(picked.map(isShown))
-  const chosen = picked.filter((_, index) => areShown[index])
-  const others = picked.filter((_, index) => !areShown[index])
-  const fitting = upTo(count, '张', chosen)
-  if (others.length) toast(`「${others.map(({ name }) => name).join('、')}」无法显示，请改选 JPG 图片或它的截图`)
-  return fitting
+  const shown = picked.filter((_, index) => areShown[index])
+  const others = picked.filter((_, index) => !areShown[index]).map(({ name }) => name)
+  return upTo(count, '张', shown, others.length ? `「${others.join('、')}」无法显示，请改选 JPG 图片或它的截图` : '')
 }
 
 /** A video from the camera or the album. What was recorded longer than `maxDuration` seconds is refused, as no browser ends a recording. */

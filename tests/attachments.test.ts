@@ -66,7 +66,7 @@ test('neither an empty or refused file nor one that cannot be read joins the att
 
 test.each([
   ['GBK', Buffer.from([0xb6, 0xa9, 0xb5, 0xa5, 0x20, 0x37])],
-  ['UTF-8', Buffer.from('订单 7')],
+  ['UTF-8', Buffer.from('订单 7 \uFFFD\uFFFD\uFFFD')],
 ])('a text in %s opens in its own letters', async (charset, buffer) => {
   const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
   const chooser = phone.page.waitForEvent('filechooser')

@@ -31,8 +31,9 @@ async function charsetOf(text: Blob): Promise<string> {
   const start = bytes.findIndex((byte) => byte > 127)
   const letters = bytes.subarray(Math.max(0, start), start + 100_000)
   // As a stream, it leaves out a letter that was cut in two.
-  const lost = (charset: string) => new TextDecoder(charset).decode(letters, { stream: true }).split('\uFFFD').length
-  return lost('gb18030') < lost('utf-8') ? 'gb18030' : 'utf-8'
+  const count = (charset: string, sign = '\uFFFD') => new TextDecoder(charset).decode(letters, { stream: true }).split(sign).length - 1
+  // Logs hold the sign for lost letters themselves, in these three bytes.
+  return count('gb18030') < count('utf-8') - count('latin1', 'ï¿½') ? 'gb18030' : 'utf-8'
 }
 
 /** Opens a file with what the device has for it; rejects when nothing does. A browser saves what it cannot show safely. */

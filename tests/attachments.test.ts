@@ -64,6 +64,19 @@ test('neither an empty or refused file nor one that cannot be read joins the att
   expect(await phone.top.locator('output').textContent()).toBe('3 个附件')
 })
 
+test.each([
+  ['GBK', Buffer.from([0xb6, 0xa9, 0xb5, 0xa5, 0x20, 0x37])],
+  ['UTF-8', Buffer.from('订单 7 \uFFFD\uFFFD\uFFFD')],
+])('a text in %s opens in its own letters', async (charset, buffer) => {
+  const phone = await openPhone({ as: '李敏', path: '#kit/annex-upload' })
+  const chooser = phone.page.waitForEvent('filechooser')
+  await phone.top.getByText('上传附件').click()
+  await (await chooser).setFiles({ name: `${charset}.txt`, mimeType: 'text/plain', buffer })
+  const opened = phone.page.waitForEvent('popup')
+  await act(phone, `${charset}.txt`, '预览')
+  await (await opened).getByText('订单 7').waitFor()
+})
+
 const logo = 'pic_logo_buildings-2_5r6E5rmW57K-5a-G'
 const files = [
   { fileRefId: logo, fileName: '合同.pdf' },

@@ -45,6 +45,12 @@ test.each([
   ['\uFEFF\n<h1>Bad Gateway</h1>', 'text/html', false, false],
   ['%PDF-1.7 <h1>', 'text/html', true, false],
   ['<h1>产品说明</h1>', 'text/html', true, false, '说明.HTML'],
+  ['<table><td>轴承</td></table>', 'text/html', true, false, '报价.xls'],
+  ['<html xmlns:x="urn:schemas-microsoft-com:office:excel"><script>', 'text/html', true, false, '报价.xls'],
+  ['<!doctype html><form action="/login">', 'text/html', false, false, '报价.xls'],
+  ['<html><script src="/login.js"></script>', 'text/html', false, false, '合同.DOC'],
+  ['<meta http-equiv="refresh" content="0;url=/login">', 'text/html', false, false, '说明.txt'],
+  ['用 <form> 填写', 'text/html', true, false, '说明.txt'],
 ])('%s as %s is a file: %s, and is kept as a picture: %s', async (body, type, isFile, isPicture, name?: string) => {
   vi.stubGlobal('fetch', async () => new Response(body, { headers: { 'content-type': type } }))
   const comes = (fetched: Promise<unknown>) => fetched.then(Boolean, () => false)

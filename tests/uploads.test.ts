@@ -123,6 +123,23 @@ test('pictures beyond the free places are not lost without a word', async () => 
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 0.png 1.png 2.png 3.png')
 })
 
+test('what the browser cannot show is left out by its name, whatever it calls itself; the others of the choice go on', async () => {
+  const phone = await openPhone({ as: '李敏', path: '#kit/d-upload-image' })
+  const heic = Buffer.from('\0\0\0\x18ftypheic\0\0\0\0mif1heic')
+  const chooser = phone.page.waitForEvent('filechooser')
+  await phone.top.getByText('上传图片', { exact: true }).click()
+  await (
+    await chooser
+  ).setFiles([
+    { name: '一.heic', mimeType: 'image/heic', buffer: heic },
+    { name: '二.png', mimeType: 'image/png', buffer: picture },
+    { name: '三.jpg', mimeType: 'image/jpeg', buffer: heic },
+    { name: '四.svg', mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>') },
+  ])
+  await phone.page.getByText('「一.heic、三.jpg」无法显示，请改选 JPG 图片或它的截图').waitFor()
+  await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 二.png 四.svg')
+})
+
 test('files are stored one after the other; what is refused says why and leaves its place free', async () => {
   const phone = await openPhone({ as: '李敏', path: '#kit/shared-parts' })
   await phone.control('fault', { path: '/space', code: 1, msg: '空间已满' })

@@ -138,7 +138,7 @@ export const folders = {
 /** What a browser shows by itself and without running a script of the file. */
 export const shownTypes: Record<string, string> = {
   pdf: 'application/pdf',
-  txt: 'text/plain;charset=utf-8',
+  txt: 'text/plain',
   mp4: 'video/mp4',
   webm: 'video/webm',
   mp3: 'audio/mpeg',
@@ -155,6 +155,6 @@ const types = Object.entries({ ...shownTypes, svg: 'image/svg+xml' })
 
 /** What shows or opens a file is chosen by the ending of its name. */
 export const withEnding = (name: string, file: Blob): string => {
-  const ending = types.find(([, type]) => type.split(';')[0] === file.type)?.[0]
+  const ending = types.find(([, type]) => type === file.type)?.[0]
   return ending && !/\.\w+$/.test(name) ? `${name}.${ending}` : name
 }

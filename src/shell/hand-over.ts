@@ -25,6 +25,17 @@ export class NoViewer extends Error {
   }
 }
 
+/** Of UTF-8 and what PCs write in China, the one that loses fewer letters; looks only where the first of them stand. */
+async function charsetOf(text: Blob): Promise<string> {
+  const bytes = new Uint8Array(await text.arrayBuffer())
+  const start = bytes.findIndex((byte) => byte > 127)
+  const letters = bytes.subarray(Math.max(0, start), start + 100_000)
+  // As a stream, it leaves out a letter that was cut in two.
+  const count = (charset: string, sign = '\uFFFD') => new TextDecoder(charset).decode(letters, { stream: true }).split(sign).length - 1
+  // Logs hold the sign for lost letters themselves, in these three bytes.
+  return count('gb18030') < count('utf-8') - count('latin1', 'ï¿½') ? 'gb18030' : 'utf-8'
+}
+
 /** Opens a file with what the device has for it; rejects when nothing does. A browser saves what it cannot show safely. */
 export async function openFile(file: Blob, name: string): Promise<void> {
   const fileName = withEnding(safeFileName(name, 'file'), file)
@@ -36,7 +47,8 @@ export async function openFile(file: Blob, name: string): Promise<void> {
   }
   const type = shownTypes[fileName.split('.').at(-1)!.toLowerCase()]
   if (!type) return exportFile(file, fileName)
-  const address = URL.createObjectURL(new Blob([file], { type }))
+  const charset = type === 'text/plain' ? `;charset=${await charsetOf(file)}` : ''
+  const address = URL.createObjectURL(new Blob([file], { type: type + charset }))
   const forget = () => URL.revokeObjectURL(address)
   if (type.startsWith('image/')) return void previewImage([address]).then(forget)
   setTimeout(forget, 600_000)

@@ -61,9 +61,10 @@ async function explainRefusal(): Promise<void> {
 }
 
 /** The device's own picker lets the user take as many as he likes. */
-function upTo(count: number, unit: string, picked: PickedFile[]): PickedFile[] {
+function upTo(count: number, unit: string, picked: PickedFile[], refusal = ''): PickedFile[] {
   const over = picked.length - count
-  if (over > 0) toast(`最多还能选 ${count} ${unit}，后面 ${over} ${unit}没有添加`)
+  const tooMany = over > 0 ? `最多还能选 ${count} ${unit}，后面 ${over} ${unit}没有添加` : ''
+  toast([refusal, tooMany].filter(Boolean).join('；'))
   return picked.slice(0, count)
 }
 
@@ -80,10 +81,26 @@ async function forCamera(kinds: MediaKind[], sourceType?: string[]): Promise<Med
   return source === 'album' ? undefined : source
 }
 
-/** Pictures from the camera or the album; rejects when the user cancels. */
+/** How a JPEG, PNG, GIF or WebP begins, which every browser shows: the names and types of photos are often wrong. */
+const usual = /^(\xFF\xD8\xFF|\x89PNG|GIF8|RIFF.{4}WEBP)/s
+
+async function isShown({ file, path }: PickedFile): Promise<boolean> {
+  const start = await file
+    .slice(0, 12)
+    .arrayBuffer()
+    .catch(() => undefined)
+  // What can't be read fails when it is sent, and can be tried again there.
+  return !start || usual.test(String.fromCharCode(...new Uint8Array(start))) || (await sizeOf(path)).width > 0
+}
+
+/** Pictures from the camera or the album, without those that this browser can't show; rejects when the user cancels. */
 export async function chooseImage({ count = 9, sourceType }: { count?: number; sourceType?: string[] } = {}): Promise<PickedFile[]> {
   const taken = await forCamera(['image'], sourceType)
-  return upTo(count, '张', await pick('image/*', count > 1 && !taken, Boolean(taken)))
+  const picked = await pick('image/*', count > 1 && !taken, Boolean(taken))
+  const areShown = await Promise.all(picked.map(isShown))
+  const shown = picked.filter((_, index) => areShown[index])
+  const others = picked.filter((_, index) => !areShown[index]).map(({ name }) => name)
+  return upTo(count, '张', shown, others.length ? `「${others.join('、')}」无法显示，请改选 JPG 图片或它的截图` : '')
 }
 
 /** A video from the camera or the album. What was recorded longer than `maxDuration` seconds is refused, as no browser ends a recording. */

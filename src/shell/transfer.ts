@@ -79,10 +79,14 @@ const asStranger = (url: string, init: RequestInit): Promise<Response> => {
 }
 
 /** A login's or a proxy's page in place of the file; some servers call every file a page. */
-const isStrayPage = async (file: Blob, name: string): Promise<boolean> =>
-  file.type.includes('html') &&
-  !/\.(x?html?|xml|svg|xls|doc|txt)$/i.test(name) &&
-  /^\s*</.test(await new Response(file.slice(0, 10_000)).text())
+async function isStrayPage(file: Blob, name: string): Promise<boolean> {
+  if (!file.type.includes('html') || /\.(x?html?|xml|svg)$/i.test(name)) return false
+  const start = await new Response(file.slice(0, 10_000)).text()
+  if (!/^\s*</.test(start)) return false
+  // Many programs write tables and texts as web pages, office software even with scripts in them.
+  const isText = /\.(xls|doc|txt)$/i.test(name)
+  return !isText || (/<(form|script)\b|http-equiv=["']?refresh/i.test(start) && !start.includes('schemas-microsoft-com'))
+}
 
 /** Fetches a file; the answer holds its bytes whatever the status is. */
 export async function download({ url, name = '', onProgress, signal }: DownloadRecord): Promise<{ statusCode: number; file: Blob }> {

@@ -271,8 +271,8 @@ test.each([
 })
 
 test.each([
-  ['worked out anew when he says so', true, ['80.00', '16.00']],
-  ['left alone without a yes', false, [70, 14]],
+  ['worked out anew when he says so', true, '80.00'],
+  ['left alone without a yes', false, 70],
 ])('of two amounts either may have been typed: after a changed rate they are %s, asked once for all rows', async (_, isWanted, after) => {
   const config = {
     ...sums,
@@ -293,9 +293,11 @@ test.each([
   expect(sumsNow()).toEqual([70, 14, '24.00'])
   const [question, ...more] = notices.dialogs.splice(0)
   expect([question!.content, more]).toEqual(['「汇率」已变，是否重新计算各行的「sum」？', []])
+  // An answer that comes meanwhile is newer.
+  table.reRenderSubform({ updateDatas: [{ formElements: [value('row_no', 2), value('price', 5)] }] })
   question!.answer(isWanted)
   await parent.asked
-  expect(sumsNow()).toEqual([...after, '24.00'])
+  expect(sumsNow()).toEqual([after, '40.00', '24.00'])
 })
 
 /** A row whose sum a total of the form is part of; the server makes that of a column of the row. */

@@ -67,7 +67,7 @@ function placeInRows(isSole: boolean, codes = ['A', 'B', 'B']) {
     openForm: () => ({ values: () => [{ un: 'code', rv: codes[0] }] }),
     findRow: (_: string, code: string) => codes.indexOf(code),
   }
-  const form = { tables: new Map([['lines', { inline: table }]]), scanned: {}, listMap: {}, giving: new Giving() }
+  const form = { tables: new Map([['lines', { inline: table }]]), scanned: {}, listMap: {}, giving: new Giving([['A code', 1, false]]) }
   return new ScanPlace([{ un: 'lines.code', subform: 'lines', content, isSole }] as never, form as never, 'scan')
 }
 
@@ -81,6 +81,19 @@ test.each([
 ])('in rows with one code each: %s, %s goes, with 追加 %s, to %s', (isSole, code, appends, place) => {
   expect(placeInRows(isSole).find(code, appends)).toBe(place)
 })
+
+test.each(['moveOn', 'stay'] as const)(
+  'the next code replaces none that is alone in its row, until the user chooses it: %s',
+  async (goOn) => {
+    const place = placeInRows(false)
+    await place[goOn]()
+    const refusal = '这一行已有内容，请换一行或打开追加'
+    expect(['B', 'A'].map((code) => place.find(code, false))).toEqual([refusal, 0])
+    expect(place.find('B', true)).toBe(-1)
+    place.choose(0)
+    expect(place.find('B', false)).toBe(0)
+  },
+)
 
 test('a table without rows takes codes only with 追加', () => {
   expect([false, true].map((appends) => placeInRows(false, []).find('A', appends))).toEqual(['列表没有数据且未开启追加', -1])

@@ -1,6 +1,7 @@
 import { computed, onBeforeUnmount, reactive, shallowRef, type ComponentCustomProperties } from 'vue'
 import { dEnv } from '@/edition'
 import { quiet, unheard } from '@/http/endpoints'
+import { CallError } from '@/http/envelope'
 import type { PaymentInfo } from '@/http/groups/qfPay'
 import { cashierAddress, cashierParams, openCashier } from '@/pages/rootcenterbiz/pay-webview/open'
 import { dialog, toast } from '@/shell/notices'
@@ -68,6 +69,7 @@ export const payment = {
   async code(host: Host, parameters: { actionId: string }, about: string): Promise<string> {
     const longUrl = cashierAddress(parameters)
     const code = await host.$d.api.others.shortUrl({ longUrl }, [], quiet)
+    if (!code) throw new CallError({ code: 500 })
     begunPayments(host).note({ about, actionId: parameters.actionId, byCode: true })
     return `${dEnv.BASE_URL}/s/${code}`
   },

@@ -1,4 +1,5 @@
 import { dEnv } from '@/edition'
+import { platform } from '@/http/common'
 import { envelopeIn, isExpired } from '@/http/envelope'
 import type { StoredFile } from '@/http/groups/others'
 import type { Session } from '@/http/session'
@@ -70,4 +71,5 @@ export async function storeFile(
 }
 
 /** Where files go that belong to a unit. */
-export const spaceAddress = (systemid = ''): string => `${dEnv.BASE_URL}/space/?frontEnd=mobile&systemid=${encodeURIComponent(systemid)}`
+export const spaceAddress = (systemid?: string): string =>
+  `${dEnv.BASE_URL}/space/?frontEnd=mobile&systemid=${encodeURIComponent(systemid || platform)}`

@@ -35,6 +35,11 @@ export class ScanPlace {
     const subform = this.scanObj?.subform
     return Boolean(subform) && this.scanFieldList.filter((field) => field.subform === subform).length === 1
   }
+  /** The only field of the form takes every code, unless the article in it has been counted. */
+  get takesAll(): boolean {
+    const { subform, counter } = this.scanObj!
+    return this.scanFieldList.length === 1 && !subform && !counter
+  }
   /** The row that is open was added for the code before. */
   get isInNewRow(): boolean {
     const key = this.table()?.openKey
@@ -79,6 +84,7 @@ export class ScanPlace {
     const isFull = isElsewhere
       ? this.came === 'stayed' && !this.isAloneInRows
       : this.came !== 'chosen' && this.held() !== code && this.isGiven()
+    if (isFull && this.isAloneInRows) return '这一行已有内容，请换一行或打开追加'
     if (isFull) return this.isLast ? '已经是最后一个' : `${content.title}已有内容，点一下输入框再扫描`
     return at
   }
@@ -119,9 +125,12 @@ export class ScanPlace {
   }
   /** To the next field, after a code; behind the last one it stays. */
   async moveOn(): Promise<void> {
-    // The only field takes every code, unless the article in it has been counted.
-    if (this.scanFieldList.length === 1 && !this.scanObj!.counter) return
+    if (this.takesAll) return
     this.came = !this.isLast && (await this.show(this.curIndex4ScanFieldList + 1)) ? 'moved' : 'stayed'
+  }
+  /** It waits for the next code, which replaces none that is alone in its row. */
+  stay(): void {
+    if (this.isAloneInRows) this.came = 'stayed'
   }
   close(): void {
     this.subformRowIndex = this.table()?.openAt ?? 0

@@ -232,8 +232,9 @@ export class SubformTable {
       const valueBefore = (field: AnyElement) => ('isChild' in field ? valueIn(field) : before.get(field.un))
       return { key, values: followingValues(item, rows.numberElements, valueIn, valueBefore, ownOf, isStart) }
     }
-    const following = this.currentRows().map(follow)
-    const open = following.flatMap(({ key, values }) => values.flatMap((it) => (it.isSure ? [] : { key, ...it })))
+    let following = this.currentRows().map(follow)
+    const findOpen = () => following.flatMap(({ key, values }) => values.flatMap((it) => (it.isSure ? [] : { key, ...it })))
+    const open = findOpen()
     // Whoever clears a number is asked once the next one stands there.
     if (open.length && isEmpty(rv)) return void numbers.set(item.un, before.get(item.un))
     const write = (isMeant: (it: Following) => boolean) => {
@@ -247,8 +248,10 @@ export class SubformTable {
     const question = { content: `「${item.title}」已变，是否重新计算各行的${names}？`, confirmText: '重新计算', cancelText: '保持不变' }
     form.asked = dialog(question).then((isWanted) => {
       if (!isWanted || giving !== form.giving) return
+      // An answer may have changed the rows meanwhile.
+      following = this.currentRows().map(follow)
       write(({ isSure }) => !isSure)
-      for (const { key, target } of open) giving.note(spotOf(target.un, key), true)
+      for (const { key, target } of findOpen()) giving.note(spotOf(target.un, key), true)
     })
   }
 

@@ -26,9 +26,10 @@ export const ledgerColumns: TTableColumn[] = [
   { field: 'gmtCreate', title: '创建时间', width: 150 },
 ]
 
-export function cellText({ field, editType }: TTableColumn, entry: object): string {
+export function cellText({ field, title, editType }: TTableColumn, entry: object): string {
   const value = (entry as Record<string, unknown>)[field]
   const shown = editType === 'select' ? (value as { value?: unknown } | null)?.value : value
   if (shown === undefined || shown === null || shown === '') return '-'
-  return typeof shown === 'number' ? shortened(shown, 2) : String(shown)
+  // What has a unit is a figure, which may come as a text.
+  return title.endsWith(')') ? shortened(shown, 2) : String(shown)
 }

@@ -1,6 +1,5 @@
 import { reactive } from 'vue'
 import { documentPhoto, type DocumentPhoto } from '@/components/document-photo/photo'
-import { platform } from '@/http/common'
 import { toast } from '@/shell/notices'
 import type { Store } from '@/store'
 import { spaceAddress } from '@/utils/space'
@@ -40,7 +39,7 @@ function newPapers({ $d, $store }: Caller): Papers {
   const card = {
     $d,
     ocrType: '身份证' as const,
-    action: () => spaceAddress($store.vCurrentUnit.uniqueCode || platform),
+    action: () => spaceAddress($store.vCurrentUnit.uniqueCode),
   }
   const own: Papers = reactive({
     form: emptyForm(),

@@ -1,4 +1,5 @@
 import type { WasteOilDevice } from '@/http/groups/wasteOil'
+import { shortened } from '@/utils/decimal'
 
 interface Row {
   label: string
@@ -6,7 +7,11 @@ interface Row {
 }
 
 const rows = (device: WasteOilDevice, fields: Record<string, keyof WasteOilDevice>): Row[] =>
-  Object.entries(fields).map(([label, field]) => ({ label, text: device[field] as Row['text'] }))
+  Object.entries(fields).map(([label, field]) => {
+    const value = device[field] as Row['text']
+    // What has a unit is a figure.
+    return { label, text: label.endsWith(')') ? shortened(value, 2) : value }
+  })
 
 export const deviceRows = (device: WasteOilDevice): Row[] =>
   rows(device, {

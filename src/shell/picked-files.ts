@@ -97,7 +97,12 @@ async function isShown({ file, path }: PickedFile): Promise<boolean> {
 export async function chooseImage({ count = 9, sourceType }: { count?: number; sourceType?: string[] } = {}): Promise<PickedFile[]> {
   const taken = await forCamera(['image'], sourceType)
   const picked = await pick('image/*', count > 1 && !taken, Boolean(taken))
+  const { uploads } = pages.stack.at(-1)!
+  const isComing = () => 'busy' as const
+  // What lies in a cloud takes its time to be read, and nothing is to be stored without it.
+  uploads.add(isComing)
   const areShown = await Promise.all(picked.map(isShown))
+  uploads.delete(isComing)
   const shown = picked.filter((_, index) => areShown[index])
   const others = picked.filter((_, index) => !areShown[index]).map(({ name }) => name)
   // Of dozens all names would fill the screen and push the words behind them out of it.

@@ -97,10 +97,17 @@ async function isShown({ file, path }: PickedFile): Promise<boolean> {
 export async function chooseImage({ count = 9, sourceType }: { count?: number; sourceType?: string[] } = {}): Promise<PickedFile[]> {
   const taken = await forCamera(['image'], sourceType)
   const picked = await pick('image/*', count > 1 && !taken, Boolean(taken))
+  const { uploads } = pages.stack.at(-1)!
+  const isComing = () => 'busy' as const
+  // What lies in a cloud takes its time to be read, and nothing is to be stored without it.
+  uploads.add(isComing)
   const areShown = await Promise.all(picked.map(isShown))
+  uploads.delete(isComing)
   const shown = picked.filter((_, index) => areShown[index])
   const others = picked.filter((_, index) => !areShown[index]).map(({ name }) => name)
-  return upTo(count, '张', shown, others.length ? `「${others.join('、')}」无法显示，请改选 JPG 图片或它的截图` : '')
+  // Of dozens all names would fill the screen and push the words behind them out of it.
+  const names = `「${others.slice(0, 9).join('、')}」${others.length > 9 ? `等 ${others.length} 张` : ''}`
+  return upTo(count, '张', shown, others.length ? `${names}无法显示，请改选 JPG 图片或它的截图` : '')
 }
 
 /** A video from the camera or the album. What was recorded longer than `maxDuration` seconds is refused, as no browser ends a recording. */

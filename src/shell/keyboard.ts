@@ -14,7 +14,8 @@ export function keepFieldInSight(): void {
   window.visualViewport?.addEventListener('resize', () => {
     const now = { height: window.visualViewport!.height, width: widthNow() }
     const field = document.activeElement
-    const isMoved = now.height < before.height - 100 || now.width !== before.width
+    // Whoever drags a window wider goes on reading.
+    const isMoved = now.height < before.height - 100 || Math.abs(now.width - before.width) > 100
     if (isMoved && field?.matches('input, textarea, [contenteditable]')) field.scrollIntoView({ block: 'center' })
     before = now
   })

@@ -1,5 +1,5 @@
 import type { ComponentCustomProperties } from 'vue'
-import { CallError, orNone } from '@/http/envelope'
+import { CallError, refusalOf } from '@/http/envelope'
 import { quiet, unheard, type ApiCallOptions } from '@/http/endpoints'
 import type { ServiceEnterprise, ServiceEnterpriseDetail } from '@/http/groups/trading'
 import type { TradingEnterprise } from '@/store'
@@ -59,7 +59,11 @@ export function mayDeal(host: Host): boolean {
 
 /** The user's enterprise in the trading model: it looks for factories as a customer, whatever side it was on before. One that doesn't take part can still look at factories. */
 async function findOwn(host: Host): Promise<TradingEnterprise | undefined> {
-  const own = await orNone(host.vtEnterpriseInfo(customerSide))
+  // Whoever's login has ended reads on like anybody who has none.
+  const own = await host.vtEnterpriseInfo(customerSide).catch((failure) => {
+    if (!refusalOf(failure)) throw failure
+    return undefined
+  })
   if (!own?.id) alert('不存在企业id')
   return own
 }

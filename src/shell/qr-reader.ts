@@ -1,3 +1,4 @@
+import type { ReadResult } from 'zxing-wasm/reader'
 import program from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { fetchCode } from './code'
 import { fetchWhole } from './fetching'
@@ -11,6 +12,8 @@ const options = { formats: ['qr_code' as const] }
 
 let brought: Promise<Detector> | undefined
 
+const sizeOf = ({ position: { topLeft, bottomRight } }: ReadResult) => Math.hypot(topLeft.x - bottomRight.x, topLeft.y - bottomRight.y)
+
 async function fetchDetector(): Promise<Detector> {
   const [{ prepareZXingModule, readBarcodes }, { status, file }] = await Promise.all([import('zxing-wasm/reader'), fetchWhole(program)])
   if (status !== 200) throw new Error(`${program}: ${status}`)
@@ -19,6 +22,8 @@ async function fetchDetector(): Promise<Detector> {
   return {
     async detect(picture) {
       const codes = await readBarcodes(picture, { formats: ['QRCodeModel2'], textMode: 'Plain' })
+      // They come from top to bottom, and the one that was aimed at is the largest.
+      codes.sort((a, b) => sizeOf(b) - sizeOf(a))
       return codes.map(({ text }) => ({ rawValue: text }))
     },
   }

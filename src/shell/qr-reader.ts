@@ -24,7 +24,7 @@ async function fetchDetector(): Promise<Detector> {
       const codes = await readBarcodes(picture, { formats: ['QRCodeModel2'], textMode: 'Plain' })
       // They come from top to bottom, and the one that was aimed at is the largest.
       codes.sort((a, b) => sizeOf(b) - sizeOf(a))
-      return codes.map(({ text }) => ({ rawValue: text }))
+      return codes.map(({ text }) => ({ rawValue: text.replace(/^\uFEFF/, '') }))
     },
   }
 }

@@ -59,7 +59,7 @@ export async function openQrReader(): Promise<ReadQr> {
   const context = canvas.getContext('2d', { willReadFrequently: true })!
   return async (picture, { width, height }, most = 800) => {
     const scale = Math.min(1, most / Math.max(width, height))
-    Object.assign(canvas, { width: width * scale, height: height * scale })
+    Object.assign(canvas, { width: Math.ceil(width * scale), height: Math.ceil(height * scale) })
     context.drawImage(picture, 0, 0, canvas.width, canvas.height)
     const [code] = await detector.detect(context.getImageData(0, 0, canvas.width, canvas.height))
     return code?.rawValue ?? ''

@@ -1,3 +1,4 @@
+import type { ReadResult } from 'zxing-wasm/reader'
 import program from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { fetchCode } from './code'
 import { fetchWhole } from './fetching'
@@ -11,6 +12,8 @@ const options = { formats: ['qr_code' as const] }
 
 let brought: Promise<Detector> | undefined
 
+const sizeOf = ({ position: { topLeft, bottomRight } }: ReadResult) => Math.hypot(topLeft.x - bottomRight.x, topLeft.y - bottomRight.y)
+
 async function fetchDetector(): Promise<Detector> {
   const [{ prepareZXingModule, readBarcodes }, { status, file }] = await Promise.all([import('zxing-wasm/reader'), fetchWhole(program)])
   if (status !== 200) throw new Error(`${program}: ${status}`)
@@ -19,7 +22,9 @@ async function fetchDetector(): Promise<Detector> {
   return {
     async detect(picture) {
       const codes = await readBarcodes(picture, { formats: ['QRCodeModel2'], textMode: 'Plain' })
-      return codes.map(({ text }) => ({ rawValue: text }))
+      // They come from top to bottom, and the one that was aimed at is the largest.
+      codes.sort((a, b) => sizeOf(b) - sizeOf(a))
+      return codes.map(({ text }) => ({ rawValue: text.replace(/^\uFEFF/, '') }))
     },
   }
 }
@@ -54,7 +59,7 @@ export async function openQrReader(): Promise<ReadQr> {
   const context = canvas.getContext('2d', { willReadFrequently: true })!
   return async (picture, { width, height }, most = 800) => {
     const scale = Math.min(1, most / Math.max(width, height))
-    Object.assign(canvas, { width: width * scale, height: height * scale })
+    Object.assign(canvas, { width: Math.ceil(width * scale), height: Math.ceil(height * scale) })
     context.drawImage(picture, 0, 0, canvas.width, canvas.height)
     const [code] = await detector.detect(context.getImageData(0, 0, canvas.width, canvas.height))
     return code?.rawValue ?? ''

@@ -250,7 +250,7 @@ export class SubformTable {
       if (!isWanted || giving !== form.giving) return
       // An answer may have changed the rows meanwhile.
       following = this.currentRows().map(follow)
-      write(({ isSure }) => !isSure)
+      write(() => true)
       for (const { key, target } of findOpen()) giving.note(spotOf(target.un, key), true)
     })
   }

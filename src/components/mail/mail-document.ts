@@ -45,11 +45,12 @@ export function narrowTables(body: HTMLElement): void {
   for (const { style } of stiff) style.setProperty('white-space', 'normal', 'important')
 }
 
-/** The lines of a heading that was written for a single one would lie on each other. */
+/** The lines of a heading that was written for a single one would lie on each other. In a low band a single one, or a picture, stays. */
 export function partLines(body: HTMLElement): void {
   const low = [...body.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6')].filter((heading) => {
     const { lineHeight, fontSize } = getComputedStyle(heading)
-    return parseFloat(lineHeight) < 1.4 * parseFloat(fontSize)
+    const line = parseFloat(lineHeight)
+    return line < 1.4 * parseFloat(fontSize) && heading.offsetHeight > 1.5 * line && heading.innerText.trim()
   })
   for (const { style } of low) style.setProperty('line-height', '1.4', 'important')
 }

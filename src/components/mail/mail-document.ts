@@ -37,19 +37,22 @@ export function narrowTables(body: HTMLElement): void {
     style.setProperty('table-layout', 'auto', 'important')
   }
   for (const { style } of long) Object.assign(style, { overflowWrap: 'anywhere', minWidth: '7em' })
-  // Sheets forbid their cells to break: where that still doesn't fit, they may.
-  const stiff = wide
-    .filter(isWide)
-    .flatMap(cellsOf)
-    .filter((cell) => getComputedStyle(cell).whiteSpace === 'nowrap')
-  for (const { style } of stiff) style.setProperty('white-space', 'normal', 'important')
+  // Sheets forbid their cells to break: where that still doesn't fit, long texts may, then also dates and numbers.
+  for (const length of [16, 0]) {
+    const stiff = wide
+      .filter(isWide)
+      .flatMap(cellsOf)
+      .filter((cell) => cell.innerText.length > length && getComputedStyle(cell).whiteSpace === 'nowrap')
+    for (const { style } of stiff) style.setProperty('white-space', 'normal', 'important')
+  }
 }
 
-/** The lines of a heading that was written for a single one would lie on each other. */
+/** The lines of a heading that was written for a single one would lie on each other. In a low band a single one, or a picture, stays. */
 export function partLines(body: HTMLElement): void {
   const low = [...body.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6')].filter((heading) => {
     const { lineHeight, fontSize } = getComputedStyle(heading)
-    return parseFloat(lineHeight) < 1.4 * parseFloat(fontSize)
+    const line = parseFloat(lineHeight)
+    return line < 1.4 * parseFloat(fontSize) && heading.offsetHeight > 1.5 * line && heading.innerText.trim()
   })
   for (const { style } of low) style.setProperty('line-height', '1.4', 'important')
 }

@@ -42,10 +42,10 @@ export const classifiedStatistic = (points: ChartPoint[]): ChartPoint[] =>
   Object.values(Object.fromEntries(mergeEqual(points.map((point) => ({ ...point, group: '' }))).map((point) => [point.text, point])))
 
 /** What the rows tell, be it more than a chart has room for. */
-function allPoints({ aaData, xAxis = [], yAxis = [] }: ChartSource, kind: ChartKind): ChartPoint[] {
+function allPoints({ aaData = [], xAxis = [], yAxis = [] }: ChartSource, kind: ChartKind): ChartPoint[] {
   const [category = '', series] = xAxis
   const [first = ''] = yAxis
-  const points = (aaData ?? []).flatMap((row): ChartPoint[] => {
+  const points = aaData.flatMap((row): ChartPoint[] => {
     if (kind === 'radar') {
       const text = xAxis.map((name) => asText(row[name])).join('')
       return yAxis.map((name) => ({ text, value: asNumber(row[name]), group: name }))

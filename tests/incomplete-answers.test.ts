@@ -8,7 +8,7 @@ import { letterGroups, narrow } from '../src/components/im/people'
 import { formsOf, platesOf } from '../src/components/portal/plates'
 import { farText } from '../src/components/rescue/distance'
 import { buttonsOf } from '../src/components/rescue/task'
-import { listedRows } from '../src/components/records/list-row'
+import { listedRowVersions } from '../src/components/records/list-row'
 import { rulesByColumn } from '../src/components/report-table/cells'
 import { unitsOf } from '../src/components/report-table/totals'
 import { colourOf, deliveredOf, timeToPay } from '../src/components/trading/order'
@@ -205,7 +205,7 @@ test.each<[string, () => unknown, unknown]>([
     () => {
       const subFormRowNoVersion = { r: 3 }
       const lists = [{ version: null }, { version: '2' }, { version: 1 }].map((it) => received({ ...it, subFormRowNoVersion }))
-      return [...lists.map((listed) => listedRows(listed, 2)), listedRows(lists[2]!, null)]
+      return [...lists.map((listed) => listedRowVersions(listed, 2)), listedRowVersions(lists[2]!, null)]
     },
     [{ r: 3 }, { r: 3 }, {}, { r: 3 }],
   ],

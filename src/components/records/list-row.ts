@@ -29,7 +29,7 @@ export interface ListRow {
 }
 
 /** The versions of its rows, for a save of the record in this `version`: those of an older list would have it refused each time. */
-export function listedRows(listed: Partial<Pick<ListRow, 'version' | 'subFormRowNoVersion'>>, version?: string | number | null) {
+export function listedRowVersions(listed: Partial<Pick<ListRow, 'version' | 'subFormRowNoVersion'>>, version?: string | number | null) {
   const [before, now] = [listed.version, version].map((it) => String(it ?? ''))
   return before && now && before !== now ? {} : (listed.subFormRowNoVersion ?? {})
 }

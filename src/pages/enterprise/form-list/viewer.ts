@@ -1,5 +1,5 @@
 import type { PagedList } from '@/components/kolt-paging/paged-list'
-import { listedRows, type ListRow } from '@/components/records/list-row'
+import { listedRowVersions, type ListRow } from '@/components/records/list-row'
 import type { Line } from '@/shell/events'
 import { toast } from '@/shell/notices'
 import { begin } from '@/utils/begin'
@@ -26,7 +26,7 @@ export class Viewer {
   /** The page shows a record, maybe a newer version than the list does. */
   shows({ id, version }: { id: string; version?: number }): void {
     const { next } = this
-    if (id === next.id) this.row = { ...next, version: version ?? next.version, subFormRowNoVersion: listedRows(next, version) }
+    if (id === next.id) this.row = { ...next, version: version ?? next.version, subFormRowNoVersion: listedRowVersions(next, version) }
   }
 
   /** Something is being done to a record: that shows where the user is. */

@@ -5,7 +5,7 @@ import type { RecordForm } from '@/components/kolt-form/b-form/record-form'
 import { parseSubmitResult } from '@/components/kolt-form/formUtils'
 import type { FormDataRecord } from '@/components/kolt-form/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
-import { listedRows } from '@/components/records/list-row'
+import { listedRowVersions } from '@/components/records/list-row'
 import { unheard, untold } from '@/http/endpoints'
 import { CallError, refusalOf } from '@/http/envelope'
 import type { ListReply, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
@@ -104,7 +104,7 @@ export const saveRecord = defineComponent({
       const { form } = this.$d.api
       const kind = `record ${this.vCurrentUnit.uniqueCode} ${bizId} ${functionId}`
       const save: Post['save'] = (record, proceed) => {
-        const rowVersions = this.form().newer.rowVersions ?? listedRows(params, record.version)
+        const rowVersions = this.form().newer.rowVersions ?? listedRowVersions(params, record.version)
         const isUpdate = isEdit === 'Update'
         const payment = record.hasQfPaymentPlugin && { qf_bizId: bizId, ...(!isUpdate && { qf_serviceId: params.serviceId }) }
         const parameters = {

@@ -1,17 +1,13 @@
+import { cellText } from '@/components/waste-oil/t-table/columns'
 import type { WasteOilDevice } from '@/http/groups/wasteOil'
-import { shortened } from '@/utils/decimal'
 
 interface Row {
   label: string
-  text?: string | number
+  text?: string
 }
 
 const rows = (device: WasteOilDevice, fields: Record<string, keyof WasteOilDevice>): Row[] =>
-  Object.entries(fields).map(([label, field]) => {
-    const value = device[field] as Row['text']
-    // What has a unit is a figure.
-    return { label, text: label.endsWith(')') ? shortened(value, 2) : value }
-  })
+  Object.entries(fields).map(([label, field]) => ({ label, text: cellText({ field, title: label }, device) }))
 
 export const deviceRows = (device: WasteOilDevice): Row[] =>
   rows(device, {

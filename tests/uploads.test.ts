@@ -136,7 +136,7 @@ test('what the browser cannot show is left out by its name, whatever it calls it
     { name: '三.jpg', mimeType: 'image/jpeg', buffer: heic },
     { name: '四.svg', mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>') },
   ])
-  await phone.page.getByText('「一.heic、三.jpg」无法显示，请改选 JPG 图片或它的截图').waitFor()
+  await says(phone, '「一.heic、三.jpg」无法显示，请改选 JPG 图片或它的截图')
   await expect.poll(() => phone.top.locator('output').textContent()).toBe('现场.png 二.png 四.svg')
 })
 

@@ -14,7 +14,7 @@ export function keepFieldInSight(): void {
   window.visualViewport?.addEventListener('resize', () => {
     const now = { height: window.visualViewport!.height, width: widthNow() }
     const field = document.activeElement
-    // Whoever drags a window wider goes on reading.
+    // Unfolding is a leap. A window that is dragged wider grows little by little, and its user goes on reading.
     const isMoved = now.height < before.height - 100 || Math.abs(now.width - before.width) > 100
     if (isMoved && field?.matches('input, textarea, [contenteditable]')) field.scrollIntoView({ block: 'center' })
     before = now

@@ -93,16 +93,21 @@ async function isShown({ file, path }: PickedFile): Promise<boolean> {
   return !start || usual.test(String.fromCharCode(...new Uint8Array(start))) || (await sizeOf(path)).width > 0
 }
 
+interface ImageChoice {
+  count?: number
+  sourceType?: string[]
+  /** Hears of how many more, or fewer, photos are being read: what lies in a cloud takes its time. */
+  reads?: (more: number) => void
+}
+
 /** Pictures from the camera or the album, without those that this browser can't show; rejects when the user cancels. */
-export async function chooseImage({ count = 9, sourceType }: { count?: number; sourceType?: string[] } = {}): Promise<PickedFile[]> {
+export async function chooseImage({ count = 9, sourceType, reads }: ImageChoice = {}): Promise<PickedFile[]> {
   const taken = await forCamera(['image'], sourceType)
   const picked = await pick('image/*', count > 1 && !taken, Boolean(taken))
-  const { uploads } = pages.stack.at(-1)!
-  const isComing = () => 'busy' as const
-  // What lies in a cloud takes its time to be read, and nothing is to be stored without it.
-  uploads.add(isComing)
+  const places = Math.min(picked.length, count)
+  reads?.(places)
   const areShown = await Promise.all(picked.map(isShown))
-  uploads.delete(isComing)
+  reads?.(-places)
   const shown = picked.filter((_, index) => areShown[index])
   const others = picked.filter((_, index) => !areShown[index]).map(({ name }) => name)
   // Of dozens all names would fill the screen and push the words behind them out of it.

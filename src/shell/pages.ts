@@ -1,4 +1,4 @@
-import { markRaw, shallowReactive, watch, type Component } from 'vue'
+import { markRaw, nextTick, shallowReactive, watch, type Component } from 'vue'
 import { fetchCode } from './code'
 import { Line } from './events'
 import { answerDialog, dialog, hideLoading, notices, toast } from './notices'
@@ -124,9 +124,9 @@ class Pages {
     // What is being sent is not lost: the page waits for the answer.
     const typed = this.stack.slice(staying).filter(({ hasUnsaved, isSending }) => hasUnsaved && !isSending)
     if (typed.length) {
-      // It may be over while he is asked: then nothing can be lost any more.
+      // It may be over while he is asked: then nothing can be lost any more. A photo that has been read is sent only a moment later.
       const isTyped = () => typed.some(({ hasUnsaved }) => hasUnsaved)
-      const stop = watch(isTyped, () => answerDialog(), { flush: 'post' })
+      const stop = watch(isTyped, () => nextTick(() => isTyped() || answerDialog()), { flush: 'post' })
       void dialog(leavingTyped).then((leaves) => {
         stop()
         if (!leaves) return

@@ -1,6 +1,6 @@
 import { openSettings } from './device'
 import { sources, type MediaKind } from './media'
-import { toast, dialog } from './notices'
+import { toast, dialog, hideLoading, showLoading } from './notices'
 import { pages } from './pages'
 import type { SmallerPhoto } from './photo-worker'
 import { isNative, onAppState, system } from './system'
@@ -113,6 +113,12 @@ export async function chooseImage({ count = 9, sourceType, reads }: ImageChoice 
   // Of dozens all names would fill the screen and push the words behind them out of it.
   const names = `「${others.slice(0, 9).join('、')}」${others.length > 9 ? `等 ${others.length} 张` : ''}`
   return upTo(count, '张', shown, others.length ? `${names}无法显示，请改选 JPG 图片或它的截图` : '')
+}
+
+/** A single picture, for a place that shows nothing until it has been read: meanwhile nobody chooses another one, or goes on without it. */
+export async function choosePhoto(): Promise<PickedFile | undefined> {
+  const reads = (more: number) => (more > 0 ? showLoading('上传中') : hideLoading())
+  return (await chooseImage({ count: 1, reads }).catch(() => []))[0]
 }
 
 /** A video from the camera or the album. What was recorded longer than `maxDuration` seconds is refused, as no browser ends a recording. */

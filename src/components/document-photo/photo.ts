@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { quiet } from '@/http/endpoints'
 import { CallError, isExpired } from '@/http/envelope'
 import type { RecognisedText } from '@/http/groups/org'
-import { chooseImage, compressImage } from '@/shell/picked-files'
+import { choosePhoto, compressImage } from '@/shell/picked-files'
 import { begin } from '@/utils/begin'
 import { storeFile } from '@/utils/space'
 import { explain } from '@/utils/telling'
@@ -84,7 +84,7 @@ export function documentPhoto({ $d, action, ocrType, side = true, line, take }: 
     progress: 0,
     message: '',
     async choose() {
-      const [picked] = await chooseImage({ count: 1 }).catch(() => [])
+      const picked = await choosePhoto()
       if (!picked) return
       file = picked.file
       photo.path = picked.path

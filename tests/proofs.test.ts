@@ -34,6 +34,22 @@ async function fillIn(phone: Phone) {
   await phone.top.getByText('已全部填写').waitFor()
 }
 
+test('a photo that takes its time to be read, as from a cloud, lets nobody choose another one meanwhile, which it would replace', async () => {
+  const phone = await openPhone({ as: '赵新' })
+  await phone.open(certification)
+  await phone.page.evaluate(() => {
+    const { arrayBuffer } = Blob.prototype
+    Blob.prototype.arrayBuffer = async function () {
+      await new Promise((done) => setTimeout(done, 1000))
+      return arrayBuffer.call(this)
+    }
+  })
+  await photograph(phone, '上传身份证正面', '正面')
+  await phone.page.locator('.notice-veil.mask').getByText('上传中').waitFor()
+  await phone.top.getByText('赵新 320503**********10').waitFor()
+  expect(await phone.page.locator('.notice-veil').count()).toBe(0)
+})
+
 test('a photo that is not stored or not readable says so, counts for nothing, and can be mended', async () => {
   const phone = await openPhone({ as: '赵新' })
   await phone.open(certification)

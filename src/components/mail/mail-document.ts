@@ -140,10 +140,10 @@ export function mailDocument(html: string, { hosts = [], edits = false }: { host
   const clean = edits
     ? DOMPurify.sanitize(html, rules)
     : restLinks(lowerParts(cleanMarkup(asMarkup(html), { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] })))
-  // Here no style sheet of the mail can make the page as wide as on a desk, nor as high as the frame.
+  // Here no style sheet of the mail can make the page as wide as on a desk, nor as high as the frame, which has no room for a margin.
   const width = 'width: auto !important; min-width: 0 !important'
   const height = edits ? '' : '; height: auto !important; min-height: 0 !important'
   const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
   return `<!doctype html><html lang="zh" style="${width}${height}"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
-<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body style="${width}">${clean}</body></html>`
+<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body style="${width}; margin: 0 !important">${clean}</body></html>`
 }

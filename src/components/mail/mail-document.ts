@@ -27,7 +27,11 @@ export function widenCells(body: HTMLElement): void {
 export function narrowTables(body: HTMLElement): void {
   const isWide = ({ offsetWidth }: HTMLElement) => offsetWidth > body.clientWidth
   const cellsOf = (table: HTMLElement) => [...table.querySelectorAll<HTMLElement>('td, th')]
-  const wide = [...body.querySelectorAll('table')].filter(isWide)
+  const isStiff = (cell: HTMLElement) => getComputedStyle(cell).whiteSpace === 'nowrap'
+  // As in a sheet, a text may go on over empty cells.
+  const isOver = (cell: HTMLElement) =>
+    cell.scrollWidth > cell.clientWidth && cell.nextElementSibling?.textContent.trim() !== '' && isStiff(cell)
+  const wide = [...body.querySelectorAll('table')].filter((table) => isWide(table) || cellsOf(table).some(isOver))
   // A long link would hold it open; elsewhere numbers stay whole.
   const cells = new Set(wide.flatMap(cellsOf))
   const long = [...cells].filter(({ innerText }) => /[!-~]{30}/.test(innerText))
@@ -42,7 +46,7 @@ export function narrowTables(body: HTMLElement): void {
     const stiff = wide
       .filter(isWide)
       .flatMap(cellsOf)
-      .filter((cell) => cell.innerText.length > length && getComputedStyle(cell).whiteSpace === 'nowrap')
+      .filter((cell) => cell.innerText.length > length && isStiff(cell))
     for (const { style } of stiff) style.setProperty('white-space', 'normal', 'important')
   }
 }

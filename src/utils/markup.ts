@@ -22,7 +22,7 @@ export function cleanMarkup(html: string, rules: Config, root = serverAddress): 
   // A picture that was resized on a PC keeps its shape where it has less room.
   for (const { style } of content.querySelectorAll<HTMLElement>('img[style]')) {
     const size = /^([\d.]+)([a-z]+) ([\d.]+)\2$/.exec(`${style.width} ${style.height}`)
-    if (size) Object.assign(style, { height: 'fit-content', aspectRatio: `${size[1]} / ${size[3]}` })
+    if (size && Number(size[1]) * Number(size[3])) Object.assign(style, { height: 'fit-content', aspectRatio: `${size[1]} / ${size[3]}` })
   }
   return content
 }

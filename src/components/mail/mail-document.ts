@@ -27,7 +27,11 @@ export function widenCells(body: HTMLElement): void {
 export function narrowTables(body: HTMLElement): void {
   const isWide = ({ offsetWidth }: HTMLElement) => offsetWidth > body.clientWidth
   const cellsOf = (table: HTMLElement) => [...table.querySelectorAll<HTMLElement>('td, th')]
-  const wide = [...body.querySelectorAll('table')].filter(isWide)
+  const isStiff = (cell: HTMLElement) => getComputedStyle(cell).whiteSpace === 'nowrap'
+  // As in a sheet, a text may go on over empty cells.
+  const isOver = (cell: HTMLElement) =>
+    cell.scrollWidth > cell.clientWidth && cell.nextElementSibling?.textContent.trim() !== '' && isStiff(cell)
+  const wide = [...body.querySelectorAll('table')].filter((table) => isWide(table) || cellsOf(table).some(isOver))
   // A long link would hold it open; elsewhere numbers stay whole.
   const cells = new Set(wide.flatMap(cellsOf))
   const long = [...cells].filter(({ innerText }) => /[!-~]{30}/.test(innerText))
@@ -42,7 +46,7 @@ export function narrowTables(body: HTMLElement): void {
     const stiff = wide
       .filter(isWide)
       .flatMap(cellsOf)
-      .filter((cell) => cell.innerText.length > length && getComputedStyle(cell).whiteSpace === 'nowrap')
+      .filter((cell) => cell.innerText.length > length && isStiff(cell))
     for (const { style } of stiff) style.setProperty('white-space', 'normal', 'important')
   }
 }
@@ -140,10 +144,10 @@ export function mailDocument(html: string, { hosts = [], edits = false }: { host
   const clean = edits
     ? DOMPurify.sanitize(html, rules)
     : restLinks(lowerParts(cleanMarkup(asMarkup(html), { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] })))
-  // Here no style sheet of the mail can make the page as wide as on a desk, nor as high as the frame.
+  // Here no style sheet of the mail can make the page as wide as on a desk, nor as high as the frame, which has no room for a margin.
   const width = 'width: auto !important; min-width: 0 !important'
   const height = edits ? '' : '; height: auto !important; min-height: 0 !important'
   const policy = `default-src 'none'; style-src 'unsafe-inline'; img-src data: ${hosts.join(' ')}; form-action 'none'; base-uri 'none'`
   return `<!doctype html><html lang="zh" style="${width}${height}"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
-<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body style="${width}">${clean}</body></html>`
+<meta name="referrer" content="no-referrer"><base target="_blank"><style>${look}${edits ? editing : ''}</style></head><body style="${width}; margin: 0 !important">${clean}</body></html>`
 }

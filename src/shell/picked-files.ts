@@ -117,7 +117,13 @@ export async function chooseImage({ count = 9, sourceType, reads }: ImageChoice 
 
 /** A single picture, for a place that shows nothing until it has been read: meanwhile nobody chooses another one, or goes on without it. */
 export async function choosePhoto(): Promise<PickedFile | undefined> {
-  const reads = (more: number) => (more > 0 ? showLoading('上传中') : hideLoading())
+  let veil: ReturnType<typeof setTimeout> | undefined
+  const reads = (more: number) => {
+    clearTimeout(veil)
+    // Most are read at once: it would only flash.
+    if (more > 0) veil = setTimeout(showLoading, 200, '上传中')
+    else hideLoading()
+  }
   return (await chooseImage({ count: 1, reads }).catch(() => []))[0]
 }
 

@@ -45,7 +45,7 @@ export const pieces = [
   piece('lists', 2.2, [
     'src/components/kolt-paging/kolt-paging.vue',
     'src/components/kolt-paging/paged-list.ts',
-    'src/components/kolt-loaded/loaded.ts',
+    'src/components/kolt-loadable/loadable.ts',
     'node_modules/vant/es/skeleton/index.mjs',
   ]),
   piece('home', 2, [home]),

@@ -37,9 +37,9 @@ declare module 'vue' {
   }
   interface ComponentCustomOptions {
     /** What its user gives, and what is shown of it: these members come back when the phone has ended the app. Never a password. */
-    keeps?: string[]
+    persist?: string[]
     /** Methods that open a page which only answers them: when the phone has ended the app, they open it again. Each returns its opening. */
-    reopens?: string[]
+    reopenMethods?: string[]
     onLoad?(query: Query): void
     onShow?(): void
     onReady?(): void
@@ -52,6 +52,6 @@ declare module 'vue' {
     /** Whether a reload opens it again, without the page that has opened it; else that tells by listening to it. */
     standsAlone?(): boolean
     /** Asks for what the page begins with, before it opens. */
-    askAhead?(caller: ComponentPublicInstance): void
+    prefetchData?(caller: ComponentPublicInstance): void
   }
 }

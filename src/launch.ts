@@ -1,12 +1,12 @@
 import { watch } from 'vue'
-import { unveiled } from './http/endpoints'
+import { noOverlay } from './http/endpoints'
 import { findPages } from './routes'
 import { onNetworkChange } from './shell/network'
 import { pages } from './shell/pages'
 import { tabStorage } from './shell/storage'
 import { system } from './shell/system'
 import type { Store } from './store'
-import { ownerOf } from './store/own'
+import { accountIdOf } from './store/account-storage'
 import { offerCareMode } from './utils/large-text'
 import { ownFolder } from './utils/own-files'
 import { checkVersion } from './utils/update'
@@ -22,17 +22,17 @@ export function launch($d: HelperObject, store: Store): void {
   )
   // Old files go to the first who is logged in with their number, whether he looks for them or not.
   watch(
-    () => ownerOf(store),
+    () => accountIdOf(store),
     () => void ownFolder(store),
     { immediate: true },
   )
-  import('./typed/left-pages').then(({ keepTyped }) => keepTyped($d, store)).catch(console.error)
+  import('./recovery/recover-pages').then(({ recoverPages }) => recoverPages($d, store)).catch(console.error)
   const seconds = launchSeconds(Date.now(), system.startTime)
   if (seconds > 1) store.vNoobPhone = seconds
   void checkVersion(false, { doCheck: true, doAction: false })
   setTimeout(async () => {
     // Their code would make the scrolling stumble.
-    await pages.stack.at(-1)?.atRest()
+    await pages.stack.at(-1)?.untilIdle()
     addCrypto($d)
     // So that the first tap does not wait for them.
     findPages().catch(() => {})
@@ -50,7 +50,7 @@ function addCrypto($d: HelperObject): void {
 /** Without an answer the app keeps the tabs it has, and asks again when there is a connection. */
 async function showMarket($d: HelperObject, store: Store): Promise<void> {
   try {
-    store.setStore('vShowMarket', await $d.api.market.marketModelState({}, [], unveiled))
+    store.setStore('vShowMarket', await $d.api.market.marketModelState({}, [], noOverlay))
     store.vModeChange({ value: store.vMode || 'default' })
   } catch {
     const stop = onNetworkChange((connected) => {

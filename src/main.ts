@@ -10,7 +10,7 @@ import { bus } from './shell/events'
 import { installPages } from './shell/install'
 import { pages } from './shell/pages'
 import { nameWindow } from './shell/system'
-import { Left, wishes } from './shell/wishes'
+import { NavigationCancelled, interactions } from './shell/interactions'
 import { askConsent, openFirstPage } from './start'
 import { installStore, useStore } from './store'
 import { installChatFiles } from './utils/chat-files'
@@ -20,31 +20,32 @@ import { installModes } from './utils/modes'
 import { installSizes } from './utils/rpx'
 import { forgetLostPictures } from './utils/images'
 import { applyTheme } from './utils/theme'
-import { keepsTyped } from './typed/typed-before'
+import { persistMixin } from './recovery/persist-input'
 import './corvex-ui/classes.css'
 import './app.css'
 
 const app = createApp(App).use(createPinia())
 // Also in development, a component that fails takes none of its neighbours with it.
 app.config.errorHandler = (failure) => {
-  if (!(failure instanceof Left)) console.error(failure)
+  if (!(failure instanceof NavigationCancelled)) console.error(failure)
 }
 
-watchEffect(() => nameWindow(pages.stack.at(-1)?.look.title || dEnv.name))
+watchEffect(() => nameWindow(pages.stack.at(-1)?.state.title || dEnv.name))
 applyTheme(dEnv.THEME)
 installHelpers(app)
 const store = installStore(app)
 installModes(app, store)
 installSizes(app)
 installPages(app)
-app.mixin(keepsTyped)
+app.mixin(persistMixin)
 installCalls(app, store, dEnv)
 installChatHost(app, store)
 installChatFiles(store)
 
 app.mount('#app')
 
-if (import.meta.env.MODE === 'bench') Object.assign(window, { bench: { $d: app.config.globalProperties.$d, bus, pages, useStore, wishes } })
+if (import.meta.env.MODE === 'bench')
+  Object.assign(window, { bench: { $d: app.config.globalProperties.$d, bus, pages, useStore, interactions } })
 
 if (consent.isGiven()) {
   installChat(app.config.globalProperties.$d, store)

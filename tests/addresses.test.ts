@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { addressOf } from '../src/chat/addresses'
-import { frameRights, placeOf } from '../src/shell/addresses'
+import { frameRights, addressKind } from '../src/shell/addresses'
 
 const own = location.origin
 
-test.each<[string, ReturnType<typeof placeOf>, boolean]>([
+test.each<[string, ReturnType<typeof addressKind>, boolean]>([
   ['/kolt_rest/space/f1?action=view', 'file', false],
   ['/kolt_rest/market/file/f1', 'file', false],
   ['/kolt_web/player?videoUrl=https://a.test/kolt_rest/space/f1', 'page', true],
@@ -20,7 +20,7 @@ test.each<[string, ReturnType<typeof placeOf>, boolean]>([
   [`${own.toUpperCase()}\\kolt_rest\\invalid`, undefined, false],
   [`${own.replace(/:\d+$/, '')}:81/kolt_rest/invalid`, undefined, true],
 ])('%s of somebody else leads to: %s', (address, place, hasLogin) => {
-  expect([placeOf(address), frameRights(address).sandbox.includes('allow-same-origin')]).toEqual([place, hasLogin])
+  expect([addressKind(address), frameRights(address).sandbox.includes('allow-same-origin')]).toEqual([place, hasLogin])
 })
 
 test.each([
@@ -38,8 +38,8 @@ test('the server of a phone lies elsewhere: its stored files get no part in the 
   vi.stubGlobal('server', 'https://platform.test')
   vi.resetModules()
   const phone = await import('../src/shell/addresses')
-  expect(phone.placeOf('/kolt_rest/space/f1')).toBe('file')
-  expect(phone.placeOf('https://platform.test/kolt_rest/invalid')).toBe(undefined)
+  expect(phone.addressKind('/kolt_rest/space/f1')).toBe('file')
+  expect(phone.addressKind('https://platform.test/kolt_rest/invalid')).toBe(undefined)
   const hasLogin = (path: string) => phone.frameRights(`https://platform.test${path}`).sandbox.includes('allow-same-origin')
   expect([hasLogin('/kolt_rest/space/f1'), hasLogin('/kolt_web/player')]).toEqual([false, true])
 })

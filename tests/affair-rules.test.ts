@@ -6,7 +6,7 @@ import { changedIn, recordBefore } from '../src/pages/enterprise/affair/draft-ch
 import { getBtnArray } from '../src/pages/enterprise/affair/more-actions'
 import { backGroup, choiceOf, destinationsOf, tickNode, tickPerson, type NodeChoice } from '../src/pages/enterprise/affair/node-choice'
 import { getAjaxParams, readParams } from '../src/pages/enterprise/affair/params'
-import { isUntouched, stepFields } from '../src/pages/enterprise/affair/sending'
+import { isUntouched, stepFields } from '../src/pages/enterprise/affair/submit-step'
 import { shortSize } from '../src/pages/enterprise/affair/texts'
 
 /** "a1: x y*": node a of mode 1 with the persons x and y, y preselected; "!" marks a preselected node. */

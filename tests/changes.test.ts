@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { changesIn, lostIn, writtenBy } from '../src/components/kolt-form/changes'
-import { Giving } from '../src/components/kolt-form/giving'
+import { InputLog } from '../src/components/kolt-form/input-log'
 import { noteQuoted } from '../src/components/kolt-form/quotes'
 import type { FieldValue } from '../src/components/kolt-form/types'
 
@@ -69,7 +69,7 @@ test.each([
 ])('%s', (_, basis, written, filled) => {
   const names = ['given', 'free', 'made', 'row_no', 'version', 'typed', 'sum', 'old']
   const now = Object.fromEntries(names.map((un) => [un, { changed: un !== 'old', formElements: { un, sv: 1, rv: 1 } }]))
-  const giving = new Giving([['made', 1, true], ['given', 2, false], ['typed', 3, false], ['sum', 4, true]]) // prettier-ignore
+  const giving = new InputLog([['made', 1, true], ['given', 2, false], ['typed', 3, false], ['sum', 4, true]]) // prettier-ignore
   const answer = ['given', 'free', 'made', 'row_no', 'version', 'elsewhere'].map((un) => ({ un, sv: 2, rv: 2 }))
   const { changes, mayFill } = writtenBy(answer, now, { fields: {}, giving }, basis)
   expect(changes.map(({ un }) => un).join(' ')).toBe(written)

@@ -6,16 +6,16 @@ import { controls } from '../sandbox/groups/chat'
 import { signatureOf, welcome } from '../sandbox/chat/socket'
 import { worldOf, type World } from '../sandbox/frame'
 import { people } from '../sandbox/people'
-import { openChat, useChat, type Chat } from '../src/chat/kit'
+import { openChat, useChat, type Chat } from '../src/chat/chat'
 import { dayOf, initialsOf, separatorOf, summaryOf } from '../src/chat/texts'
-import type { SocketEars } from '../src/shell/socket'
+import type { SocketHandlers } from '../src/shell/socket'
 
 vi.mock('../src/edition', () => ({ dEnv: { BASE_URL: '', CHAT_URL: '' } }))
 
 /** The way to the service; in a tunnel there is none. Connections older than `age` are dead and nobody has noticed. */
 const way = vi.hoisted(() => ({ isOpen: true, age: 0 }))
 vi.mock('../src/shell/socket', () => ({
-  openSocket(_: string, ears: SocketEars) {
+  openSocket(_: string, ears: SocketHandlers) {
     const server: Record<string, (text?: string) => void> = {}
     let isOver = false
     const { age } = way
@@ -98,7 +98,7 @@ async function logIn(name: string): Promise<Chat> {
 /** Colleagues answer by themselves, which counts only where nobody writes for them. */
 const answers = /^(收到|好的|没问题|我确认|可以)/
 const said = (chat: Chat, conversationID: string) => {
-  const texts = chat.talk(conversationID).look.messages.map((it) => (it.isRevoked ? '-' : it.type === 'text' ? it.payload.text : it.type))
+  const texts = chat.talk(conversationID).state.messages.map((it) => (it.isRevoked ? '-' : it.type === 'text' ? it.payload.text : it.type))
   return texts.filter((text) => !answers.test(text))
 }
 
@@ -123,7 +123,7 @@ test('a message whose answer was lost is there once; one written in a tunnel say
   await pass(10_000)
   expect(second.status).toBe('fail')
 
-  expect(chat.look.conversations[0]!.conversationID).toBe(id)
+  expect(chat.state.conversations[0]!.conversationID).toBe(id)
 
   way.isOpen = true
   await pass(15_000)
@@ -185,13 +185,13 @@ test('a phone that comes out of a dead spot goes on, unless its account is in us
     // As in a full storage, which keeps no id of the phone.
     localStorage.removeItem('chatDevice')
     await pass(3000)
-    return useChat().look.connection
+    return useChat().state.connection
   }
   expect(await comeBack()).toBe('ready')
   expect(await comeBack(() => controls.chatElsewhere(world, { name: '李敏' }))).toBe('elsewhere')
   chat.reopen()
   await pass()
-  expect([useChat().look.connection, await comeBack()]).toEqual(['ready', 'ready'])
+  expect([useChat().state.connection, await comeBack()]).toEqual(['ready', 'ready'])
 })
 
 test('after a broken connection everything missed is there once and in order, and counted', async () => {
@@ -244,8 +244,8 @@ test('a chat that was only begun stays in the list when the line is back, and wh
 })
 
 test('whoever has to-dos is told how many wait for him, from his first login on', async () => {
-  const { look } = await logIn('陈国栋')
-  expect(look.conversations.find(({ showName }) => showName === 'system')?.unreadCount).toBeGreaterThan(0)
+  const { state } = await logIn('陈国栋')
+  expect(state.conversations.find(({ showName }) => showName === 'system')?.unreadCount).toBeGreaterThan(0)
 })
 
 test('a second account on the same phone sees nothing of the first, which finds everything again, also without a connection', async () => {
@@ -258,10 +258,10 @@ test('a second account on the same phone sees nothing of the first, which finds 
   await pass()
 
   const second = await logIn('赵新')
-  expect([second.look.conversations, second.draftOf(id), said(second, id)]).toEqual([[], '', []])
+  expect([second.state.conversations, second.draftOf(id), said(second, id)]).toEqual([[], '', []])
   first.sendText(id, 'late')
   await pass(1000)
-  expect(second.look.conversations).toEqual([])
+  expect(second.state.conversations).toEqual([])
 
   way.isOpen = false
   const again = await logIn('李敏')
@@ -273,19 +273,19 @@ test('older messages follow without a gap, also above those that were removed he
   const chat = await logIn('李敏')
   const id = controls.longChat(world, { to: '赵新', count: '40' })
   await pass()
-  const { look } = chat.talk(id)
-  const places = () => look.messages.map(({ seq }) => seq)
+  const { state } = chat.talk(id)
+  const places = () => state.messages.map(({ seq }) => seq)
   await chat.older(id)
-  for (const message of look.messages) chat.remove(message)
+  for (const message of state.messages) chat.remove(message)
   await chat.older(id)
-  expect([places().at(0), places().at(-1), look.messages.length, look.isCompleted]).toEqual([11, 25, 15, false])
+  expect([places().at(0), places().at(-1), state.messages.length, state.isCompleted]).toEqual([11, 25, 15, false])
 
   const late = chat.older(id)
   chat.talk(id).trim(5)
   await late
   expect(places()).toEqual([21, 22, 23, 24, 25])
   for (let page = 0; page < 2; page++) await chat.older(id)
-  expect([places().length, look.isCompleted]).toEqual([25, true])
+  expect([places().length, state.isCompleted]).toEqual([25, true])
 })
 
 test('a message that is taken back before its chat was opened hides none that came after it', async () => {
@@ -306,10 +306,10 @@ test('a chat whose newest message was removed here keeps its place and shows the
   const before = await logIn('李敏')
   for (const text of ['a', 'b']) before.sendText(id, text)
   await pass()
-  before.remove(before.talk(id).look.messages.at(-1)!)
+  before.remove(before.talk(id).state.messages.at(-1)!)
   await pass()
   const chat = await logIn('李敏')
-  const first = chat.look.conversations[0]!
+  const first = chat.state.conversations[0]!
   expect([first.conversationID, summaryOf(chat.lastOf(first), chat.userID)]).toEqual([id, 'a'])
 })
 
@@ -332,7 +332,7 @@ test('nobody reads or writes where he does not belong, or as somebody else', asy
   )
   openChat({ userID: phoneOf('李敏'), name: '', avatar: '', files: () => '', signature: async () => userSig, elsewhere: () => {} })
   await pass(2000)
-  expect([useChat().look.connection, useChat().look.conversations.length]).toEqual(['connecting', expect.any(Number)])
+  expect([useChat().state.connection, useChat().state.conversations.length]).toEqual(['connecting', expect.any(Number)])
   await refused(useChat().ask('groups', null, { patience: 50 }))
 })
 

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import type { FormDataRecord, SavedFormRecord, SubformRowValue } from '../src/components/kolt-form/types'
-import { CallError } from '../src/http/envelope'
+import { ApiError } from '../src/http/envelope'
 import { answerDialog, notices } from '../src/shell/notices'
-import { Delivery, type Post } from '../src/components/kolt-form/delivery'
-import { holds, storedRows, type SentRecord } from '../src/components/kolt-form/sent-record'
+import { RecordSaver, type SaveTarget } from '../src/components/kolt-form/record-saver'
+import { hasSubmittedValues, storedRows, type SentRecord } from '../src/components/kolt-form/sent-record'
 
 const cell = (un: string, value: unknown) => ({ un, sv: value, rv: value })
 type Row = [key: string, name?: string, id?: string]
@@ -30,13 +30,13 @@ const stored = (version: number, title: string | number, rows: Row[]): FormDataR
   version,
   formElements: [cell('title', title), { un: 'lines', sv: null, rv: { selectDatas: rows.map(toRow) } }],
 })
-const lost = () => Promise.reject(new CallError({ errMsg: 'request:fail' }))
+const lost = () => Promise.reject(new ApiError({ errMsg: 'request:fail' }))
 
 test('what was stored without an answer goes into the form before the next changes go out', async () => {
-  const save = vi.fn<Post['save']>(lost)
-  const fetch = vi.fn<NonNullable<Post['fetch']>>(lost)
-  const takeStored = vi.fn<NonNullable<Post['takeStored']>>(async () => next)
-  const delivery = new Delivery({ kind: 'record', save, fetch, takeStored })
+  const save = vi.fn<SaveTarget['save']>(lost)
+  const fetch = vi.fn<NonNullable<SaveTarget['fetch']>>(lost)
+  const takeStored = vi.fn<NonNullable<SaveTarget['takeStored']>>(async () => next)
+  const delivery = new RecordSaver({ kind: 'record', save, fetch, takeStored })
   const [first, next] = [sent('A', [['k1', '轴承']]), sent('A', [['k1', undefined, 'id1']])] // prettier-ignore
   await expect(delivery.send(first, false)).rejects.toThrow('可能已经保存')
 
@@ -51,9 +51,9 @@ test('what was stored without an answer goes into the form before the next chang
 test('a save that was stored counts without being sent again; elsewhere than in a form, later changes go over its version', async () => {
   let now = stored(1, 'B', [])
   // A typed "12.50" comes back as a number.
-  const save = vi.fn<Post['save']>(() => ((now = stored(8, 12.5, [])), lost()))
-  const fetch = vi.fn<NonNullable<Post['fetch']>>(async () => now)
-  const delivery = new Delivery({ kind: 'contact', save, fetch })
+  const save = vi.fn<SaveTarget['save']>(() => ((now = stored(8, 12.5, [])), lost()))
+  const fetch = vi.fn<NonNullable<SaveTarget['fetch']>>(async () => now)
+  const delivery = new RecordSaver({ kind: 'contact', save, fetch })
   expect([await delivery.send(sent('12.50', []), false), save.mock.calls.length]).toEqual([{ formData: [{ id: 'r' }] }, 1])
   fetch.mockImplementationOnce(lost)
   await expect(delivery.send(sent('12.50', []), false)).rejects.toThrow('可能已经保存')
@@ -64,7 +64,7 @@ test('a save that was stored counts without being sent again; elsewhere than in 
 test('what a server has stored without a word about it is stored', async () => {
   const post = { kind: 'silent', save: async () => null as never }
   for (const way of [post, { ...post, fetch: async () => stored(2, 'A', []) }])
-    expect(await new Delivery(way).send(sent('A', []), false)).toBeTruthy()
+    expect(await new RecordSaver(way).send(sent('A', []), false)).toBeTruthy()
 })
 
 test('a new record is found by what the user gave, whatever the server has set; an equal one that was there before is not it', async () => {
@@ -74,7 +74,7 @@ test('a new record is found by what the user gave, whatever the server has set; 
   const visit: SentRecord = { ...sent('A', []), fixed: ['time'] }
   visit.record.formElements.push(time('09:00'))
   const save = vi.fn(lost)
-  const delivery = () => new Delivery({ kind: 'visit', save, list: async () => rows })
+  const delivery = () => new RecordSaver({ kind: 'visit', save, list: async () => rows })
   await expect(delivery().send(visit, false)).rejects.toThrow('可能已经提交成功')
 
   const again = delivery().send(visit, false)
@@ -90,8 +90,8 @@ test('a new record is found by what the user gave, whatever the server has set; 
 test('a new row that was stored without an answer is found below the one that somebody else has added since', async () => {
   const wanted = sent('A', [['k1', '轴承'], ['k2', '手套', 'id2']]) // prettier-ignore
   const now = stored(3, 'A', [['', '气缸', 'id3'], ['', '轴承', 'id1'], ['', '手套', 'id2']]) // prettier-ignore
-  const save = vi.fn<Post['save']>(lost)
-  const delivery = new Delivery({ kind: 'record', save, fetch: async () => now })
+  const save = vi.fn<SaveTarget['save']>(lost)
+  const delivery = new RecordSaver({ kind: 'record', save, fetch: async () => now })
   expect([await delivery.send(wanted, false), save.mock.calls.length]).toEqual([{ formData: [{ id: 'r' }] }, 1])
   expect([...storedRows(wanted, now)]).toEqual([['k1', 'id1']])
 })
@@ -103,5 +103,5 @@ test('a draft in which only rows differ is another one', () => {
     return { formElements: [cell('title', 'A'), { un: 'lines', sv: null, rv }], version: null, hasQfPaymentPlugin: false }
   }
   const own = draft('轴承', '手套')
-  expect([own, draft('轴承', '气缸'), draft('轴承', '手套', '气缸'), draft('轴承')].map((it) => holds(it, own, true))).toEqual([true, false, false, false]) // prettier-ignore
+  expect([own, draft('轴承', '气缸'), draft('轴承', '手套', '气缸'), draft('轴承')].map((it) => hasSubmittedValues(it, own, true))).toEqual([true, false, false, false]) // prettier-ignore
 })

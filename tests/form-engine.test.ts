@@ -122,7 +122,7 @@ test.each([
   }
   const main = openForm(parentWidgetId ? [] : numbers, { extParam: { isEdit: 'New' }, calculateArray: [{ elementConfig }] })
   if (how.isStored) main.record = { formElements: numbers.map(({ formElements }) => formElements) }
-  if (how.isTyped) main.noteGiven(main.listMap.amount!)
+  if (how.isTyped) main.logInput(main.listMap.amount!)
   if (parentWidgetId) linkNumbers(numbers as never, owner, main.calculateArray)
   const view = { extParam: { ...main.extParam, isCopy: how.isCopy } }
   const form = parentWidgetId ? new RowForm(view as never, main, numbers as never, how.actionFrom as never) : main
@@ -215,7 +215,7 @@ test('whatever ends the app while a form is shown anew, what was typed is kept',
   await shown
   view.form = open()
   expect(states.leave().standing.values).toEqual([typed])
-  states.comeBack((left) => states.goOnWith(left))
+  states.comeBack((left) => states.restoreInput(left))
   expect(view.form.formData).toEqual({ reason: '陪家人' })
 })
 
@@ -239,7 +239,7 @@ test.each([
   before.input({ un: 'reason', sv: '陪家人', rv: '陪家人' }, 'reason')
   const left = new FormStates(before.view).leave()
   const untouched: object[] = []
-  new FormStates(now.view).goOnWith(left, () => untouched.push({ ...now.formData }))
+  new FormStates(now.view).restoreInput(left, () => untouched.push({ ...now.formData }))
   expect(untouched).toEqual([{ from, applied: '2027-01-01', reason: '' }])
   expect(now.formData).toEqual({ from, applied: '2027-01-01', reason: '陪家人' })
 })
@@ -247,6 +247,6 @@ test.each([
 test('what an older version of the app has kept in another shape does not go over what others have stored since', () => {
   const form = openForm([{ un: 'reason', formElements: { un: 'reason', sv: '', rv: '' } }])
   const left = { standing: { values: [{ un: 'reason', sv: '陪家人', rv: '陪家人' }] }, record: { version: 1 } }
-  expect(() => new FormStates(form.view).goOnWith(left as never)).toThrow()
+  expect(() => new FormStates(form.view).restoreInput(left as never)).toThrow()
   expect([form.formData.reason, form.getFormData(true).version]).toEqual(['陪家人', 1])
 })

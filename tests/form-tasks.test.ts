@@ -1,17 +1,17 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { noteFilled } from '../src/components/kolt-form/filled-fields'
-import { Giving, spotOf } from '../src/components/kolt-form/giving'
+import { InputLog, positionKey } from '../src/components/kolt-form/input-log'
 import { FormTasks, type Asking, type Task } from '../src/components/kolt-form/tasks'
 import { notices, showLoading } from '../src/shell/notices'
-import { wishes } from '../src/shell/wishes'
+import { interactions } from '../src/shell/interactions'
 import { openForm } from './record-form'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 const about = (kind: Task['kind'], field: string, row?: string): Task => {
-  const more = kind === 'search' ? { text: '恒泰', wish: wishes.present } : {}
+  const more = kind === 'search' ? { text: '恒泰', wish: interactions.present } : {}
   return { kind, field, row, subformId: row && 's', functionId: 'q', state: 'waits', since: 0, round: 0, ...more }
 }
 const [sum, quote, search] = (['sum', 'quote', 'search'] as const).map((kind) => (field: string, row?: string) => about(kind, field, row))
@@ -20,10 +20,10 @@ const [sum, quote, search] = (['sum', 'quote', 'search'] as const).map((kind) =>
 function openTasks(answer: Partial<Pick<Asking, 'request' | 'hasMapInGetLocation'>> = {}) {
   vi.spyOn(console, 'warn').mockReturnValue()
   const log: string[] = []
-  const giving = new Giving()
+  const inputLog = new InputLog()
   const taken = vi.fn()
   const tasks = new FormTasks({
-    giving,
+    inputLog,
     titleOf: (key) => key,
     hasMapInGetLocation: () => false,
     takeText: taken,
@@ -38,7 +38,7 @@ function openTasks(answer: Partial<Pick<Asking, 'request' | 'hasMapInGetLocation
     await vi.advanceTimersByTimeAsync(ms)
     return log.splice(0)
   }
-  return { tasks, log, later, giving, taken }
+  return { tasks, log, later, giving: inputLog, taken }
 }
 const offline = async () => {
   throw new Error('offline')
@@ -98,14 +98,14 @@ test('without an answer it is asked for once more with the next sum, when the li
   await later()
   expect(tasks.told).toHaveLength(4)
 
-  const settled = tasks.settle()
+  const settled = tasks.flush()
   // Searches are repeated before.
   expect(await later()).toEqual(['quote name', 'sum s.countr1,s.countr2'])
   expect((await settled).map(({ field }) => field)).toEqual(['customer', 'name', 's.count', 's.count'])
   isOffline = false
   tasks.retry()
   expect(await later()).toEqual(['search customer', 'quote name', 'sum s.countr1,s.countr2'])
-  expect([tasks.told, await tasks.settle()]).toEqual([[], []])
+  expect([tasks.told, await tasks.flush()]).toEqual([[], []])
 })
 
 test('only the save asks again where nothing was found while old content still stands there', async () => {
@@ -115,7 +115,7 @@ test('only the save asks again where nothing was found while old content still s
   expect(tasks.noteOf({ un: 'contact' })).toBe('没有随「customer」更新')
   tasks.retry()
   expect(await later()).toEqual([])
-  const settled = tasks.settle()
+  const settled = tasks.flush()
   expect(await later()).toEqual(['quote customer'])
   expect(tasks.questionAbout(await settled, () => 0)).toMatchObject({ content: '「contact」没有随「customer」更新，还是原来的内容。' })
 })
@@ -129,12 +129,12 @@ test('what somebody has filled in since is out of date no more, row by row', asy
   tasks.add(sum!('s.code', 'r2'))
   await later()
   const noteIn = (un: string, rowNoId: string) => tasks.noteOf({ un, rowNoId, parentWidgetId: 's' })
-  giving.note(spotOf('name', 'r1'))
+  giving.note(positionKey('name', 'r1'))
   tasks.add({ ...quote!('s.code', 'r2'), functionId: 'other' })
   expect([noteIn('name', 'r1'), noteIn('unit', 'r1'), noteIn('unit', 'r2')]).toEqual(['', '没有随「s.code」更新', ''])
   const open = tasks.told.filter(({ kind }) => kind === 'quote')
   expect(tasks.questionAbout([...open], () => 3).content).toBe('s第 3 行：「s.unit」没有随「s.code」更新，还是原来的内容。')
-  giving.note(spotOf('unit', 'r1'))
+  giving.note(positionKey('unit', 'r1'))
   expect(tasks.isOver(open[0]!)).toBe(true)
 })
 
@@ -147,9 +147,9 @@ test.each([
   const { tasks, later, taken } = openTasks({
     request: async ([task]) => (isOffline ? offline() : [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }]),
   })
-  wishes.begin({})
+  interactions.begin({})
   tasks.add(search!('customer'))
-  if (hasGoneOn) wishes.turnAway()
+  if (hasGoneOn) interactions.noteOther()
   await later()
   isOffline = false
   tasks.retry()
@@ -236,10 +236,10 @@ test('a form that is left takes its own veil along, and no other', async () => {
   const { tasks, later } = openTasks({ request: () => new Promise(() => {}) })
   tasks.add(sum!('price'))
   await later()
-  expect(notices.veil?.title).toBe('努力加载中~')
+  expect(notices.loading?.title).toBe('努力加载中~')
   tasks.close()
-  expect(notices.veil).toBeUndefined()
+  expect(notices.loading).toBeUndefined()
   showLoading('识别中...')
   openTasks().tasks.close()
-  expect(notices.veil?.title).toBe('识别中...')
+  expect(notices.loading?.title).toBe('识别中...')
 })

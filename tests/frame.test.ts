@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import KoltPage from '../src/components/kolt-page/kolt-page.vue'
-import { CallError } from '../src/http/envelope'
+import { ApiError } from '../src/http/envelope'
 import Notices from '../src/shell/Notices.vue'
 import { dialog, notices } from '../src/shell/notices'
 import { mount } from './mount'
@@ -20,9 +20,9 @@ const press = (layer: HTMLElement, text: string) =>
 test.each([
   ['a text', '已保存', '已保存'],
   ['a record', { title: '已保存', type: 'primary' }, '已保存'],
-  ['what the server said about a failed call', new CallError({ code: 500, msg: '库存不足' }), '库存不足'],
-  ['nothing, when the failure was told already', new CallError({ errMsg: 'request:fail timeout' }, true), undefined],
-  ['that there is no connection', new CallError({ errMsg: 'request:fail', unsent: true }), '没有网络'],
+  ['what the server said about a failed call', new ApiError({ code: 500, msg: '库存不足' }), '库存不足'],
+  ['nothing, when the failure was told already', new ApiError({ errMsg: 'request:fail timeout' }, true), undefined],
+  ['that there is no connection', new ApiError({ errMsg: 'request:fail', unsent: true }), '没有网络'],
   ['that something broke, not how', new TypeError('x is undefined'), '发生错误，请重试'],
 ])('the toast tells %s', (_, what, told) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})

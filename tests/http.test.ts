@@ -3,8 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import { addressOf } from '../src/chat/addresses'
 import { http } from '../src/http/client'
-import { asJson, unheard } from '../src/http/endpoints'
-import { CallError, readEnvelope } from '../src/http/envelope'
+import { asJson, background } from '../src/http/endpoints'
+import { ApiError, readEnvelope } from '../src/http/envelope'
 import { installInterceptors } from '../src/http/interceptors'
 import { createApi } from '../src/http/registry'
 import { Session } from '../src/http/session'
@@ -40,7 +40,7 @@ let sent: Sent[]
 /** The next answers: an envelope, a `Response`, or a failure to throw. */
 let answers: unknown[]
 const told = () => notices.toast?.title ?? ''
-const veil = () => pages.stack.at(-1)!.look.veil?.title
+const veil = () => pages.stack.at(-1)!.state.loading?.title
 const opened = () => pages.stack.map(({ route }) => `/${route}`)
 const isOpen = (path: string) => opened().filter((it) => it === path).length
 
@@ -72,7 +72,7 @@ const load = vi.fn(async () => ({ default: {} }))
 const page = { meta: {}, window: {}, load }
 pages.register([
   ...['/pages/market/index/index', '/pages/common/tips', loginPage].map((path) => ({ ...page, path })),
-  { ...page, path: '/pages/enterprise/form-list/index', meta: { ofUnit: true } },
+  { ...page, path: '/pages/enterprise/form-list/index', meta: { needsEnterprise: true } },
 ])
 
 const common = 'frontEnd=mobile&systemid=raruzovezer'
@@ -183,10 +183,10 @@ test.each<[string, unknown, string, object, object?]>([
   ['a broken connection of a silent call', new TypeError('Failed to fetch'), '', noAnswer, { noUIFeedback: true }],
 ])('%s rejects and is told once', async (_, answer, toast, expected, options) => {
   answers = [answer]
-  const failure = await api.org.saveRecentUse({}, [], options).catch((it: CallError) => it)
-  expect(failure).toBeInstanceOf(CallError)
-  expect(JSON.parse((failure as CallError).message)).toMatchObject(expected)
-  expect([told(), (failure as CallError).told]).toEqual([toast, Boolean(toast)])
+  const failure = await api.org.saveRecentUse({}, [], options).catch((it: ApiError) => it)
+  expect(failure).toBeInstanceOf(ApiError)
+  expect(JSON.parse((failure as ApiError).message)).toMatchObject(expected)
+  expect([told(), (failure as ApiError).isReported]).toEqual([toast, Boolean(toast)])
 })
 
 test('what was answered is answered, also when it is no more than "no"', async () => {
@@ -201,7 +201,7 @@ test('a slow call shows the veil, then doubts the network, then gives up', async
     return control.signal
   })
   answers = ['silence', 'silence']
-  const slow = api.org.authinfo({}, [], { timeout: 20_000 }).catch((it: CallError) => it.answer)
+  const slow = api.org.authinfo({}, [], { timeout: 20_000 }).catch((it: ApiError) => it.response)
   const seen = []
   for (const wait of [799, 1, 14_199, 1, 5000]) {
     await vi.advanceTimersByTimeAsync(wait)
@@ -245,7 +245,7 @@ test('a whole response is read in one way, whether or not an envelope came', asy
 })
 
 test('what was asked ahead serves the first who asks the same; a failure serves nobody', async () => {
-  const ask = (name: string, ahead?: boolean) => api.market.bcenterName({ name }, [], { ahead, noUIFeedback: true })
+  const ask = (name: string, prefetch?: boolean) => api.market.bcenterName({ name }, [], { prefetch, noUIFeedback: true })
   answers = [{ code: 0, data: 'early' }, new TypeError('Failed to fetch'), { code: 0, data: 'later' }]
   void ask('a', true)
   const failed = ask('b', true).catch(() => 'failed')
@@ -291,7 +291,7 @@ test('a list that the server could not tell is asked for again', async () => {
 test('an expired login ends once, leads to one login page, and can end again', async () => {
   const expired = { code: 40103, msg: '' }
   /** Whether the user has heard of it. */
-  const ask = (options = {}) => api.org.authinfo({}, [], options).catch((failure: CallError) => failure.told)
+  const ask = (options = {}) => api.org.authinfo({}, [], options).catch((failure: ApiError) => failure.isReported)
   answers = [expired]
   expect(await ask({ notLogin: true })).toBe(false)
   expect(store.vJWT).toBe('token')
@@ -314,7 +314,7 @@ test('an expired login ends once, leads to one login page, and can end again', a
   expect(isOpen(loginPage)).toBe(1)
   // What is refused there is no expired login: its page says why.
   answers = [expired, expired]
-  expect([await ask(), await api.org.login().catch((failure: CallError) => failure.told)]).toEqual([false, false])
+  expect([await ask(), await api.org.login().catch((failure: ApiError) => failure.isReported)]).toEqual([false, false])
 
   // Left without a login: what the page below loads by itself stays silent, the next tap leads to the login again.
   pages.back('bar')
@@ -366,13 +366,13 @@ test('a refusal that ends the page ends the page that asked, not the one the use
 
   await pages.open(form)
   answers = [{ code: 405, msg: '没有权限' }]
-  const forbidden = api.form.getPageData({}, 'b,p').catch((it: CallError) => it.answer.code)
+  const forbidden = api.form.getPageData({}, 'b,p').catch((it: ApiError) => it.response.code)
   expect(await forbidden).toBe(405)
   await pages.open('/pages/common/tips')
   await vi.advanceTimersByTimeAsync(1500)
   pages.back('bar')
   answers = [{ code: 405, msg: '没有权限' }]
-  await api.form.getPageData({}, 'b,p', unheard).catch(() => {})
+  await api.form.getPageData({}, 'b,p', background).catch(() => {})
   await vi.advanceTimersByTimeAsync(1500)
   expect(opened().slice(1)).toEqual([form])
   answers = [{ code: 405, msg: '没有权限' }]

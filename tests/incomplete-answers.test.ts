@@ -307,6 +307,6 @@ test.each<[string, () => unknown, unknown]>([
 })
 
 test('a record that is gone counts as refused, with words', () => {
-  const failure = { answer: { code: 500, msg: '数据不存在', data: null } }
+  const failure = { response: { code: 500, msg: '数据不存在', data: null } }
   expect(() => received(null, { asRecord: true })).toThrow(expect.objectContaining(failure))
 })

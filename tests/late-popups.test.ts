@@ -6,8 +6,8 @@ import { Popup } from 'vant/es/popup'
 import '../src/corvex-ui/vant/popup'
 import DModal from '../src/corvex-ui/components/d-modal/d-modal.vue'
 import DPopup from '../src/corvex-ui/components/d-popup/d-popup.vue'
-import { sendOnce } from '../src/sending/send-once'
-import { wishes } from '../src/shell/wishes'
+import { submitOnce } from '../src/submit/submit-once'
+import { interactions } from '../src/shell/interactions'
 import { mount } from './mount'
 
 const kinds = ['sheet', 'vant', 'modal', 'dialog'] as const
@@ -37,7 +37,7 @@ function open() {
   )
   let answer = () => {}
   const held = new Promise<void>((done) => (answer = done))
-  const asked = () => wishes.during(held)
+  const asked = () => interactions.track(held)
   const openAll = () => kinds.forEach((kind) => (shows[kind] = true))
   const arrive = async () => {
     answer()
@@ -58,7 +58,7 @@ test.each([
   ['taps the waiting veil', () => tap('veil'), kinds],
   ['taps another control', () => tap('beside'), questions],
   ['types', type, questions],
-  ['presses the back key', () => wishes.turnAway(), questions],
+  ['presses the back key', () => interactions.noteOther(), questions],
 ])('a sheet opens late only to whoever has turned to nothing else, a question always: he %s', async (_, meanwhile, expected) => {
   const { asked, openAll, arrive } = open()
   tap('opens')
@@ -70,10 +70,10 @@ test.each([
 test.each([
   ['what he has sent opens all that belongs to it, whatever he touches', false, kinds],
   ['what has only asked the server does not', true, questions],
-])('%s', async (_, asks, expected) => {
+])('%s', async (_, readOnly, expected) => {
   const { page, asked, openAll, arrive } = open()
   tap('opens')
-  void sendOnce(page, asked, { asks, stored: openAll })
+  void submitOnce(page, asked, { readOnly, stored: openAll })
   await settled()
   tap('beside')
   expect(await arrive()).toEqual(expected)

@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { pictureHosts } from '../src/components/mail/mail-document'
 import { asMarkup, billShowName, chineseOf } from '../src/components/mail/texts'
-import { isCalm } from '../src/corvex-ui/components/d-parse/allowed'
+import { isSafeStyle } from '../src/corvex-ui/components/d-parse/allowed'
 import type { MailAnswers } from '../src/http/groups/mail'
 import { isMailAddress } from '../src/pages/mail/initPage/setup'
 import { showDate, toRow } from '../src/pages/mail/mail-list/rows'
@@ -430,7 +430,7 @@ test('what was written to stop the app is read as quickly as anything else', () 
   const start = performance.now()
   for (const beginning of ['<img src=', '<p style="background:url(']) pictureHosts(beginning + ' '.repeat(100_000))
   for (const word of ['<', '<p ', '<style', '<style></']) for (const read of [chineseOf, asMarkup]) read(word.repeat(100_000))
-  isCalm('x'.repeat(100_000))
+  isSafeStyle('x'.repeat(100_000))
   expect(performance.now() - start).toBeLessThan(1000)
 })
 

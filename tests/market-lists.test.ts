@@ -1,7 +1,7 @@
 import type { Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { MarketCategory, MarketHits } from '@/http/groups/market'
-import { placeOf } from '@/components/market/filters/categories'
+import { categoryPathOf } from '@/components/market/filters/categories'
 import { bodyOf } from '@/components/market/lists/market-list'
 import { remembered } from '@/components/market/search/remembered'
 import { nextOrder, type Order } from '@/components/market/sort/sort-steps'
@@ -42,7 +42,7 @@ test('a category is found on both levels', () => {
   const category = (categoryId: string, ...second: MarketCategory[]) =>
     ({ categoryId, categoryName: categoryId, categoryIcon: '', secondSubcategoryList: second }) satisfies MarketCategory
   const tree = [category('a', category('a1')), category('b', category('b1'), category('b2'))]
-  const found = (id: string) => Object.values(placeOf(tree, id)).map(({ categoryId }) => categoryId)
+  const found = (id: string) => Object.values(categoryPathOf(tree, id)).map(({ categoryId }) => categoryId)
   expect([found('b2'), found('b'), found('c'), found('')]).toEqual([['b', 'b2'], ['b', 'b'], [], []])
 })
 

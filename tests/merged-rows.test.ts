@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { mergeRows, rowsLost } from '../src/components/kolt-form/b-subform/merged-rows'
-import { Giving } from '../src/components/kolt-form/giving'
+import { InputLog } from '../src/components/kolt-form/input-log'
 import { numbered } from '../src/components/kolt-form/b-subform/subform-rows'
 import type { SubformColumn, SubformRow } from '../src/components/kolt-form/types'
 
@@ -40,7 +40,7 @@ const cases: [what: string, now: string, newer: string, merged: string, lost?: s
 
 test.for(cases)('rows of two people: %s', ([, now, newer, expected, lost = '', deleted = '']) => {
   const [rows, theirs, old] = [rowsOf(now, 1, true), rowsOf(newer, 2), rowsOf(before)]
-  const merged = mergeRows(rows, theirs, old, columns, new Giving())
+  const merged = mergeRows(rows, theirs, old, columns, new InputLog())
   expect(textOf(merged.rows)).toBe(expected)
   expect(merged.deleted.join()).toBe(deleted)
   expect(rowsLost(rows, theirs, old, columns).map((row) => read(row, 'row_no')).join()).toBe(lost) // prettier-ignore

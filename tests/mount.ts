@@ -1,7 +1,7 @@
 import { createPinia } from 'pinia'
 import { onTestFinished } from 'vitest'
 import { createApp, h, markRaw, type Component } from 'vue'
-import { Line } from '../src/shell/events'
+import { PagePort } from '../src/shell/events'
 import { installPages, pageKey } from '../src/shell/install'
 import { Page } from '../src/shell/page'
 import { pages } from '../src/shell/pages'
@@ -17,7 +17,7 @@ export function mount(component: Component, props: Record<string, unknown> = {})
       {},
       { path: '/test', meta: {}, window: {}, load: async () => ({ default: component }) },
       component,
-      Line.pair()[0],
+      PagePort.pair()[0],
       pages,
     ),
   )

@@ -5,7 +5,7 @@ import { installPages } from '../src/shell/install'
 import { answerDialog, dialog, notices } from '../src/shell/notices'
 import { pages } from '../src/shell/pages'
 import { system } from '../src/shell/system'
-import { wishes } from '../src/shell/wishes'
+import { interactions } from '../src/shell/interactions'
 
 /** The code of the pages is on its way until the test lets it arrive. */
 const arrive = new Map<string, () => void>()
@@ -31,16 +31,16 @@ async function come(...paths: string[]) {
 }
 
 function tap(path: string) {
-  wishes.begin()
+  interactions.begin()
   pages.open(path).catch(() => {})
 }
 
 /** A tap that asks the server first; the result lets the answer come. */
 function ask(then: () => Promise<unknown> | void) {
-  wishes.begin()
+  interactions.begin()
   let answer = () => {}
-  void wishes
-    .during(new Promise<void>((done) => (answer = done)))
+  void interactions
+    .track(new Promise<void>((done) => (answer = done)))
     .then(then)
     .catch(() => {})
   return async () => {
@@ -79,7 +79,7 @@ test('back on the first page calls off what was tapped there, and only then leav
   const leave = vi.spyOn(system, 'leave').mockReturnValue()
   pages.stack[0]!.row.meta = { isTabBar: true, isQuit: true }
   const answer = ask(() => pages.open('/a'))
-  wishes.begin()
+  interactions.begin()
   pages.back('key')
   await answer()
   tap('/b')
@@ -95,7 +95,7 @@ test('back on the first page calls off what was tapped there, and only then leav
 test('a page that was called off shows no veil until it is tapped again', async () => {
   tap('/a')
   await come('/a')
-  const veil = () => notices.veil?.title
+  const veil = () => notices.loading?.title
   const wait = () => new Promise((done) => setTimeout(done, 550))
   tap('/b')
   pages.back('key')
@@ -132,7 +132,7 @@ test('what an answer leads to may go on: a page is closed, the next ones open, o
     await come('/b')
     await next
     let done = () => {}
-    const second = wishes.during(new Promise<void>((resolve) => (done = resolve)))
+    const second = interactions.track(new Promise<void>((resolve) => (done = resolve)))
     again = async () => done()
     await second
     void pages.open('/c')
@@ -158,7 +158,7 @@ test('answers that arrive together keep to their own taps', async () => {
 })
 
 test('what the user has to see opens wherever he is', async () => {
-  const answer = ask(() => pages.open('/a', {}, { wherever: true }))
+  const answer = ask(() => pages.open('/a', {}, { force: true }))
   tap('/b')
   await come('/b')
   await answer()

@@ -149,11 +149,11 @@ export class Phone {
   /** Opens a page of the app as another page does, which may hand it a record; the app has come to its first tab by then. */
   async open(address: string, parameters: object = {}, record?: object): Promise<void> {
     await this.page
-      .evaluate(`Promise.all([import('/src/shell/pages.ts'), import('/src/shell/wishes.ts')]).then(async ([{ pages }, { wishes }]) => {
+      .evaluate(`Promise.all([import('/src/shell/pages.ts'), import('/src/shell/interactions.ts')]).then(async ([{ pages }, { interactions }]) => {
       while ((pages.stack.at(-1)?.route ?? 'judge').endsWith('judge')) await new Promise(requestAnimationFrame)
       // Like a tap; where the app has just led elsewhere by itself, somebody would tap again.
       const open = () => {
-        wishes.begin()
+        interactions.begin()
         return pages.open(${JSON.stringify(address)}, ${JSON.stringify(parameters)})
       }
       const line = await open().catch(open)

@@ -99,10 +99,10 @@ test('an order is that of a purchase when variants, quantities and sum are the s
     { num: 2, ...specs('M') },
     { num: 1, ...specs('L') },
   ]
-  const { isIt } = amongOrders({ order: { getOrderDetail: async () => ({ goodsList }) } } as unknown as HelperObject['api'], 'GOODS')
+  const { matches } = amongOrders({ order: { getOrderDetail: async () => ({ goodsList }) } } as unknown as HelperObject['api'], 'GOODS')
   const row = { id: 'o1', amount: 30, skuVOList: [{ id: 'm', ...specs('M') }, { id: 'l', ...specs('L') }] } as unknown as MarketOrderRow // prettier-ignore
   const given = (m: number, l: number, amount = '30.00') => ({ amount, list: [{ skuId: 'l', quantity: l }, { skuId: 'm', quantity: m }] }) // prettier-ignore
-  const results = await Promise.all([given(2, 1), given(1, 2), given(2, 1, '31.00')].map((purchase) => isIt(row, purchase)))
+  const results = await Promise.all([given(2, 1), given(1, 2), given(2, 1, '31.00')].map((purchase) => matches(row, purchase)))
   expect(results).toEqual([true, false, false])
 })
 

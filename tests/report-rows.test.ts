@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { colourOf, shownText, totalText } from '@/components/report-table/cells'
 import { setupOf, whereQuery, type ReportSetup } from '@/components/report-table/requests'
-import { isMore, ReportRows, type ReportQuestion } from '@/components/report-table/rows'
+import { isMore, ReportRows, type ReportRequest } from '@/components/report-table/rows'
 import { sumOf, unitsOf } from '@/components/report-table/totals'
 import type { ReportOperator, ReportPage, ReportSort, ReportWhereCondition, SubTotalSetting } from '@/http/groups/report'
 
@@ -101,7 +101,7 @@ const groups: ReportSetup = {
   where: [],
 }
 
-interface Asked extends ReportQuestion {
+interface Asked extends ReportRequest {
   answer: (count: number, value?: (i: number) => string | null) => Promise<void>
   fail: () => Promise<void>
 }
@@ -133,7 +133,7 @@ function rowsOf() {
   const drawn = () => rows.lines().map((line) => (isMore(line) ? '更多' : line.rowData.find(Boolean)!.columnValue))
   return { rows, asked, told, drawn, last: () => asked.at(-1)! }
 }
-const conditionsOf = ({ whereItem }: ReportQuestion) =>
+const conditionsOf = ({ whereItem }: ReportRequest) =>
   (whereItem ? (JSON.parse(whereItem).whereConditions as ReportWhereCondition[]) : []).map(
     ({ preColumn, compareOperator, compareType, postColumn }) => [
       preColumn.columnUniqueName,
@@ -268,13 +268,13 @@ test('sorted rows stay until the new ones have come, and nothing of the old ones
   await asked[0]!.answer(50)
   void rows.reload(groups, true)
   await asked[1]!.fail()
-  expect([drawn().length, rows.isOld, rows.hasFailed]).toEqual([50, true, true])
+  expect([drawn().length, rows.isStale, rows.hasFailed]).toEqual([50, true, true])
 
   rows.setFold(rows.rows[0]!, false)
   void rows.nextPage()
   await asked[3]!.answer(3, (i) => `新${i}`)
   await asked[2]!.answer(40)
-  expect([drawn(), rows.loaded.length, rows.isOld]).toEqual([['新0', '新1', '新2'], 3, false])
+  expect([drawn(), rows.loaded.length, rows.isStale]).toEqual([['新0', '新1', '新2'], 3, false])
 
   void rows.reload(groups)
   expect(drawn()).toEqual([])

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CooperationRecord, DemandDetail } from '../src/http/groups/market'
-import { asksExpert, isSame, newDemand, toDemand, type DemandForm } from '../src/pages/bcenterbiz/mine/add-requirement/demand'
+import { asksExpert, isSameDemand, newDemand, toDemand, type DemandForm } from '../src/pages/bcenterbiz/mine/add-requirement/demand'
 import type { QuickAskParams } from '../src/pages/bcenterbiz/mine/add-requirement/open'
 import { pageAfter } from '../src/pages/bcenterbiz/mine/my-requirement-info/paging'
 import { sortOffers, termsOf } from '../src/pages/bcenterbiz/mine/programme/offers'
@@ -42,7 +42,7 @@ test.each<[string, Partial<DemandForm>, boolean, Partial<DemandDetail>?]>([
   const types = [{ treeName: '工业设计_结构设计' }]
   const known = { buyerEnterpriseName: '甲', buyerBudget: '500', demandSubcategoryVoList: types, nicheProviders: [{ providerName: '乙' }] }
   const sent = { ...form, subcategoryNames: ['工业设计_结构设计'], ...change }
-  expect(isSame({ ...known, ...other } as DemandDetail, sent, '乙')).toBe(same)
+  expect(isSameDemand({ ...known, ...other } as DemandDetail, sent, '乙')).toBe(same)
 })
 
 test('offers that wait for the buyer come first, the newest on top', () => {

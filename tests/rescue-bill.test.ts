@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { rescuer } from '../src/components/rescue/roles'
-import { Bill, discountOf, lineOf, tidy, type Priced } from '../src/pages/rescue/upkeep/bill'
+import { Bill, discountOf, lineOf, rounded, type Priced } from '../src/pages/rescue/upkeep/bill'
 import { openPhone, type Phone } from './phone'
 import { button, hold, pictureStored, says } from './steps'
 
@@ -22,7 +22,7 @@ test.each([
   ['050.5', '50.5'],
   ['.5', '0.5'],
   ['1.999', '2'],
-])('a fee that is left with "%s" says "%s"', (typed, left) => expect(tidy(typed, 2)).toBe(left))
+])('a fee that is left with "%s" says "%s"', (typed, left) => expect(rounded(typed, 2)).toBe(left))
 
 test('a discount is exact, and shows when more was received than the total', () => {
   expect(discountOf(0.3, 0.1)).toBe(0.2)
@@ -34,12 +34,12 @@ test('only the newest pricing counts, and a bill is settled when its amounts bel
   const ask = ({ otherFee: fee }: Priced) =>
     new Promise<{ totalExpenses: number }>((done, fail) => asked.push({ fee, answer: () => done({ totalExpenses: fee }), fail }))
   const bill = new Bill(ask)
-  expect(await bill.settle()).toBe(true)
+  expect(await bill.waitForPrices()).toBe(true)
 
   bill.form.otherPrice = '10'
   void bill.price()
   bill.form.otherPrice = '20'
-  const settled = bill.settle()
+  const settled = bill.waitForPrices()
   asked[1]!.answer()
   expect(await settled).toBe(true)
   asked[0]!.answer()
@@ -51,7 +51,7 @@ test('only the newest pricing counts, and a bill is settled when its amounts bel
   asked[2]!.fail()
   expect(await failed).toBe(false)
   expect(bill).toMatchObject({ totalPrice: 20, isOutdated: true })
-  const again = bill.settle()
+  const again = bill.waitForPrices()
   bill.form.otherPrice = '40'
   asked[3]!.answer()
   await expect.poll(() => asked.length).toBe(5)
@@ -59,8 +59,8 @@ test('only the newest pricing counts, and a bill is settled when its amounts bel
   expect(await again).toBe(true)
   expect(bill).toMatchObject({ totalPrice: 40, isOutdated: false })
 
-  bill.doubt()
-  void bill.settle()
+  bill.invalidatePrices()
+  void bill.waitForPrices()
   expect(asked.length).toBe(6)
 })
 
@@ -70,7 +70,7 @@ test('what was chosen shows with its parts before the server has priced it, and 
   const [three, two] = [3, 2].map((num) => ({ name: '轮胎', num, unitPrice: 0.1, totalPrice: num / 10 }))
   expect(bill.isPricing).toBe(true)
   expect(bill.items).toMatchObject([{ skuExpensesDetail: three }, { skuExpensesDetail: { name: '换胎套餐' }, expensesDetail: [two] }])
-  expect(await bill.settle()).toBe(false)
+  expect(await bill.waitForPrices()).toBe(false)
   expect(bill).toMatchObject({ isPricing: false, isOutdated: true, items: [{}, {}] })
 })
 

@@ -71,17 +71,17 @@ test.for([
 ])('what was typed before the phone ended the app meets $who', async ({ account, kept }) => {
   const runs = new Map(['1', '2'].map((run) => [run, { account: 'a1', at: Date.now(), pages: [{}] }]))
   const copies = { earlier: async () => new Map(runs), keep: async () => {}, drop: async (run: string) => void runs.delete(run) }
-  vi.doMock('../src/typed/copies', () => ({ Copies: { open: async () => copies } }))
+  vi.doMock('../src/recovery/snapshots', () => ({ Snapshots: { open: async () => copies } }))
   const store = await start()
-  const [{ keepTyped }, { notices }, { pages }] = await Promise.all([
-    import('../src/typed/left-pages'),
+  const [{ recoverPages }, { notices }, { pages }] = await Promise.all([
+    import('../src/recovery/recover-pages'),
     import('../src/shell/notices'),
     import('../src/shell/pages'),
   ])
   store.setStore('vUserInfo', { accountName: '', accountId: account })
   store.setStore('vJWT', 'token')
-  pages.stack.push({ look: {}, row: { meta: { isTabBar: true } } } as (typeof pages.stack)[number])
-  void keepTyped({} as HelperObject, store)
+  pages.stack.push({ state: {}, row: { meta: { isTabBar: true } } } as (typeof pages.stack)[number])
+  void recoverPages({} as HelperObject, store)
   await turn()
   // One after the other: what opens at the same time would get lost.
   expect(notices.dialogs.length).toBe(kept ? 1 : 0)
@@ -108,8 +108,8 @@ test('a list opens although another app has left something strange about its bar
 })
 
 test('what a person keeps is for him alone, and for nobody after a logout', async () => {
-  const { ownStorage } = await import('../src/store/own')
-  const of = (vJWT: string, accountId?: string) => ownStorage({ vJWT, vUserInfo: { accountName: '', accountId } })
+  const { accountStorage } = await import('../src/store/account-storage')
+  const of = (vJWT: string, accountId?: string) => accountStorage({ vJWT, vUserInfo: { accountName: '', accountId } })
   expect([of('t', 'a1').set('contact', '李敏'), of('', 'a1').set('contact', ''), of('t').set('contact', '')]).toEqual([true, false, false])
   expect([of('t2', 'a1'), of('', 'a1'), of('t', 'a2'), of('t')].map((own) => own.get('contact'))).toEqual([
     '李敏',

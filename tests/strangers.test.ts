@@ -1,7 +1,7 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, onTestFinished, test } from 'vitest'
-import { isCalm } from '../src/corvex-ui/components/d-parse/allowed'
+import { isSafeStyle } from '../src/corvex-ui/components/d-parse/allowed'
 import { NativePhone } from './native-phone'
 import { openPhone, type Phone } from './phone'
 import { button, says } from './steps'
@@ -53,7 +53,7 @@ test.each([
   ['src("/a")', false],
   ['--calc(1px)', false],
   ['var(--n)', false],
-])('a style of strangers with the value %s stays: %s', (value, stays) => expect(isCalm(value)).toBe(stays))
+])('a style of strangers with the value %s stays: %s', (value, stays) => expect(isSafeStyle(value)).toBe(stays))
 
 /** Ways to make a browser fetch something, each with a number behind its address. */
 function waysTo(address: string): string {

@@ -5,7 +5,7 @@ import { carryDown } from '../src/components/kolt-form/b-subform/carrying'
 import { valuesOf } from '../src/components/kolt-form/b-subform/subform-rows'
 import { SubformTable } from '../src/components/kolt-form/b-subform/subform-table'
 import { linkNumbers } from '../src/components/kolt-form/formula'
-import { Giving } from '../src/components/kolt-form/giving'
+import { InputLog } from '../src/components/kolt-form/input-log'
 import { noteQuoted } from '../src/components/kolt-form/quotes'
 import type { SubformRow } from '../src/components/kolt-form/types'
 import { notices } from '../src/shell/notices'
@@ -46,7 +46,7 @@ function openTable(formula: Record<string, string> = {}, numberElements: unknown
   const parent = {
     extParam: {},
     failures: {},
-    giving: new Giving(),
+    inputLog: new InputLog(),
     numberElements,
     calculateArray: [{ elementConfig: formula }],
     isShow: () => false,
@@ -59,7 +59,7 @@ function openTable(formula: Record<string, string> = {}, numberElements: unknown
   const asked = (call: { mock: { calls: unknown[][] } }) => call.mock.calls.map(([, key]) => key)
   /** The form as it is asked about now. */
   const ask = () => {
-    return { ...parent.giving.cause, rows: { subform1: table.sentRows() } }
+    return { ...parent.inputLog.cause, rows: { subform1: table.sentRows() } }
   }
   return { table, parent, shown, asked, ask }
 }
@@ -175,11 +175,11 @@ test('a row that a quote has brought is its own until the user changes it', () =
 
 test('what is computed for the open row goes to its form; the form counts while it is open', () => {
   const { table, parent, shown, asked } = openTable()
-  const takeAnswer = vi.fn()
-  table.openRow = { key: 'keyB', form: { takeAnswer, values: () => [value('name', 'typed')] } }
+  const applyResponse = vi.fn()
+  table.openRow = { key: 'keyB', form: { applyResponse, values: () => [value('name', 'typed')] } }
   table.reRenderSubform({ selectDatas: [row(2, 'B9'), row(3, 'C9')] })
   expect(shown()).toBe('1A 2B 3C9')
-  expect(takeAnswer.mock.calls[0]![0]).toContainEqual(value('name', 'B9'))
+  expect(applyResponse.mock.calls[0]![0]).toContainEqual(value('name', 'B9'))
   const { selectDatas } = table.getFormData({ mode: 'quote' })
   expect(selectDatas[1].formElements).toContainEqual(value('name', 'typed'))
   // A computed value is quoted, but never computed again.
@@ -198,11 +198,11 @@ test('what is carried down after a quote was set off stands against it', () => {
 
 test('an older state comes back with its rows and without the deletions made since', () => {
   const { table, shown } = openTable()
-  const before = table.standing()
+  const before = table.serialize()
   carryDown(table, table.rows.columns[2], 'keyA')
   table.deleteRows(['keyA', 'keyB'])
   expect(valuesOf(table.rows.list[0]).at(-1)).toEqual(value('name', 'A'))
-  table.bringBack(before)
+  table.deserialize(before)
   expect(shown()).toBe('1A 2B 3C')
   expect(table.getFormData({ mode: 'Update' }).deleteDatas).toEqual([])
 })
@@ -229,7 +229,7 @@ test.each([
   const { table, parent, ask } = openTable(sums)
   const question = ask()
   table.takeRow('keyA', [value('count', 6), ...(given.length ? [value('sum', 99)] : []), ...(given[1] ? [value('price', 4)] : [])])
-  for (const un of ['count', ...given]) parent.giving.note(`keyA ${un}`, un === 'price')
+  for (const un of ['count', ...given]) parent.inputLog.note(`keyA ${un}`, un === 'price')
   // What was asked about is as it was: only the order of what was given tells.
   const sent = { ...question, rows: ask().rows }
   const selectDatas = [{ formElements: [value('id', 'a1'), value('row_no', 1), value('price', 10), value('sum', null)] }]
@@ -257,16 +257,18 @@ test.each([
   for (const un of ['price', 'sum']) Object.assign(table.rows.columnMap[un], { needComputed: true, elementConfig: { data_rule: '2' } })
   const own = [value('price', price), value('sum', sum)]
   table.takeRow('keyA', own)
-  const takeAnswer = vi.fn()
-  table.openRow = { key: 'keyB', form: { takeAnswer, values: () => own, followUps: { unfollowed: () => [] } } }
-  for (const un of [made, typed].filter(Boolean)) for (const key of ['keyA', 'keyB']) parent.giving.note(`${key} ${un}`, un === made)
+  const applyResponse = vi.fn()
+  table.openRow = { key: 'keyB', form: { applyResponse, values: () => own, followUps: { unfollowed: () => [] } } }
+  for (const un of [made, typed].filter(Boolean)) for (const key of ['keyA', 'keyB']) parent.inputLog.note(`${key} ${un}`, un === made)
   // What outlives the app knows with which rate its rows were worked out.
-  const standing = table.standing()
+  const standing = table.serialize()
   rate.formElements = value('rate', 8)
-  table.bringBack(standing)
+  table.deserialize(standing)
   table.followNumber(rate)
   expect([table.rows.list[0].price, table.rows.list[0].sum].map(({ formElements }) => formElements.rv)).toEqual(after)
-  expect(takeAnswer.mock.calls[0]![0]).toEqual([value('price', after[0]), value('sum', after[1])].filter(({ sv }, i) => sv !== own[i]!.sv))
+  expect(applyResponse.mock.calls[0]![0]).toEqual(
+    [value('price', after[0]), value('sum', after[1])].filter(({ sv }, i) => sv !== own[i]!.sv),
+  )
   expect(parent.pageComputed.mock.calls.map(([, key]) => key)).toEqual(String(after) === String([price, sum]) ? [] : ['keyA'])
 })
 
@@ -326,7 +328,7 @@ test.each([
   ['sum', 6, [60, '60.00']],
 ])('rows follow a total of their %s, but in a circle only a few times', async (summed, times, after) => {
   const { form, table, saveForm } = openTotal(summed)
-  form.giving.note('keyA sum', true)
+  form.inputLog.note('keyA sum', true)
   form.pageComputed(table.rows.columnMap.sum, 'keyA')
   await vi.advanceTimersByTimeAsync(20_000)
   expect([form.listMap.total!.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual(after)
@@ -364,7 +366,7 @@ test('a sum follows what two people have changed of its row, unless somebody has
     const { table, parent } = openTable(sums)
     const stored = (price: number, total: number) => [{ formElements: [value('id', 'a1'), value('price', price), value('sum', total)] }]
     table.takeRow('keyA', [value('count', 6), value('price', 10), value('sum', 60)])
-    if (isTyped) parent.giving.note('keyA sum')
+    if (isTyped) parent.inputLog.note('keyA sum')
     table.takeNewer(stored(12, 60), stored(10, 50))
     return table.rows.list[0].sum.formElements.rv
   }

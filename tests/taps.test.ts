@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { h, render } from 'vue'
-import { ignoreEchoes, outliveClock } from '../src/shell/taps'
+import { blockDoubleTaps, fixEventTimes } from '../src/shell/taps'
 
-ignoreEchoes()
+blockDoubleTaps()
 
 /** Draws the buttons; what each tap by `tap` has hit stands in the answer. */
 function draw(): string[] {
@@ -68,7 +68,7 @@ test.each([
 
 test('a page that was opened by a fast clock goes on to work once it has been set right', () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 })
-  outliveClock()
+  fixEventTimes()
   const heard = vi.fn()
   render(h('button', { onClick: heard }, h('i', { onClick: heard })), document.body)
   vi.useRealTimers()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Giving } from '../src/components/kolt-form/giving'
+import { InputLog } from '../src/components/kolt-form/input-log'
 import { ScanPlace } from '../src/components/kolt-form/b-pda/scan-place'
 import { TypedCode } from '../src/components/kolt-form/b-pda/typed-code'
 import { endApp } from './native-phone'
@@ -67,7 +67,7 @@ function placeInRows(isSole: boolean, codes = ['A', 'B', 'B']) {
     openForm: () => ({ values: () => [{ un: 'code', rv: codes[0] }] }),
     findRow: (_: string, code: string) => codes.indexOf(code),
   }
-  const form = { tables: new Map([['lines', { inline: table }]]), scanned: {}, listMap: {}, giving: new Giving([['A code', 1, false]]) }
+  const form = { tables: new Map([['lines', { inline: table }]]), scanned: {}, listMap: {}, inputLog: new InputLog([['A code', 1, false]]) }
   return new ScanPlace([{ un: 'lines.code', subform: 'lines', content, isSole }] as never, form as never, 'scan')
 }
 
@@ -100,14 +100,14 @@ test('a table without rows takes codes only with 追加', () => {
 })
 
 test('a field that was come to by itself keeps what was given there, until the user chooses it', async () => {
-  const giving = new Giving()
+  const inputLog = new InputLog()
   const fieldOf = (un: string, rv = '') => ({ un, title: un, formElements: { un, rv } })
   const listMap = { 货位: fieldOf('货位'), 商品: fieldOf('商品', 'A'), 备注: fieldOf('备注') }
   const fields = Object.values(listMap).map((content) => ({ un: content.un, content }))
-  const place = new ScanPlace(fields as never, { tables: new Map(), scanned: {}, listMap, giving } as never, 'scan')
+  const place = new ScanPlace(fields as never, { tables: new Map(), scanned: {}, listMap, inputLog } as never, 'scan')
   await place.moveOn()
   expect(place.find('B', false)).toBe(0)
-  giving.note('商品')
+  inputLog.note('商品')
   expect([place.find('B', false), place.find('A', false)]).toEqual(['商品已有内容，点一下输入框再扫描', 0])
   place.choose(1)
   expect(place.find('B', false)).toBe(0)
@@ -117,11 +117,11 @@ test.each([
   ['takes the next code', undefined, 0],
   ['keeps an article that it has counted', { un: '数量' }, '已经是最后一个'],
 ])('the only field %s', async (_, counter, at) => {
-  const giving = new Giving()
+  const inputLog = new InputLog()
   const content = { un: '商品', title: '商品', formElements: { un: '商品', rv: 'A' } }
-  const form = { tables: new Map(), scanned: {}, listMap: { 商品: content }, giving }
+  const form = { tables: new Map(), scanned: {}, listMap: { 商品: content }, inputLog }
   const place = new ScanPlace([{ un: '商品', content, counter }] as never, form as never, 'scan')
-  giving.note('商品')
+  inputLog.note('商品')
   await place.moveOn()
   expect(place.find('B', false)).toBe(at)
 })

@@ -7,7 +7,7 @@ import { formWith, planRules, toBody, together } from '@/pages/trading/productio
 import { wholeUpTo } from '@/pages/trading/quantity'
 import { followed, triggered } from '@/pages/trading/table-add/formula'
 import { EditedRows } from '@/pages/trading/table-add/rows'
-import { withChanges } from '@/sending/own-changes'
+import { withChanges } from '@/submit/merge-changes'
 
 const titles = [{ title: '名称', field: 'name' }]
 const rows = (...names: string[]) => names.map((name) => ({ id: name, name }))
@@ -29,7 +29,7 @@ test.each([
     if (text) list.form.name = text
     if (act === '-') list.remove()
     else if (act === '>') list.step(1)
-    else if (act.endsWith('?')) list.turnAway()
+    else if (act.endsWith('?')) list.backWithoutSaving()
     else if (text) list.store()
   }
   expect([names(list), list.deleted.join('')]).toEqual([left, deleted])

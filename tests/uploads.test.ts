@@ -176,7 +176,7 @@ test.each([
 })
 
 test('a step of an order waits for its files, asks for what is missing, and is sent once', async () => {
-  const phone = await openPhone({ as: '李敏', path: '#kit/step-page' })
+  const phone = await openPhone({ as: '李敏', path: '#kit/submit-page' })
   const { top } = phone
   const confirm = top.getByRole('button', { name: '确认', exact: true })
   await confirm.click()

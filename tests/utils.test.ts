@@ -12,7 +12,7 @@ import { themes, type ThemeName } from '../src/utils/palettes'
 import { bareCode, bareName, phoneIn, searchWords, trim } from '../src/utils/texts'
 import { contrast, variables } from '../src/utils/theme'
 import * as utils from '../src/utils/utils'
-import { debounce, throttle } from '../src/utils/waiting'
+import { debounce, throttle } from '../src/utils/throttle'
 
 describe('dates', () => {
   test.each([

@@ -75,10 +75,10 @@ test.each([
 })
 
 test('a choice that still waits for its turn ends with the row that was left', async () => {
-  const form = { giving: {}, extParam: {}, quoteTask: () => ({}), questionFor: vi.fn(), tasks: {} as object }
+  const form = { inputLog: {}, extParam: {}, quoteTask: () => ({}), questionFor: vi.fn(), tasks: {} as object }
   form.tasks = {
     async runAlone(request: () => Promise<void>) {
-      form.giving = {}
+      form.inputLog = {}
       await request()
     },
   }

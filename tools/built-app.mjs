@@ -51,7 +51,7 @@ export async function builtApp() {
         // What journeys import from the running app.
         if (path.startsWith('/src/')) {
           response.setHeader('content-type', types.js)
-          return response.end('export const { pages, bus, useStore, wishes } = window.bench')
+          return response.end('export const { pages, bus, useStore, interactions } = window.bench')
         }
         const file = files.get(path === '/' ? 'index.html' : decodeURI(path.slice(1)))
         if (!file) return next()

@@ -1,5 +1,5 @@
 import type { WebSocket } from 'ws'
-import type { News, Operation, Operations, Question, Told } from '../../src/chat/records'
+import type { News, Operation, Operations, ChatRequest, ServerMessage } from '../../src/chat/records'
 import { perWorld, Refusal, refuse, worlds, type World } from '../frame'
 import { people, type Person } from '../people'
 import { operations } from './service'
@@ -50,7 +50,7 @@ export function stateOf(world: World): ChatState {
   return state
 }
 
-const say = (socket: WebSocket, told: Told) => socket.send(JSON.stringify(told))
+const say = (socket: WebSocket, told: ServerMessage) => socket.send(JSON.stringify(told))
 
 /** An account is in use on one phone; the others hear of it. */
 export function moveTo(world: World, userID: string, device: string): void {
@@ -92,7 +92,7 @@ export function welcome(socket: WebSocket): void {
     return operations[op](stateOf(login.world), login.userID, data as never)
   }
   socket.on('message', (text) => {
-    const { id, op, data } = JSON.parse(String(text)) as Question
+    const { id, op, data } = JSON.parse(String(text)) as ChatRequest
     const fault = login && takeFault(login.world, op)
     if (fault?.break === 'before') return socket.terminate()
     try {

@@ -3,7 +3,7 @@ import { dEnv } from '@/edition'
 import { quiet } from '@/http/endpoints'
 import { toast } from '@/shell/notices'
 import type { Store } from '@/store'
-import { begin } from '@/utils/begin'
+import { trackLatest } from '@/utils/track-latest'
 import { closeChatFiles, openChatFiles } from '@/utils/chat-files'
 import { spaceAddress } from '@/utils/space'
 import { unread } from './unread'
@@ -13,14 +13,14 @@ export function installChat($d: HelperObject, store: Store): void {
   if (!dEnv.KOLT_IM) return
   let stopCounting = () => {}
   const connect = async ([login, userID]: [login: unknown, userID: string]) => {
-    const isNewest = begin(store)
+    const isNewest = trackLatest(store)
     closeChatFiles()
     store.vInAppImAction = ''
-    const { openChat, useChat } = await import('./kit')
+    const { openChat, useChat } = await import('./chat')
     if (!isNewest()) return
     stopCounting()
     stopCounting = watchEffect(() => {
-      const loud = useChat().look.conversations.filter(
+      const loud = useChat().state.conversations.filter(
         ({ isMuted, type, showName }) => !isMuted && (type === 'GROUP' || showName !== 'system'),
       )
       unread.value = loud.reduce((sum, { unreadCount }) => sum + unreadCount, 0)

@@ -112,7 +112,7 @@ export interface News {
 
 /** What the service does when asked, by name: [what it is given, what it answers]. */
 export interface Operations {
-  /** `goesOn`: its connection was broken. If another phone has the account since, it stays there, and this one is told `elsewhere`. */
+  /** `keepsPageOpen`: its connection was broken. If another phone has the account since, it stays there, and this one is told `elsewhere`. */
   login: [{ userID: string; userSig: string; device: string; since: number; epoch?: string; goesOn?: boolean }, News & { epoch: string }]
   send: [NewMessage, Message]
   /** The messages before a place, oldest first. */
@@ -138,9 +138,9 @@ export interface Operations {
 export type Operation = keyof Operations
 
 /** Sent by the phone, and what the service says: an answer, or news by itself. */
-export interface Question {
+export interface ChatRequest {
   id: number
   op: Operation
   data: unknown
 }
-export type Told = { id: number; data: unknown } | { id: number; refusal: string } | { news: News } | { elsewhere: true }
+export type ServerMessage = { id: number; data: unknown } | { id: number; refusal: string } | { news: News } | { elsewhere: true }

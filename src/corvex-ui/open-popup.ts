@@ -11,7 +11,7 @@ const levelOf = (popup: Element): number => {
 }
 
 /** Tells the page that a popup has opened; the answer is its level: above every popup that is open, Vant's among them. */
-export function enter(page: Page, popup: OpenPopup, level: number): number {
+export function registerPopup(page: Page, popup: OpenPopup, level: number): number {
   const open = [...page.layer.querySelectorAll(':scope > .d-popup, :scope > .van-popup')].map(levelOf)
   const free = Math.max(level, ...open.map((used) => used + 1))
   page.popups.push(popup)
@@ -19,19 +19,19 @@ export function enter(page: Page, popup: OpenPopup, level: number): number {
   return free
 }
 
-export function leave(page: Page, popup: OpenPopup): void {
+export function unregisterPopup(page: Page, popup: OpenPopup): void {
   const index = page.popups.indexOf(popup)
   if (index >= 0) page.popups.splice(index, 1)
   if (!page.popups.length) setGlobalZIndex(vantLevel)
 }
 
 /** Keeps the page told of a popup that its owner opens and closes. */
-export function follow(page: Page, popup: OpenPopup, isOpen: () => boolean, opened?: (level: number) => void): void {
+export function trackPopup(page: Page, popup: OpenPopup, isOpen: () => boolean, opened?: (level: number) => void): void {
   const tell = (open: boolean) => {
-    if (!open) return leave(page, popup)
-    const level = enter(page, popup, vantLevel)
+    if (!open) return unregisterPopup(page, popup)
+    const level = registerPopup(page, popup, vantLevel)
     opened?.(level)
   }
   watch(isOpen, tell, { immediate: true })
-  onBeforeUnmount(() => leave(page, popup))
+  onBeforeUnmount(() => unregisterPopup(page, popup))
 }

@@ -1,4 +1,4 @@
-import type { ReportQuestion } from '@/components/report-table/rows'
+import type { ReportRequest } from '@/components/report-table/rows'
 import type { ReportPage, ReportWhereCondition } from '@/http/groups/report'
 
 const texts = ['客户', '地区', '产品', '业务员', '订单号', '下单日期', '状态']
@@ -42,7 +42,7 @@ export function madeReport(count: number, whole = false) {
     const name = row[0]!.columnValue
     byGroup.set(name, [...(byGroup.get(name) ?? []), row])
   }
-  return ({ pageNum, pageSize, gatherItem, whereItem = '{"whereConditions":[]}' }: ReportQuestion): ReportPage => {
+  return ({ pageNum, pageSize, gatherItem, whereItem = '{"whereConditions":[]}' }: ReportRequest): ReportPage => {
     const { whereConditions } = JSON.parse(whereItem) as { whereConditions: ReportWhereCondition[] }
     const group = whereConditions[0]?.postColumn.columnValue
     const all = gatherItem

@@ -1,14 +1,14 @@
 import { networkType, toQuery, withQuery, type ShellFailure, type ShellResponse } from '@/shell/network'
 import { toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
-import { wishes } from '@/shell/wishes'
-import { orAhead } from './ahead'
+import { interactions } from '@/shell/interactions'
+import { orPrefetched } from './prefetch'
 import { readArguments } from './arguments'
 import { getCachedResult, keepResult } from './cache'
 import { http, type CallSettings } from './client'
 import { addCommonParams } from './common'
 import { readingOf, type ApiCallOptions, type EndpointEntry } from './endpoints'
-import { CallError, failureText } from './envelope'
+import { ApiError, failureText } from './envelope'
 import type { CallStore } from './host'
 import { fillPathVar } from './path'
 
@@ -33,7 +33,7 @@ export function callRow(method: Method, row: EndpointEntry, args: unknown[], sto
   if (options.action === 'getParams') return all
   if (!baseUrl || !path) {
     const msg = baseUrl ? '请求地址不正确' : '未配置根中心访问ROOT_URL'
-    return options.action ? '' : Promise.reject(new CallError({ msg }))
+    return options.action ? '' : Promise.reject(new ApiError({ msg }))
   }
   if (options.action) return options.action === 'getUrl' ? baseUrl + path : addressWith(all, baseUrl, path)
   const network = networkType()
@@ -46,10 +46,10 @@ export function callRow(method: Method, row: EndpointEntry, args: unknown[], sto
     if (takesId) (result as { id?: unknown }).id ||= [pathValues].flat()[0]
     return result
   }
-  const answer = orAhead([method, path, all, parameters], options.ahead, ask).catch(async (failure) => {
+  const answer = orPrefetched([method, path, all, parameters], options.prefetch, ask).catch(async (failure) => {
     throw await handleApiError(failure, ownSettings, (await network) === 'none')
   })
-  return wishes.during(answer)
+  return interactions.track(answer)
 }
 
 function addressWith(all: Parameters, baseUrl: string, path: string): string {
@@ -75,10 +75,10 @@ async function post(path: string, all: Parameters, body: unknown, settings: Call
   return http.post(address, isList ? body : all, {}, { ...settings, header })
 }
 
-/** Tells the user that no answer came; a refusal comes as the `CallError` that it is. */
+/** Tells the user that no answer came; a refusal comes as the `ApiError` that it is. */
 async function handleApiError(failure: unknown, options: ApiCallOptions, unsent: boolean): Promise<unknown> {
   if (failure instanceof Error) return failure
   const { errMsg = 'request:fail', statusCode } = failure as Partial<ShellFailure & ShellResponse>
   if (!options.noUIFeedback) toast((await networkType()) === 'none' ? '没有网络' : failureText(errMsg))
-  return new CallError({ errMsg, statusCode, ...(unsent && { unsent }) }, !options.noUIFeedback)
+  return new ApiError({ errMsg, statusCode, ...(unsent && { unsent }) }, !options.noUIFeedback)
 }

@@ -1,5 +1,5 @@
 import { request, type ShellRequest, type ShellResponse } from '@/shell/network'
-import { notices, outdate, toast } from '@/shell/notices'
+import { notices, dismissToast, toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import type { Reading } from './endpoints'
 import { envelopeIn } from './envelope'
@@ -118,18 +118,18 @@ const addressOf = (url = '', baseUrl: string): string =>
 /** The page's loading veil after a while, then a word about the network. A page has one veil: whichever of its requests ends first takes it away. */
 function startWaiting({ loadingText, loadingMask, loadingTime, badNetworkTime }: ClientConfig, page?: Page): () => void {
   const { toast: before } = notices
-  const place = page?.look ?? notices
+  const place = page?.state ?? notices
   let timer = setTimeout(() => {
-    place.veil = { title: loadingText, mask: loadingMask }
+    place.loading = { title: loadingText, mask: loadingMask }
     // What an earlier try has come to says nothing about this one.
-    outdate(before)
+    dismissToast(before)
     if (!badNetworkTime) return
     const rest = badNetworkTime - loadingTime
     timer = setTimeout(() => toast('当前网络不佳'), rest > 0 ? rest : 15_000)
   }, loadingTime)
   return () => {
     clearTimeout(timer)
-    place.veil = undefined
+    place.loading = undefined
   }
 }
 

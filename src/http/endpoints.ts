@@ -55,7 +55,7 @@ export interface ApiCallOptions {
   cacheTime?: number
   cacheSuffix?: string
   /** Keeps the answer for the page that is about to open and asks the same. */
-  ahead?: boolean
+  prefetch?: boolean
   noNeedShowLoading?: boolean
   /** Milliseconds before the veil shows. */
   loadingTime?: number
@@ -66,17 +66,17 @@ export interface ApiCallOptions {
 }
 
 /** For a place that shows by itself that it is waiting; a failure is told. */
-export const unveiled: ApiCallOptions = { noNeedShowLoading: true }
+export const noOverlay: ApiCallOptions = { noNeedShowLoading: true }
 /** For a tap that shows nothing before its answer: the veil comes so early that nobody takes the tap for lost. */
-export const tapped: ApiCallOptions = { loadingTime: 300 }
+export const earlyOverlay: ApiCallOptions = { loadingTime: 300 }
 /** The caller tells by itself what has failed. */
-export const untold: ApiCallOptions = { no500Tips: true, noUIFeedback: true }
+export const noErrorToast: ApiCallOptions = { no500Tips: true, noUIFeedback: true }
 /** For what loads by itself: no veil, no message; the caller shows what is missing. */
-export const quiet: ApiCallOptions = { ...unveiled, ...untold }
+export const quiet: ApiCallOptions = { ...noOverlay, ...noErrorToast }
 /** For the record that a page is about: it draws itself that no answer came; a refusal puts the tips page in its place. */
-export const essential: ApiCallOptions = { ...unveiled, noUIFeedback: true, toErrPage: true, errMode: 'dataErr', autoBack: true }
+export const orErrorPage: ApiCallOptions = { ...noOverlay, noUIFeedback: true, toErrPage: true, errMode: 'dataErr', autoBack: true }
 /** For a question that nobody has to hear about, not even that the login has ended. */
-export const unheard: ApiCallOptions = { ...quiet, notLogin: true, timeout: 10_000 }
+export const background: ApiCallOptions = { ...quiet, notLogin: true, timeout: 10_000 }
 
 export interface RequestSettings {
   header?: Record<string, string>

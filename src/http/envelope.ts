@@ -5,7 +5,7 @@ export interface ServerEnvelope<T = unknown> {
 }
 
 /** The envelope of the server, or what the shell says when none came. */
-export type CallAnswer = Partial<ServerEnvelope> & {
+export type ApiResponse = Partial<ServerEnvelope> & {
   errMsg?: string
   statusCode?: number
   /** There was no connection to send it with. */
@@ -13,27 +13,27 @@ export type CallAnswer = Partial<ServerEnvelope> & {
 }
 
 /** What a call rejects with unless the server answered `code` 0; its message is the answer as JSON text. */
-export class CallError extends Error {
+export class ApiError extends Error {
   constructor(
-    readonly answer: CallAnswer,
+    readonly response: ApiResponse,
     /** The user has heard of it already. */
-    readonly told = false,
+    readonly isReported = false,
   ) {
-    super(JSON.stringify(answer))
+    super(JSON.stringify(response))
   }
 
   /** No answer came, so nobody knows whether the server has done it. */
-  get isLost(): boolean {
-    const { code, statusCode = 0, unsent } = this.answer
+  get hasNoResponse(): boolean {
+    const { code, statusCode = 0, unsent } = this.response
     return code === undefined && !unsent && !(statusCode >= 400 && statusCode < 500)
   }
 }
 
 /** Nobody knows whether something was stored: the words say so, and where to look. */
-export class Unanswered extends CallError {}
+export class UnknownOutcomeError extends ApiError {}
 
 /** What the server said about a call that failed; nothing when no answer came. */
-export const refusalOf = (failure: unknown): string => (failure instanceof CallError && failure.answer.msg) || ''
+export const serverMessageOf = (failure: unknown): string => (failure instanceof ApiError && failure.response.msg) || ''
 
 const expiredCodes = [401, 1, 40103, 40401]
 export const isExpired = (code: number): boolean => expiredCodes.includes(code)
@@ -43,7 +43,7 @@ export async function orNone<T>(asked: Promise<T>): Promise<T | undefined> {
   try {
     return await asked
   } catch (failure) {
-    if (!refusalOf(failure) || isExpired((failure as CallError).answer.code!)) throw failure
+    if (!serverMessageOf(failure) || isExpired((failure as ApiError).response.code!)) throw failure
   }
 }
 
@@ -71,9 +71,9 @@ export function readEnvelope<T>(response: unknown): Partial<ServerEnvelope<T>> &
 }
 
 /** What the server says to an `originalData` call that it has done; any other outcome rejects, like that of other calls. */
-export async function wordsOf(call: Promise<unknown>): Promise<string> {
+export async function messageOf(call: Promise<unknown>): Promise<string> {
   const answer = readEnvelope(await call)
-  if (answer.code !== 0) throw new CallError(answer)
+  if (answer.code !== 0) throw new ApiError(answer)
   return answer.msg
 }
 

@@ -2,9 +2,9 @@ import { toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import type { CallSettings, HttpClient, Interceptor } from './client'
-import { CallError, envelopeIn, isExpired, worded, type ServerEnvelope } from './envelope'
+import { ApiError, envelopeIn, isExpired, worded, type ServerEnvelope } from './envelope'
 import type { Session } from './session'
-import { tidy } from './tidy'
+import { normalize } from './normalize'
 
 const gone: ServerEnvelope = { code: 500, msg: '数据不存在', data: null }
 
@@ -36,14 +36,14 @@ export function installInterceptors(http: HttpClient, session: Session): void {
     if (!envelope) throw { errMsg: 'request:fail unreadable answer' }
     const { data } = envelope
     const isGone = settings.asRecord && envelope.code === 0 && !data
-    if (envelope.code === 0 && !isGone) return settings.asList && !data ? [] : tidy(data, settings.asItCame)
+    if (envelope.code === 0 && !isGone) return settings.asList && !data ? [] : normalize(data, settings.asItCame)
     const refusal = isGone ? gone : worded(envelope)
     const { code } = refusal
     console.warn(`${url.split('?')[0]}: ${code} ${refusal.msg}`)
-    if (!isExpired(code)) throw new CallError(refusal, tell(refusal, settings, page))
-    if (url.includes('/mobile_auth') || settings.notLogin) throw new CallError(refusal)
+    if (!isExpired(code)) throw new ApiError(refusal, tell(refusal, settings, page))
+    if (url.includes('/mobile_auth') || settings.notLogin) throw new ApiError(refusal)
     session.expire(header?.Cookie)
-    throw new CallError(refusal, session.hasToldEnd(header?.Cookie))
+    throw new ApiError(refusal, session.hasToldEnd(header?.Cookie))
   }
   http.interceptor = { request, response }
 }

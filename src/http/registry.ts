@@ -2,9 +2,9 @@ import type { App } from 'vue'
 import type { Page } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import type { Store } from '@/store'
-import { seatGetters, type Seat } from '@/store/seat'
+import { modelRoleGetters, type ModelRole } from '@/store/model-role'
 import { installSpace } from '@/utils/space'
-import { seatOf, unitOf } from '@/utils/units'
+import { modelRoleOf, unitOf } from '@/utils/units'
 import { callRow, type Method, type Servers } from './call'
 import { http, type HttpClient } from './client'
 import type { ApiCall, ApiOf, EndpointEntry, EndpointGroup } from './endpoints'
@@ -54,9 +54,9 @@ export function installCalls(app: App, store: Store, servers: Servers): void {
   const { $d } = app.config.globalProperties
   Object.assign($d, { api: createApi(store, servers), http, get: http.get, post: http.post })
   const getters = Object.entries({
-    ...seatGetters,
-    vRscueModelRole: (seat: Seat) => seat.vRscueModelRole,
-    vtTabbar: (seat: Seat) => seat.vtTabbar,
+    ...modelRoleGetters,
+    vRscueModelRole: (seat: ModelRole) => seat.vRscueModelRole,
+    vtTabbar: (seat: ModelRole) => seat.vtTabbar,
   })
   /** What every component of a page has for itself. What the store calls by the same names is where, and as what, the user works by now. */
   const membersOf = (page: Page): PropertyDescriptorMap => {
@@ -65,8 +65,8 @@ export function installCalls(app: App, store: Store, servers: Servers): void {
       $d: { value: Object.assign(Object.create($d) as HelperObject, { api: createApi(store, servers, page) }) },
       vCurrentUnit: { get: unit },
     }
-    if (!page.row.meta.ofModel) return members
-    const seat = () => seatOf(page, store)
+    if (!page.row.meta.needsTradeModel) return members
+    const seat = () => modelRoleOf(page, store)
     return {
       ...members,
       ...Object.fromEntries(getters.map(([name, read]) => [name, { get: () => read(seat()) }])),
@@ -76,7 +76,7 @@ export function installCalls(app: App, store: Store, servers: Servers): void {
   const own = new WeakMap<Page, PropertyDescriptorMap>()
   pages.unitOf = (page) => {
     const unit = unitOf(page, store)
-    return unit.uniqueCode ? { ...unit, seat: seatOf(page, store) } : undefined
+    return unit.uniqueCode ? { ...unit, seat: modelRoleOf(page, store) } : undefined
   }
   app.mixin({
     beforeCreate() {

@@ -53,7 +53,7 @@ export class Session {
       // Whoever came by a link may have no password.
       const query = { fromPage: linkedPage.get() ? 'outer_chain' : undefined }
       // Without a connection the page may not load; the next refused call then offers it again.
-      pages.open(`/${loginPage}`, query, { wherever: true }).catch(() => (this.ended = false))
+      pages.open(`/${loginPage}`, query, { force: true }).catch(() => (this.ended = false))
     }
     setTimeout(offerLogin, 1500)
   }

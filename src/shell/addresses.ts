@@ -24,7 +24,7 @@ const isApp = (path: string) => ['/', '/app/joinmeeting.html', globalThis.locati
  * Where an address leads that other people have written. Many calls of the platform act as soon as they are asked, with the
  * login of whoever asks: of its own servers only stored files and pages count, everything else leads nowhere.
  */
-export function placeOf(address: string, root = serverAddress): 'outside' | 'file' | 'page' | undefined {
+export function addressKind(address: string, root = serverAddress): 'outside' | 'file' | 'page' | undefined {
   const url = parseUrl(address, root)
   if (!url) return undefined
   const { protocol, hostname, pathname } = url
@@ -34,7 +34,7 @@ export function placeOf(address: string, root = serverAddress): 'outside' | 'fil
 }
 
 /** Whether what others name may be fetched as a picture or video. A short link may not: it may lead on to a call. */
-export const isMedia = (address: string, root?: string): boolean => ['file', 'outside'].includes(placeOf(address, root)!)
+export const isMedia = (address: string, root?: string): boolean => ['file', 'outside'].includes(addressKind(address, root)!)
 
 /** Whether the app itself or its server answers there: whatever is asked for there gets the login. */
 export const isOwn = (address: string): boolean => [appAddress, serverAddress].includes(parseUrl(address, appAddress)?.origin ?? '')

@@ -12,7 +12,7 @@ function noteReturn(connected: boolean): void {
 }
 
 /** Names a try to load a picture. One that has failed is no longer the present one once the connection is back. */
-export function attemptAt(address: string): string {
+export function retryKeyOf(address: string): string {
   stop ??= onNetworkChange(noteReturn)
   return `${returns.value} ${address}`
 }

@@ -16,29 +16,29 @@ export class Events {
     return all.length > 0
   }
 
-  get areHeard(): boolean {
+  get hasListeners(): boolean {
     return [...this.listeners.values()].some(({ size }) => size > 0)
   }
 }
 
 /** One end of the line between a page and the page that opened it. What is said before the other end listens waits for it. */
-export class Line {
+export class PagePort {
   /** What the other end has said last, by the names of the messages. */
-  readonly told = new Map<string, unknown>()
+  readonly received = new Map<string, unknown>()
   private heard = new Events()
   private waiting = new Map<string, unknown[]>()
-  private other!: Line
+  private other!: PagePort
 
-  static pair(): [Line, Line] {
-    const [a, b] = [new Line(), new Line()]
+  static pair(): [PagePort, PagePort] {
+    const [a, b] = [new PagePort(), new PagePort()]
     a.other = b
     b.other = a
     return [a, b]
   }
 
   /** Somebody listens at the other end. */
-  get isHeard(): boolean {
-    return this.other.heard.areHeard
+  get hasListener(): boolean {
+    return this.other.heard.hasListeners
   }
 
   on(name: string, listener: Listener): () => void {
@@ -50,8 +50,8 @@ export class Line {
   }
 
   emit(name: string, payload?: unknown): void {
-    const { heard, told, waiting } = this.other
-    told.set(name, payload)
+    const { heard, received, waiting } = this.other
+    received.set(name, payload)
     if (!heard.emit(name, payload)) waiting.set(name, [...(waiting.get(name) ?? []), payload])
   }
 }

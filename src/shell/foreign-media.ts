@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { isOwn } from './addresses'
-import { attemptAt } from './attempts'
+import { retryKeyOf } from './attempts'
 import { download } from './transfer'
 import { isBehindWorker } from './worker'
 
@@ -30,7 +30,7 @@ const isForeign = (address: string): boolean => /^(https?:)?\/\//i.test(address)
  */
 export function withoutLogin(address: string): string {
   if (guard.isThere || !isForeign(address)) return address
-  const attempt = attemptAt(address)
+  const attempt = retryKeyOf(address)
   if (!guard.isMissing) asked ??= ask()
   else if (!fetched.has(address) && !coming.has(attempt)) void fetchAlone(address, attempt)
   return fetched.get(address) ?? fetched.get(attempt) ?? ''

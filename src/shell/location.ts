@@ -59,7 +59,7 @@ export const locateBySatellite = (): Promise<Position> => ask(30_000)
 export const isLocationRefused = (): boolean => Date.now() - (storage.get<number>('locationRefused') ?? 0) < 48 * 3_600_000
 
 /** Tells where the device is whenever it has moved, until it is stopped. */
-export function follow(moved: (position: Position) => void): () => void {
+export function watchLocation(moved: (position: Position) => void): () => void {
   const watch = navigator.geolocation?.watchPosition(
     ({ coords }) => moved(asOnMaps(coords)),
     () => {},

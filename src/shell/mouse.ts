@@ -1,4 +1,4 @@
-import { ignoreLifting } from './held'
+import { ignoreLifting } from './long-press'
 
 /** Parts of the second control kit that listen to fingers alone. */
 const touched = '.van-swipe, .van-swipe-cell, .van-picker-column, .van-image-preview'

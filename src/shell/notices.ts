@@ -13,7 +13,7 @@ export interface DialogOptions {
   maskCloseAble?: boolean
 }
 
-export interface Veil {
+export interface LoadingOverlay {
   title: string
   /** Nothing under it can be touched. */
   mask: boolean
@@ -22,13 +22,13 @@ export interface Veil {
 /** What the shell shows above all pages; `Notices.vue` draws it. */
 export const notices = reactive({
   toast: undefined as ToastOptions | undefined,
-  veil: undefined as Veil | undefined,
+  loading: undefined as LoadingOverlay | undefined,
   dialogs: [] as (DialogOptions & { id: number; answer: (confirmed?: boolean) => void })[],
 })
 
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Says something. What went well has a `type`, and shows by `showToast`; what failed, by `tellFailure`. */
+/** Says something. What went well has a `type`, and shows by `showToast`; what failed, by `showError`. */
 export function toast(text: string | undefined, duration?: number): void {
   if (text) showToast({ title: text, duration })
 }
@@ -51,17 +51,17 @@ function endToast(): void {
 }
 
 /** Takes away a toast that has been read and would be misread from now on. */
-export function outdate(toast: ToastOptions | undefined): void {
+export function dismissToast(toast: ToastOptions | undefined): void {
   if (toast && toast === notices.toast && toast.type !== 'success') endToast()
 }
 
 /** The veil of whatever is no call to the server, which have theirs on the page that asks. */
 export function showLoading(title: string, mask = true): void {
-  notices.veil = { title, mask }
+  notices.loading = { title, mask }
 }
 
 export function hideLoading(): void {
-  notices.veil = undefined
+  notices.loading = undefined
 }
 
 /** Answers the dialog that shows, or closes it without an answer. */

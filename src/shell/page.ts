@@ -1,10 +1,10 @@
 import { shallowReactive, shallowRef, type Component, type ComponentPublicInstance } from 'vue'
-import { Events, type Line, type Listener } from './events'
+import { Events, type PagePort, type Listener } from './events'
 import type { PageFrame } from './frame'
-import { notices, type Veil } from './notices'
+import { notices, type LoadingOverlay } from './notices'
 import type { Query, RegisteredRoute } from './routes'
 import { onAppState } from './system'
-import { wishes } from './wishes'
+import { interactions } from './interactions'
 
 export type BackBy = 'key' | 'bar' | 'code'
 
@@ -55,7 +55,7 @@ export class Page {
   /** The popups that are open, the last one on top. */
   readonly popups = shallowReactive<OpenPopup[]>([])
   /** The shell's own bar, and how the page lies on the screen. */
-  readonly look = shallowReactive({
+  readonly state = shallowReactive({
     title: '',
     barColor: '',
     barText: '',
@@ -65,15 +65,15 @@ export class Page {
     lying: false,
     motion: '' as '' | 'in' | 'out' | 'fade',
     /** Something that the user has asked for has no answer yet: its fields are closed. */
-    sending: false,
+    submitting: false,
     /** The tapped button waits for what it has asked the server. */
-    asking: false,
+    requesting: false,
     /** The button that was tapped last. */
     tapped: undefined as number | undefined,
     /** The button whose tap has shown that something has changed: before it takes another one, that is read. */
     resting: undefined as number | undefined,
     /** The page waits for the server; it is seen while the page is on top. */
-    veil: undefined as Veil | undefined,
+    loading: undefined as LoadingOverlay | undefined,
     /** A link has led here, and it is not known yet whether its user is logged in. */
     unsure: false,
     /** A bar at the top says that there is no connection. */
@@ -85,10 +85,10 @@ export class Page {
   private readonly openedIn = shallowRef<Unit>()
   /** Each tells whether something typed would be lost with the page. */
   readonly unsaved = shallowReactive(new Set<() => boolean>())
-  /** Each tells how the files of one upload stand; `hasAllFiles` asks them before something is sent. */
+  /** Each tells how the files of one upload stand; `checkUploads` asks them before something is sent. */
   readonly uploads = shallowReactive(new Set<() => UploadState>())
   /** It is sending something: left meanwhile, it waits out of sight for the answer. */
-  private errand?: 'here' | 'away'
+  private submission?: 'here' | 'away'
   vm?: ComponentPublicInstance
   /** The element that scrolls the page. */
   scroller?: HTMLElement
@@ -110,14 +110,14 @@ export class Page {
     readonly row: RegisteredRoute,
     readonly component: Component,
     /** The line to the page that opened this one. */
-    readonly opener: Line,
+    readonly opener: PagePort,
     private readonly pages: Stack,
   ) {
     this.layer.className = 'page-layer'
-    this.look.title = row.window.navigationBarTitleText ?? ''
-    this.look.barColor = row.window.navigationBarBackgroundColor ?? ''
-    this.look.barText = row.window.navigationBarTextStyle ?? ''
-    this.look.lying = Boolean(row.window.landscape)
+    this.state.title = row.window.navigationBarTitleText ?? ''
+    this.state.barColor = row.window.navigationBarBackgroundColor ?? ''
+    this.state.barText = row.window.navigationBarTextStyle ?? ''
+    this.state.lying = Boolean(row.window.landscape)
   }
 
   get access(): Access {
@@ -171,7 +171,7 @@ export class Page {
 
   every(ms: number, run: () => void): () => void {
     const timer = setInterval(() => {
-      wishes.beginByItself()
+      interactions.beginByItself()
       run()
     }, ms)
     const stop = () => {
@@ -186,7 +186,7 @@ export class Page {
   onReturn(run: () => void): () => void {
     const end = onAppState((isActive) => {
       if (!isActive || !this.isTop) return
-      wishes.beginByItself()
+      interactions.beginByItself()
       run()
     })
     const stop = () => {
@@ -210,7 +210,7 @@ export class Page {
   }
 
   /** Heavy drawing waits here, or it makes the scrolling stumble: until the page is seen, at rest and has nothing else to draw, one caller at a time. */
-  atRest(): Promise<void> {
+  untilIdle(): Promise<void> {
     return (this.drawings = this.drawings.then(async () => {
       while (!this.isTop) await this.shown()
       while (performance.now() - this.scrolledAt < 150) await new Promise((done) => setTimeout(done, 50))
@@ -229,42 +229,42 @@ export class Page {
 
   /** Closes this very page: now when it is on top and no dialog waits, else as soon as it would show again. */
   leave(): void {
-    const isAway = this.errand === 'away'
+    const isAway = this.submission === 'away'
     this.leaving = !isAway && (!this.isTop || notices.dialogs.length > 0)
-    if (isAway) this.settle()
+    if (isAway) this.closeIfHidden()
     else if (!this.leaving) this.pages.back('code')
   }
 
-  get isSending(): boolean {
-    return this.errand !== undefined
+  get isSubmitting(): boolean {
+    return this.submission !== undefined
   }
 
-  /** From now on until `sent`, whoever leaves the page leaves it waiting for the answer. */
-  send(): void {
-    this.errand ??= 'here'
+  /** From now on until `endSubmit`, whoever leaves the page leaves it waiting for the answer. */
+  beginSubmit(): void {
+    this.submission ??= 'here'
   }
 
-  sent(): void {
-    if (this.errand === 'here') this.errand = undefined
+  endSubmit(): void {
+    if (this.submission === 'here') this.submission = undefined
   }
 
   /** The answer is `false` for a page that has nothing to wait for. */
-  stayBehind(): boolean {
-    if (this.errand) this.errand = 'away'
-    return this.isSending
+  hideWhileSubmitting(): boolean {
+    if (this.submission) this.submission = 'away'
+    return this.isSubmitting
   }
 
   /** A page that waits out of sight shows again, as it was left. */
-  comeBack(): void {
-    if (this.errand !== 'away') return
-    this.errand = 'here'
+  showAgain(): void {
+    if (this.submission !== 'away') return
+    this.submission = 'here'
     this.pages.putBack(this)
   }
 
   /** A page that waits out of sight has nothing to wait for any more: the one that is seen by then shows what has come of it. */
-  settle(): void {
-    if (this.errand !== 'away') return
-    this.errand = undefined
+  closeIfHidden(): void {
+    if (this.submission !== 'away') return
+    this.submission = undefined
     this.pages.drop(this)
     this.pages.stack.at(-1)?.show()
   }

@@ -1,16 +1,16 @@
 import { markRaw, nextTick, shallowReactive, watch, type Component } from 'vue'
 import { fetchCode } from './code'
-import { Line } from './events'
+import { PagePort } from './events'
 import { answerDialog, dialog, hideLoading, notices, toast } from './notices'
 import { Page, type BackBy, type Unit } from './page'
 import { parseAddress, type Query, type RegisteredRoute } from './routes'
 import { reducedMotion, system } from './system'
-import { Left, wishes, type Wish } from './wishes'
+import { NavigationCancelled, interactions, type Interaction } from './interactions'
 
 interface How {
   fades?: boolean
   /** The user has to see it, wherever he has gone meanwhile. */
-  wherever?: boolean
+  force?: boolean
   /** For which enterprise it works; else for that of the page below. */
   unit?: Unit
 }
@@ -31,7 +31,7 @@ class Pages {
   unitOf: (page?: Page) => Unit | undefined = () => undefined
   private routes = new Map<string, RegisteredRoute>()
   private tabs = new Map<string, Page>()
-  private opening = new Map<string, { wish: Wish; isWanted: () => boolean; line: Promise<Line> }>()
+  private opening = new Map<string, { wish: Interaction; isWanted: () => boolean; line: Promise<PagePort> }>()
   private asking = false
   register(routes: RegisteredRoute[]): void {
     for (const row of routes) this.routes.set(row.path.slice(1), row)
@@ -42,35 +42,35 @@ class Pages {
   }
 
   /** Whoever goes back while a page is on its way does not want it any more; the answer is `false` when there is none. */
-  private callOff({ look }: Page): boolean {
+  private callOff({ state }: Page): boolean {
     const opening = [...this.opening.values()].map(({ wish }) => wish)
-    if (!look.veil && !notices.veil && !wishes.isAwaited(opening)) return false
-    wishes.lead()
-    look.veil = undefined
+    if (!state.loading && !notices.loading && !interactions.isAwaited(opening)) return false
+    interactions.noteNavigation()
+    state.loading = undefined
     hideLoading()
     return true
   }
 
   /** Opens a page above the others; the answer is the line to it. A double tap opens it once; a tab page is switched to. */
-  open(address: string, parameters?: Record<string, unknown>, how?: How): Promise<Line> {
+  open(address: string, parameters?: Record<string, unknown>, how?: How): Promise<PagePort> {
     return this.go('open', address, parameters, how, (page) => this.put(page))
   }
 
   /** Puts a page in place of the top one. */
-  redirect(address: string, parameters?: Record<string, unknown>, how?: How): Promise<Line> {
+  redirect(address: string, parameters?: Record<string, unknown>, how?: How): Promise<PagePort> {
     const replaced = this.stack.at(-1)
     return this.go('redirect', address, parameters, how, (page) => {
       const index = this.stack.findIndex((old) => old === replaced)
       if (!replaced || index < 0) return this.put(page)
       this.stack.splice(index, 1, page)
       this.draw(page, false)
-      if (how?.fades) page.look.motion = 'fade'
+      if (how?.fades) page.state.motion = 'fade'
       this.end(replaced, false)
     })
   }
 
   /** Shows a tab page; it stays alive behind the others. All pages above the tabs are closed. */
-  switchTab(address: string, how?: How): Promise<Line> {
+  switchTab(address: string, how?: How): Promise<PagePort> {
     return this.go('switchTab', address, {}, how, (page) => this.put(page))
   }
 
@@ -80,13 +80,13 @@ class Pages {
   }
 
   /** Closes everything and starts again at a page. */
-  relaunch(address: string, parameters?: Record<string, unknown>): Promise<Line> {
-    return this.go('relaunch', address, parameters, { wherever: true }, (page) => {
+  relaunch(address: string, parameters?: Record<string, unknown>): Promise<PagePort> {
+    return this.go('relaunch', address, parameters, { force: true }, (page) => {
       const ended = new Set([...this.stack.splice(0).reverse(), ...this.tabs.values()])
       this.tabs.clear()
       for (const old of this.drawn) {
-        old.sent()
-        old.settle()
+        old.endSubmit()
+        old.closeIfHidden()
       }
       this.stack.push(page)
       if (page.row.meta.isTabBar) this.tabs.set(page.route, page)
@@ -99,7 +99,7 @@ class Pages {
   back(by: BackBy, steps = 1, slides = true): void {
     const page = this.stack.at(-1)
     if (!page) return
-    if (by === 'key') wishes.turnAway()
+    if (by === 'key') interactions.noteOther()
     if (notices.dialogs.length) {
       if (by === 'key') answerDialog()
       return
@@ -122,7 +122,7 @@ class Pages {
     if (isLast && !home) return
     const staying = isLast ? 0 : Math.max(1, this.stack.length - steps)
     // What is being sent is not lost: the page waits for the answer.
-    const typed = this.stack.slice(staying).filter(({ hasUnsaved, isSending }) => hasUnsaved && !isSending)
+    const typed = this.stack.slice(staying).filter(({ hasUnsaved, isSubmitting }) => hasUnsaved && !isSubmitting)
     if (typed.length) {
       // It may be over while he is asked: then nothing can be lost any more. A photo that has been read is sent only a moment later.
       const isTyped = () => typed.some(({ hasUnsaved }) => hasUnsaved)
@@ -143,7 +143,7 @@ class Pages {
     // Nobody waits for what a page was loading that he has left.
     if (by !== 'code') hideLoading()
     if (isLast) return void this.relaunch(home)
-    wishes.lead()
+    interactions.noteNavigation()
     const closed = this.stack.splice(staying).reverse()
     this.arrange(false)
     closed.forEach((old) => this.end(old, slides && old === page))
@@ -154,28 +154,28 @@ class Pages {
     kind: string,
     address: string,
     parameters: Record<string, unknown> | undefined,
-    { wherever, unit }: How = {},
+    { force, unit }: How = {},
     place: (page: Page) => void,
-  ): Promise<Line> {
+  ): Promise<PagePort> {
     const { route, query } = parseAddress(address, parameters)
-    const wish = wishes.present
+    const wish = interactions.present
     // Until the page is there, he may still turn to something else.
     const { turn } = wish
-    const isWanted = () => wherever || !wishes.isPast({ ...wish, turn })
+    const isWanted = () => force || !interactions.isStale({ ...wish, turn })
     const check = () => {
-      if (!isWanted()) throw new Left(route)
+      if (!isWanted()) throw new NavigationCancelled(route)
     }
     check()
     const key = JSON.stringify([kind, route, query])
     const opening = this.opening.get(key)
     // What the user has called off begins anew, and shows that it is on its way.
     const known = opening?.isWanted() ? opening : undefined
-    wishes.lead(known?.wish)
+    interactions.noteNavigation(known?.wish)
     if (known) return known.line
     const arrive = () => {
       check()
-      wishes.goOnWith(wish)
-      wishes.lead()
+      interactions.resume(wish)
+      interactions.noteNavigation()
     }
     const line = this.load(kind, route, query, unit, isWanted, arrive, place).finally(() => this.opening.delete(key))
     this.opening.set(key, { wish, isWanted, line })
@@ -183,17 +183,17 @@ class Pages {
   }
 
   /** Fetches the code of the page that follows. */
-  async prepare(address: string): Promise<Component | undefined> {
+  async prefetch(address: string): Promise<Component | undefined> {
     const row = this.routes.get(parseAddress(address).route)
     return (await row?.load().catch(() => undefined))?.default
   }
 
   /** Fetches the code of a page that may follow, once the present one is at rest. */
-  foresee(address: string): void {
+  prefetchWhenIdle(address: string): void {
     void this.stack
       .at(-1)
-      ?.atRest()
-      .then(() => this.prepare(address))
+      ?.untilIdle()
+      .then(() => this.prefetch(address))
   }
 
   private async load(
@@ -204,7 +204,7 @@ class Pages {
     isWanted: () => boolean,
     arrive: () => void,
     place: (page: Page) => void,
-  ): Promise<Line> {
+  ): Promise<PagePort> {
     const row = this.routes.get(route)
     if (!row) {
       toast('页面不存在')
@@ -215,7 +215,7 @@ class Pages {
     if (waiting && kind !== 'relaunch') return this.showTab(waiting)
     const { default: component } = await fetchCode(row.load, '页面打开失败，请检查网络后重试', isWanted)
     arrive()
-    const [mine, theirs] = Line.pair()
+    const [mine, theirs] = PagePort.pair()
     const page = markRaw(new Page(route, query, row, markRaw(component), theirs, this))
     page.unit = unit
     if (!row.meta.isTabBar || kind === 'relaunch') place(page)
@@ -223,7 +223,7 @@ class Pages {
       this.tabs.set(route, page)
       this.showTab(page)
     }
-    row.preload?.forEach((path) => this.foresee(path))
+    row.preload?.forEach((path) => this.prefetchWhenIdle(path))
     return mine
   }
 
@@ -233,8 +233,8 @@ class Pages {
     this.draw(page, this.stack.length > 1)
   }
 
-  private showTab(page: Page): Line {
-    const [mine] = Line.pair()
+  private showTab(page: Page): PagePort {
+    const [mine] = PagePort.pair()
     const old = this.stack.at(-1)
     if (old === page) return mine
     const closed = this.stack.splice(0, Infinity, page).filter(({ route }) => !this.tabs.has(route))
@@ -248,14 +248,14 @@ class Pages {
   }
 
   private draw(page: Page, slides: boolean): void {
-    page.look.motion = slides && slideTime ? 'in' : ''
+    page.state.motion = slides && slideTime ? 'in' : ''
     this.drawn.push(page)
     this.arrange(slides)
   }
 
   /** Shows a page again that had left the stack. */
   putBack(page: Page): void {
-    wishes.lead()
+    interactions.noteNavigation()
     this.stack.at(-1)?.hook('onHide')
     this.stack.push(page)
     this.arrange(false)
@@ -269,22 +269,22 @@ class Pages {
   }
 
   private end(page: Page, slides: boolean): void {
-    if (page.stayBehind()) {
-      page.look.motion = ''
+    if (page.hideWhileSubmitting()) {
+      page.state.motion = ''
       return this.arrange(false)
     }
     page.close()
     if (this.tabs.get(page.route) === page) this.tabs.delete(page.route)
     const remove = () => this.drawn.splice(this.drawn.indexOf(page), 1)
     if (!slides || !slideTime) return void remove()
-    page.look.motion = 'out'
+    page.state.motion = 'out'
     setTimeout(remove, slideTime)
   }
 
   /** A page counts as covered as soon as the one above it has slid in. */
   private arrange(slides: boolean): void {
-    this.stack.forEach((page, level) => (page.look.level = level))
-    const cover = () => this.drawn.forEach((page) => (page.look.covered = !page.isTop && page.look.motion !== 'out'))
+    this.stack.forEach((page, level) => (page.state.level = level))
+    const cover = () => this.drawn.forEach((page) => (page.state.covered = !page.isTop && page.state.motion !== 'out'))
     // It begins to move only when it has been drawn, which takes a slow phone its time.
     if (slides && slideTime) requestAnimationFrame(() => setTimeout(cover, slideTime))
     else cover()

@@ -24,9 +24,9 @@ export interface RouteEntry {
     isQuit?: boolean
     isNativePage?: boolean
     /** Its calls ask for an enterprise. Those of others ask for a person, or for anybody. */
-    ofUnit?: boolean
+    needsEnterprise?: boolean
     /** It shows and offers what somebody is in a trade model. */
-    ofModel?: boolean
+    needsTradeModel?: boolean
   }
   window: WindowStyle
   /** Pages that are likely to follow: their code is fetched as soon as this one opens. */

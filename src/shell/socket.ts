@@ -1,4 +1,4 @@
-export interface SocketEars {
+export interface SocketHandlers {
   opened(): void
   heard(text: string): void
   /** Also when it could not be opened. */
@@ -6,7 +6,7 @@ export interface SocketEars {
 }
 
 /** A line to a server that stays open. */
-export function openSocket(url: string, { opened, heard, closed }: SocketEars): { send(text: string): void; close(): void } {
+export function openSocket(url: string, { opened, heard, closed }: SocketHandlers): { send(text: string): void; close(): void } {
   const socket = new WebSocket(url)
   socket.onopen = opened
   socket.onmessage = ({ data }) => heard(String(data))

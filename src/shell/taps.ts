@@ -13,7 +13,7 @@ const isSame = (a: Element, b: Element) => a.contains(b) || b.contains(a)
 const isFieldOf = (label: Element, field: Element) => label.closest('label')?.control === field
 
 /** The control that a tap or a key means; none on empty ground, nor on what only says something or takes nothing while it waits. */
-export const touchedBy = (target: EventTarget | null): Element | undefined => {
+export const tappedControl = (target: EventTarget | null): Element | undefined => {
   const control =
     target instanceof Element
       ? target.closest('button, a, label, input, textarea, [tabindex="0"]:not([role="dialog"]), [role="status"]')
@@ -63,7 +63,7 @@ function look(tap: Tap): void {
  * next button. A slow phone shows that late, so whoever taps again until then can't mean it either. The same control takes every
  * tap, and so do the keys of one group (`data-every-tap`).
  */
-export function ignoreEchoes(): void {
+export function blockDoubleTaps(): void {
   let last: Tap | undefined
   const watch = (tap: Tap) => {
     if (tap !== last) return
@@ -105,7 +105,7 @@ export function ignoreEchoes(): void {
  * Whoever goes on to the next control leaves a field, and what that says or trims moves all that stands below while the finger is still
  * down. The browser then gives the tap to what holds both places: what was pressed takes it.
  */
-export function followMoves(): void {
+export function redirectMovedTaps(): void {
   let pressed: MouseEvent | undefined
   addEventListener('mousedown', (event) => (pressed = event), { capture: true })
   const lead = (event: MouseEvent) => {
@@ -126,7 +126,7 @@ export function followMoves(): void {
  * Vue passes over listeners that are younger than the event, by the phone's clock. Once a fast clock is set right, those of the
  * pages opened before would all be: what happens from then on carries the time that the clock would show now.
  */
-export function outliveClock(): void {
+export function fixEventTimes(): void {
   const offset = () => Date.now() - performance.now()
   let latest = offset()
   const stamp = (event: Event & { _vts?: number }) => {

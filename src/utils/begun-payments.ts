@@ -1,4 +1,4 @@
-import { ownerOf, ownStorage, type Person } from '@/store/own'
+import { accountIdOf, accountStorage, type Person } from '@/store/account-storage'
 
 /** An order and the trade order that was made to pay it. */
 export interface TradeOrder {
@@ -31,7 +31,7 @@ const unstored = new Map<string, BegunPayment[]>()
 
 /** What somebody has begun to pay within the last ten minutes: a phone may end the app while he is in his wallet. */
 export function begunPayments(person: Person) {
-  const [owner, own] = [ownerOf(person), ownStorage(person)]
+  const [owner, own] = [accountIdOf(person), accountStorage(person)]
   const all = (): BegunPayment[] => {
     const kept = unstored.get(owner) ?? own.get<BegunPayment[]>(key) ?? []
     return kept.filter(({ seenAt }) => Date.now() - seenAt < life)

@@ -1,6 +1,6 @@
 import { watch, type App } from 'vue'
 import { dEnv } from '@/edition'
-import { unheard } from '@/http/endpoints'
+import { background } from '@/http/endpoints'
 import type { ChatSignature } from '@/http/groups/im'
 import { chatHost } from '@/shell/bridges'
 import { isNative } from '@/shell/system'
@@ -26,7 +26,7 @@ export async function loginIM({ api, setStore }: HelperObject, keys: Pick<StoreK
   if (!hasChatHost) return
   setStore('vImUniToAppData', { action: 'runAPP' })
   const login = keys.vJWT
-  const signature = login && (await api.im.getUserSig<ChatSignature>({}, [], unheard).catch(() => undefined))
+  const signature = login && (await api.im.getUserSig<ChatSignature>({}, [], background).catch(() => undefined))
   if (!signature || keys.vJWT !== login) return
   const { phone = '', name = '' } = keys.vUserInfo.attributes ?? {}
   setStore('vImUniToAppData', {

@@ -1,7 +1,7 @@
-import { ownerOf, type Person } from '@/store/own'
+import { accountIdOf, type Person } from '@/store/account-storage'
 import type { FileDownload } from '@/store/records'
 import { folders, isStorageFull, safeFileName } from '@/shell/files'
-import { NoViewer, openFile } from '@/shell/hand-over'
+import { NoViewer, openFile } from '@/shell/export-file'
 import { download } from '@/shell/transfer'
 import { dialog, hideLoading, showLoading, toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
@@ -39,7 +39,7 @@ const running = new Set<Running>()
 
 /** The file that is on its way already for the same account, wherever that was asked. */
 export function runningDownload(caller: Caller, { fileRefId }: Attachment): Promise<string> | undefined {
-  return [...running].find((task) => task.fileRefId === fileRefId && task.account === ownerOf(caller))?.stored
+  return [...running].find((task) => task.fileRefId === fileRefId && task.account === accountIdOf(caller))?.stored
 }
 
 /**
@@ -47,7 +47,7 @@ export function runningDownload(caller: Caller, { fileRefId }: Attachment): Prom
  * the page has closed, as a row of `vFileDownloading` that ends however the download ends, and touches no other.
  */
 export async function downloadFile(caller: Caller, file: Attachment): Promise<string> {
-  const account = ownerOf(caller)
+  const account = accountIdOf(caller)
   if (!account) throw new DownloadFailure('nobody')
   const task: Running = {
     fileRefId: file.fileRefId,

@@ -1,4 +1,4 @@
-import { unveiled } from '@/http/endpoints'
+import { noOverlay } from '@/http/endpoints'
 import type { EnumPair } from '@/http/groups/others'
 
 const month = 30 * 24 * 3600_000
@@ -41,6 +41,6 @@ export const withTextKeys = (entries: EnumPair[] = []): EnumPair[] => entries.ma
 
 /** The entries of an enumeration of the server, asked for once a month. */
 export async function getEnums(name: EnumName, { $d }: { $d: HelperObject }): Promise<EnumPair[]> {
-  const entries = await $d.api.others.enums({}, [classNames[name]], { ...unveiled, cache: true, cacheTime: month })
+  const entries = await $d.api.others.enums({}, [classNames[name]], { ...noOverlay, cache: true, cacheTime: month })
   return withTextKeys(entries)
 }

@@ -12,7 +12,7 @@ import { jsutils } from './paths'
 import { route } from './route'
 import { addUnit, guid, randomArray, trim } from './texts'
 import { color } from './theme'
-import { debounce, throttle } from './waiting'
+import { debounce, throttle } from './throttle'
 
 /** What lies above what; the higher level on top. */
 const zIndex = {

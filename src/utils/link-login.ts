@@ -1,7 +1,7 @@
 import type { NextPage } from '@/pages/bcenterbiz/login/index/open'
 import type { ComponentCustomProperties } from 'vue'
 import { platform } from '@/http/common'
-import { CallError, refusalOf } from '@/http/envelope'
+import { ApiError, serverMessageOf } from '@/http/envelope'
 import type { AccountInfo } from '@/http/groups/org'
 import { cookieOf } from '@/http/session'
 import { writeCookies } from '@/shell/network'
@@ -19,7 +19,7 @@ export async function enterByLink(caller: Caller, token: string): Promise<void> 
   const { $d, vJWT, vUserInfo } = caller
   const fields = { principal: token, credentials: '', authtype: 3, rememberMe: true, encrypt: 0, t: Date.now() }
   const account = await $d.api.org.authJWT(fields, [], { no500Tips: true, notLogin: true, timeout: 10_000 }).catch((failure) => {
-    if (!refusalOf(failure)) throw failure
+    if (!serverMessageOf(failure)) throw failure
   })
   if (!account) return
   if (vJWT && account.accountId !== vUserInfo.accountId) {
@@ -58,16 +58,16 @@ export async function mayUseByLink(
   { $d, $page, $pages }: Pick<ComponentCustomProperties, '$d' | '$page' | '$pages'>,
   url: string,
 ): Promise<boolean> {
-  $page.look.unsure = true
+  $page.state.unsure = true
   try {
     await $d.api.org.authinfo({ systemid: platform }, [], { no500Tips: true, notLogin: true })
   } catch (failure) {
-    if (failure instanceof CallError && failure.answer.code !== undefined) {
+    if (failure instanceof ApiError && failure.response.code !== undefined) {
       const routeAfterLogin: NextPage = { url, params: $page.query }
       void $pages.redirect('/pages/bcenterbiz/login/index/index', { fromPage: 'outer_chain', routeAfterLogin })
       return false
     }
   }
-  $page.look.unsure = false
+  $page.state.unsure = false
   return true
 }

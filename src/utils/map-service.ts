@@ -3,13 +3,13 @@ import { locate, type Position } from '@/shell/location'
 import { request, type ShellFailure } from '@/shell/network'
 
 /** A point of the map, in the degrees that the country's maps count in (GCJ-02). */
-export interface Spot {
+export interface GeoPoint {
   lat: number
   lng: number
 }
 
 /** Servers leave out the degrees of what has no place, or half of them, or send 0. */
-export const isSpot = ({ lat, lng }: Partial<Spot>): boolean => Boolean(Number(lat) && Number(lng))
+export const isSpot = ({ lat, lng }: Partial<GeoPoint>): boolean => Boolean(Number(lat) && Number(lng))
 
 /** A place as the map fields of forms keep it. */
 export interface MapPickupValue {
@@ -32,7 +32,7 @@ async function ask<Answer>(path: string, query: object): Promise<Answer> {
 }
 
 const locationOf = ({ lng, lat }: { lng: number | string; lat: number | string }) => `${lng},${lat}`
-export const spotOf = (location: string): Spot => {
+export const parseGeoPoint = (location: string): GeoPoint => {
   const [lng = 0, lat = 0] = location.split(',').map(Number)
   return { lat, lng }
 }
@@ -68,7 +68,7 @@ export interface Neighbourhood {
   areaCode: string
 }
 /** The address of a position and the quarter around it; none where the map service knows none. */
-export async function neighbourhoodAt({ lat, lng }: Spot, key: string): Promise<Neighbourhood | undefined> {
+export async function neighbourhoodAt({ lat, lng }: GeoPoint, key: string): Promise<Neighbourhood | undefined> {
   const query = { output: 'JSON', location: locationOf({ lat, lng }), key, radius: 1000, extensions: 'all' }
   const { regeocode } = await ask<Partial<AddressAnswer>>('geocode/regeo', query)
   if (!regeocode?.addressComponent) return undefined
@@ -77,10 +77,10 @@ export async function neighbourhoodAt({ lat, lng }: Spot, key: string): Promise<
 }
 
 /** The middle of what an address names; none where the map service knows none. */
-export async function spotAt(address: string, key: string): Promise<Spot | undefined> {
+export async function spotAt(address: string, key: string): Promise<GeoPoint | undefined> {
   const { status, geocodes } = await ask<{ status: string; geocodes?: { location: string }[] }>('geocode/geo', { key, address })
   const found = status === '1' && geocodes?.[0]?.location
-  return found ? spotOf(found) : undefined
+  return found ? parseGeoPoint(found) : undefined
 }
 
 /** Where the user is; a place without an address has no coordinates either. */
@@ -165,10 +165,10 @@ export class PoiList {
 }
 
 /** The lines around an area. */
-export async function boundaryOf({ key, city }: Region): Promise<Spot[][]> {
+export async function boundaryOf({ key, city }: Region): Promise<GeoPoint[][]> {
   const query = { key, keywords: city, subdistrict: 0, extensions: 'all' }
   const { districts = [] } = await ask<{ districts?: { polyline?: string }[] }>('config/district', query)
-  return districts[0]?.polyline?.split('|').map((ring) => ring.split(';').map(spotOf)) ?? []
+  return districts[0]?.polyline?.split('|').map((ring) => ring.split(';').map(parseGeoPoint)) ?? []
 }
 
 export interface DrivingStep {
@@ -192,7 +192,7 @@ export async function drivingRoute(from: MapPickupValue, to: MapPickupValue, key
 }
 
 /** Metres between two places on the curved earth. */
-export function getDistance(from: Spot, to: Spot): number {
+export function getDistance(from: GeoPoint, to: GeoPoint): number {
   const radians = Math.PI / 180
   const [f, g, l] = [(from.lat + to.lat) / 2, (from.lat - to.lat) / 2, (from.lng - to.lng) / 2].map(
     (it) => Math.sin(it * radians) ** 2,

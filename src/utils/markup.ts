@@ -1,5 +1,5 @@
 import DOMPurify, { type Config } from 'dompurify'
-import { placeOf } from '@/shell/addresses'
+import { addressKind } from '@/shell/addresses'
 import { openApp, openOutside } from '@/shell/device'
 import { toast } from '@/shell/notices'
 import { serverAddress } from '@/shell/system'
@@ -14,7 +14,7 @@ export function cleanMarkup(html: string, rules: Config, root = serverAddress): 
   const content = DOMPurify.sanitize(html, config)!
   for (const link of content.querySelectorAll<HTMLElement>('[href]')) {
     const address = link.getAttribute('href')!
-    const place = address.startsWith('#') ? undefined : placeOf(address, root)
+    const place = address.startsWith('#') ? undefined : addressKind(address, root)
     const url = place ? new URL(address, root).href : '#'
     if (place === 'file') link.dataset.file = url
     link.setAttribute('href', place === 'file' ? '#' : url)

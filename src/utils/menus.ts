@@ -1,11 +1,11 @@
 import type { ComponentCustomProperties } from 'vue'
-import { tapped } from '@/http/endpoints'
+import { earlyOverlay } from '@/http/endpoints'
 import type { BizApp, BizMenu, BizRoute } from '@/http/groups/bizs'
 import { isMedia } from '@/shell/addresses'
 import { toast } from '@/shell/notices'
 import { serverAddress } from '@/shell/system'
 import { openModel } from './model-entries'
-import { tellFailure } from './telling'
+import { showError } from './show-error'
 
 /** A menu as the home pages, the application centre and the record lists hold it. */
 export type OpenableMenu = Pick<BizMenu, 'id' | 'showName'> &
@@ -73,7 +73,7 @@ export async function openMenuPage(
 ): Promise<void> {
   const { id: bizId, functionIds, pageId } = options.app ?? { ...menu, id: menu.bizId }
   const parameters = { functionId: functionIds?.[0], menuId: menu.id, systemid: options.systemid }
-  const route = await $d.api.bizs.getBizsRouter(parameters, [bizId, pageId], tapped)
+  const route = await $d.api.bizs.getBizsRouter(parameters, [bizId, pageId], earlyOverlay)
   if (!$page.isTop) return
   const target = targetOf(menu, route, options)
   if (typeof target === 'string') toast(target)
@@ -86,6 +86,6 @@ export async function openMenu(host: Parameters<typeof openModel>[0], menu: Open
     if (menu.type === 'DIGITAL_MALL') await openModel(host, menu, options.asksToJoin)
     else await openMenuPage(menu, options, host)
   } catch (failure) {
-    tellFailure(failure)
+    showError(failure)
   }
 }

@@ -1,5 +1,5 @@
 import type { ComponentCustomProperties } from 'vue'
-import { openUnits } from '@/pages/bcenterbiz/mine/my-org/open'
+import { openMyEnterprises } from '@/pages/bcenterbiz/mine/my-org/open'
 import { dialog, toast } from '@/shell/notices'
 import type { ModelTab, Store } from '@/store'
 import {
@@ -14,7 +14,7 @@ import {
   wasteProducer,
   wasteRecycler,
 } from './models'
-import { followSeat } from './units'
+import { adoptModelRole } from './units'
 
 const tab = (page: string, text: string, icon: string, selectedIcon = icon): ModelTab => ({
   pagePath: `/pages/trading/${page}`,
@@ -97,7 +97,7 @@ function offerToJoin({ $page, $pages }: Host): void {
     content: '使用栖梭云坊前，您需要先入驻成为企业并申请加入交易模型',
     maskCloseAble: true,
     confirmText: '加入组织',
-    confirm: () => openUnits('加入组织'),
+    confirm: () => openMyEnterprises('加入组织'),
     cancelText: '企业入驻',
     cancelStyle: { color: 'var(--primary-text)' },
     cancel: () => $pages.open('/pages/bcenterbiz/enterprise-settlement/index'),
@@ -124,7 +124,7 @@ async function openFactory(host: Host, menuId: string): Promise<void> {
   $d.setStore('vtTabbar', tabs)
   $d.setStore('vtCurrentTabbar', 0)
   $d.setStore('vtCurrentEcId', factorySides[menuId])
-  followSeat(host)
+  adoptModelRole(host)
   await $pages.open(tabs[0].pagePath)
 }
 
@@ -133,6 +133,6 @@ async function openWasteOil(host: Host, menuId: string): Promise<void> {
   if (!host.$page.isTop) return
   if (!roleList) return toast('没有权限！')
   host.$store.vWUtilsChange({ enterpriseClassificationId: wasteOilSides[menuId] ?? '', roleList })
-  followSeat(host)
+  adoptModelRole(host)
   await host.$pages.open(host.vWTabbar.at(-1)!.pagePath)
 }

@@ -1,4 +1,4 @@
-import { wishes } from '@/shell/wishes'
+import { interactions } from '@/shell/interactions'
 
 /** Asks only once; what has failed is asked again by whoever wants it next. */
 export function once<T>(ask: () => Promise<T>): () => Promise<T> {
@@ -8,6 +8,6 @@ export function once<T>(ask: () => Promise<T>): () => Promise<T> {
       answer = undefined
       throw failure
     })
-    return wishes.during(answer)
+    return interactions.track(answer)
   }
 }

@@ -1,12 +1,12 @@
-import { quiet, unheard } from '@/http/endpoints'
-import { CallError } from '@/http/envelope'
+import { quiet, background } from '@/http/endpoints'
+import { ApiError } from '@/http/envelope'
 import { showToast, toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import type { StoreKeys } from '@/store'
 import { test } from './checks'
 import { crypto } from './crypto'
 import { clearLogin } from './login'
-import { sendOnce } from '@/sending/send-once'
+import { submitOnce } from '@/submit/submit-once'
 import { soter } from './soter'
 
 interface Caller extends Pick<StoreKeys, 'vUserInfo' | 'vJWT'> {
@@ -62,7 +62,7 @@ export const orgUtils = {
   /** The same in silence. Whoever has logged in again meanwhile stays. */
   async logoutQuietly(vm: Caller): Promise<void> {
     const { vJWT } = vm
-    await vm.$d.api.org.logout({}, [], unheard)
+    await vm.$d.api.org.logout({}, [], background)
     if (vm.vJWT === vJWT) forgetLogin(vm)
   },
   /** The login is worth nothing any more: it ends here whatever the server says. */
@@ -72,21 +72,21 @@ export const orgUtils = {
     if (vm.vJWT === vJWT) forgetLogin(vm)
   },
   /** Whether the server takes the password; after a change without an answer it tells which one counts. */
-  async isLogin(phone: string, password: string, { $d }: Pick<Caller, '$d'>, options = unheard): Promise<boolean> {
+  async isLogin(phone: string, password: string, { $d }: Pick<Caller, '$d'>, options = background): Promise<boolean> {
     try {
       await $d.api.org.validateCredentials(orgUtils.encryptAuth({ principal: phone, credentials: password }), [], options)
       return true
     } catch (failure) {
-      if (failure instanceof CallError && failure.answer.code === 500) return false
+      if (failure instanceof ApiError && failure.response.code === 500) return false
       throw failure
     }
   },
   /** Sets a new password, which ends the login. */
   resetPsw(phone: string, newPassword: string, smsCode: string, vm: Caller): Promise<boolean> {
     const fields = orgUtils.encryptAuth({ principal: phone, phone, vcode: smsCode, retrieve: newPassword })
-    return sendOnce(vm.$page, () => vm.$d.api.org.resetPsw(fields, [], quiet), {
+    return submitOnce(vm.$page, () => vm.$d.api.org.resetPsw(fields, [], quiet), {
       // Only who is logged in can ask.
-      ...(vm.vJWT && { repeatable: true, arrived: () => orgUtils.isLogin(phone, newPassword, vm) }),
+      ...(vm.vJWT && { idempotent: true, readBack: () => orgUtils.isLogin(phone, newPassword, vm) }),
       where: '账号密码登录',
       stored: () => orgUtils.endLogin(vm),
     })

@@ -1,5 +1,5 @@
 import { folders, safeFileName, type FolderFile } from '@/shell/files'
-import { ownerOf, type Person } from '@/store/own'
+import { accountIdOf, type Person } from '@/store/account-storage'
 
 const folderOf = (owner: string): string => `_downloads/appFileManager/${safeFileName(owner, '')}/`
 
@@ -45,7 +45,7 @@ let settled: Promise<unknown> = Promise.resolve()
  * numbers: these go to the first who is logged in with that number.
  */
 export async function ownFolder(person: Person): Promise<string> {
-  const owner = ownerOf(person)
+  const owner = accountIdOf(person)
   const { phone } = person.vUserInfo.attributes ?? {}
   if (!owner) return ''
   if (phone) settled = settled.then(() => takeAlong(folderOf(phone), folderOf(owner))).catch(console.error)

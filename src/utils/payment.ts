@@ -1,11 +1,11 @@
 import { computed, onBeforeUnmount, reactive, shallowRef, type ComponentCustomProperties } from 'vue'
 import { dEnv } from '@/edition'
-import { quiet, unheard } from '@/http/endpoints'
-import { CallError } from '@/http/envelope'
+import { quiet, background } from '@/http/endpoints'
+import { ApiError } from '@/http/envelope'
 import type { PaymentInfo } from '@/http/groups/qfPay'
 import { cashierAddress, cashierParams, openCashier } from '@/pages/rootcenterbiz/pay-webview/open'
 import { dialog, toast } from '@/shell/notices'
-import { sendOnce } from '@/sending/send-once'
+import { submitOnce } from '@/submit/submit-once'
 import { begunPayments, stateOf, type BegunPayment, type PaymentState, type TradeOrder } from './begun-payments'
 
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | 'vJWT' | 'vUserInfo'>
@@ -53,7 +53,7 @@ export const payment = {
       }
       if (!info) toast('未获取到交易单id')
     }
-    const isKnown = await sendOnce($page, ask, { about: 'pay', repeatable: true })
+    const isKnown = await submitOnce($page, ask, { about: 'pay', idempotent: true })
     if (!isKnown || !info || !$page.isTop) return false
     if (info.payable) {
       await openCashier({ ...cashierParams(info, 'form'), mainColor: '67CA90' }, { about, order })
@@ -69,7 +69,7 @@ export const payment = {
   async code(host: Host, parameters: { actionId: string }, about: string): Promise<string> {
     const longUrl = cashierAddress(parameters)
     const code = await host.$d.api.others.shortUrl({ longUrl }, [], quiet)
-    if (!code) throw new CallError({ code: 500 })
+    if (!code) throw new ApiError({ code: 500 })
     begunPayments(host).note({ about, actionId: parameters.actionId, byCode: true })
     return `${dEnv.BASE_URL}/s/${code}`
   },
@@ -85,7 +85,7 @@ export const payment = {
     about: () => string,
     refresh: () => Promise<unknown>,
     {
-      isPaid = async (actionId: string) => (await host.$d.api.qfPay.getPayStateInfo({ actionId }, [], unheard)) === 'Success',
+      isPaid = async (actionId: string) => (await host.$d.api.qfPay.getPayStateInfo({ actionId }, [], background)) === 'Success',
       action = (): string | undefined => undefined,
     } = {},
   ): FollowedPayment {
@@ -142,9 +142,9 @@ export const payment = {
             ? ['该单据刚支付过一笔，可能还在更新。确定要再支付一笔吗？', '再次支付']
             : ['刚才的支付还没有结果。如已付款，请再等等', '没有付款，继续']
         if (!(await dialog({ content, cancelText: '再等等', confirmText }))) return false
-        $page.look.asking = true
+        $page.state.requesting = true
         await ask()
-        $page.look.asking = false
+        $page.state.requesting = false
       }
       // He has not heard yet of what has been paid meanwhile.
       return state.value !== 'paid' && (other === 'paid' || beside() !== 'paid')

@@ -1,4 +1,4 @@
-import { saveToAlbum } from '@/shell/hand-over'
+import { saveToAlbum } from '@/shell/export-file'
 import { isNative } from '@/shell/system'
 import { fetchPicture } from './images'
 import { wholePicture } from './space'

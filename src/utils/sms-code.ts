@@ -2,7 +2,7 @@ import { bus } from '@/shell/events'
 import { showToast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import { pages } from '@/shell/pages'
-import { sendOnce, type SendOptions } from '@/sending/send-once'
+import { submitOnce, type SubmitOptions } from '@/submit/submit-once'
 
 /** What an SMS code is asked for. */
 export const codeType = { login: 1, register: 2, settle: 5, resetPsw: 6 } as const
@@ -19,7 +19,7 @@ export interface CodeResult {
   type?: 'redirect'
 }
 
-export interface CodeUse extends Pick<SendOptions, 'given' | 'arrived' | 'repeatable' | 'asks'> {
+export interface CodeUse extends Pick<SubmitOptions, 'input' | 'readBack' | 'idempotent' | 'readOnly'> {
   /** Spends the code. When that fails the user can type again. */
   send: (code: string) => Promise<unknown>
   done: () => CodeResult | Promise<CodeResult>
@@ -33,7 +33,7 @@ export async function askSmsCode(page: Page, purpose: number, phone: string, { s
   page.on(bus, `checkVCodeCallback${guid}`, async ({ code }: { code: string }) => {
     let result: CodeResult = {}
     const stored = async () => void (result = await done())
-    if (!(await sendOnce(codePage, () => send(code), { ...options, stored }))) return
+    if (!(await submitOnce(codePage, () => send(code), { ...options, stored }))) return
     if (bus.emit(`checkVCodeResultCallback${guid}`, result)) return
     const { msg, pageBackUrl, params } = result
     if (msg) showToast({ title: msg, type: 'success' })
@@ -45,6 +45,6 @@ export async function askSmsCode(page: Page, purpose: number, phone: string, { s
 
 /** Opens what follows in place of the page, or above wherever the user has gone since. */
 export async function leadOn(page: Page, address: string, parameters?: Record<string, unknown>): Promise<void> {
-  const how = { wherever: true }
+  const how = { force: true }
   await (page.isTop ? pages.redirect(address, parameters, how) : pages.open(address, parameters, how))
 }

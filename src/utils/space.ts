@@ -3,7 +3,7 @@ import { platform } from '@/http/common'
 import { envelopeIn, isExpired } from '@/http/envelope'
 import type { StoredFile } from '@/http/groups/others'
 import type { Session } from '@/http/session'
-import { tidy } from '@/http/tidy'
+import { normalize } from '@/http/normalize'
 import { isOwn } from '@/shell/addresses'
 import { toQuery, withQuery } from '@/shell/network'
 import { upload, type UploadRecord } from '@/shell/transfer'
@@ -46,7 +46,7 @@ function read(body: string): SpaceUploadReply | undefined {
   try {
     const answer = JSON.parse(body)
     const reply = envelopeIn<StoredFile[]>(answer)
-    if (reply?.code === 0 && reply.data?.[0]?.id) return tidy(reply)
+    if (reply?.code === 0 && reply.data?.[0]?.id) return normalize(reply)
     const msg = [answer.msg, answer.data].find((text) => text && typeof text === 'string')
     return { code: reply?.code || -1, msg, data: [] }
   } catch {

@@ -14,7 +14,7 @@ const hexadecimal = (length: number): string => {
 }
 
 /** Whether a search finds the text by a part of it, in capitals or not. */
-export const holds = (text: string | undefined, part: string): boolean => Boolean(text?.toLowerCase().includes(part.toLowerCase()))
+export const includesText = (text: string | undefined, part: string): boolean => Boolean(text?.toLowerCase().includes(part.toLowerCase()))
 
 /** A new id; it begins with a letter, so that an element can carry it. */
 export const guid = (length = 32): string => `d${hexadecimal(length - 1)}`

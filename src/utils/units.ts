@@ -1,7 +1,7 @@
 import { platform } from '@/http/common'
 import type { Access, Page } from '@/shell/page'
 import type { Store, UnitRecord } from '@/store'
-import { toSeat, type Seat } from '@/store/seat'
+import { toModelRole, type ModelRole } from '@/store/model-role'
 import { getImgByCache } from './images'
 
 interface Caller extends Pick<Store, 'vUserInfo' | 'vUserUnitSelectedList'> {
@@ -24,11 +24,12 @@ export function unitOf(page: Page | undefined, { vUnits, vCurrentUnit }: Pick<St
 }
 
 /** What somebody is in the trade models, for a page: that with which it was opened. */
-export const seatOf = (page: Page | undefined, store: Seat): Seat => toSeat((page?.unit?.seat as Seat | undefined) ?? store)
+export const modelRoleOf = (page: Page | undefined, store: ModelRole): ModelRole =>
+  toModelRole((page?.unit?.seat as ModelRole | undefined) ?? store)
 
 /** Somebody has just said, in this page, what he is in a trade model: it follows him, as do the pages that it opens. */
-export function followSeat({ $page, $store }: { $page: Page; $store: Seat }): void {
-  if ($page.unit) $page.unit = { ...$page.unit, seat: toSeat($store) }
+export function adoptModelRole({ $page, $store }: { $page: Page; $store: ModelRole }): void {
+  if ($page.unit) $page.unit = { ...$page.unit, seat: toModelRole($store) }
 }
 
 /** Takes over a fresh list of the user's units and settles in which one the user works. */

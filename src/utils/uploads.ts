@@ -15,14 +15,14 @@ export function partWithUploads(): Part {
 }
 
 /** Tells the page, and the nearest part around, how the files of a component stand, for as long as it is drawn. To be called in `created`. */
-export function reportUploads(page: Page, state: () => UploadState): void {
+export function registerUploads(page: Page, state: () => UploadState): void {
   const told = [page, inject(partKey, undefined)]
   told.forEach((it) => it?.uploads.add(state))
   onBeforeUnmount(() => told.forEach((it) => it?.uploads.delete(state)))
 }
 
 /** Whoever sends or closes something asks first: a file that is seen there but not stored would be missing. */
-export function hasAllFiles({ uploads }: Part, wait = '上传中'): boolean {
+export function checkUploads({ uploads }: Part, wait = '上传中'): boolean {
   const states = [...uploads].map((read) => read())
   if (states.includes('busy')) toast(wait)
   else if (states.includes('failed')) toast('有文件没有上传成功，请重试或删除')

@@ -10,6 +10,6 @@ export type Urgency = (typeof levels)[number]
 export type Level = EnumPair<number | string> | number | string | null | undefined
 
 /** 1 as usual, 2 important, 3 urgent; the server tells it plain or as a pair. */
-export const levelOf = (level: Level): number => Number((typeof level === 'object' ? level?.key : level) || 1)
+export const urgencyCode = (level: Level): number => Number((typeof level === 'object' ? level?.key : level) || 1)
 
-export const urgencyOf = (level: Level): Urgency => levels[levelOf(level) - 1] ?? levels[2]
+export const urgencyOf = (level: Level): Urgency => levels[urgencyCode(level) - 1] ?? levels[2]

@@ -1,11 +1,11 @@
 import { reactive } from 'vue'
 import { quiet } from '@/http/endpoints'
-import { CallError, isExpired } from '@/http/envelope'
+import { ApiError, isExpired } from '@/http/envelope'
 import type { RecognisedText } from '@/http/groups/org'
 import { choosePhoto, compressImage } from '@/shell/picked-files'
-import { begin } from '@/utils/begin'
+import { trackLatest } from '@/utils/track-latest'
 import { storeFile } from '@/utils/space'
-import { explain } from '@/utils/telling'
+import { errorText } from '@/utils/show-error'
 
 interface Options {
   $d: HelperObject
@@ -42,14 +42,14 @@ export interface DocumentPhoto {
 export const isBusy = ({ state }: DocumentPhoto): boolean => state === 'sending' || state === 'reading'
 
 const wasAnswered = (failure: unknown): boolean =>
-  failure instanceof CallError && failure.answer.code !== undefined && !isExpired(failure.answer.code)
+  failure instanceof ApiError && failure.response.code !== undefined && !isExpired(failure.response.code)
 
 export function documentPhoto({ $d, action, ocrType, side = true, line, take }: Options): DocumentPhoto {
   let file: File
   let sending = new AbortController()
 
   async function send(): Promise<void> {
-    const isNewest = begin(photo)
+    const isNewest = trackLatest(photo)
     sending.abort()
     sending = new AbortController()
     Object.assign(photo, { state: 'sending', id: '', progress: 0, message: '' })
@@ -64,7 +64,7 @@ export function documentPhoto({ $d, action, ocrType, side = true, line, take }: 
   }
 
   async function read(): Promise<void> {
-    const isNewest = begin(photo)
+    const isNewest = trackLatest(photo)
     photo.state = 'reading'
     try {
       const text = (await $d.api.org.ocrGetInfo({ ocrType, spaceId: photo.id, side }, [], { ...quiet, timeout: 20_000 })) ?? {}
@@ -73,7 +73,7 @@ export function documentPhoto({ $d, action, ocrType, side = true, line, take }: 
       if (message) take(text)
       Object.assign(photo, message ? { state: 'read', message } : { state: 'unread', message: '没有识别出文字' })
     } catch (failure) {
-      if (isNewest()) Object.assign(photo, { state: wasAnswered(failure) ? 'unread' : 'failed', message: explain(failure) })
+      if (isNewest()) Object.assign(photo, { state: wasAnswered(failure) ? 'unread' : 'failed', message: errorText(failure) })
     }
   }
 
@@ -92,7 +92,7 @@ export function documentPhoto({ $d, action, ocrType, side = true, line, take }: 
     },
     retry: () => (photo.id ? read() : send()),
     remove() {
-      begin(photo)
+      trackLatest(photo)
       sending.abort()
       Object.assign(photo, { state: 'none', path: '', id: '', message: '' })
     },

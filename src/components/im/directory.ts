@@ -1,10 +1,10 @@
 import { markRaw } from 'vue'
-import { loaded, type Loaded } from '@/components/kolt-loaded/loaded'
+import { loadable, type Loadable } from '@/components/kolt-loadable/loadable'
 import { quiet } from '@/http/endpoints'
 import type { ImContactsSnapshot } from '@/http/groups/im'
 import type { Page } from '@/shell/page'
 import type { AccountInfo } from '@/store/records'
-import { copies } from './copies'
+import { contactsDatabase } from './contacts-database'
 import { tellApart } from './people'
 
 /** What lies in memory serves all pages; it belongs to one account. */
@@ -12,7 +12,7 @@ let held: { phone: string; snapshot: ImContactsSnapshot } | undefined
 
 async function copyOf(phone: string): Promise<ImContactsSnapshot | undefined> {
   if (held?.phone === phone) return held.snapshot
-  const snapshot = await copies()
+  const snapshot = await contactsDatabase()
     .then((it) => it.get<ImContactsSnapshot>('listData', phone))
     .catch(() => undefined)
   return snapshot && markRaw(tellApart(snapshot))
@@ -21,13 +21,13 @@ async function copyOf(phone: string): Promise<ImContactsSnapshot | undefined> {
 async function keep(phone: string, snapshot: ImContactsSnapshot, page: Page): Promise<void> {
   held = { phone, snapshot }
   // Thousands of people take their time to be copied.
-  await page.atRest()
-  await copies()
+  await page.untilIdle()
+  await contactsDatabase()
     .then((it) => it.write([['listData', phone, snapshot]]))
     .catch((failure) => console.warn('The directory is not kept on this phone', failure))
 }
 
-export interface Directory extends Loaded<ImContactsSnapshot> {
+export interface Directory extends Loadable<ImContactsSnapshot> {
   /** Shows the copy of this phone at once, and then what is new. */
   open(): Promise<void>
 }
@@ -35,7 +35,7 @@ export interface Directory extends Loaded<ImContactsSnapshot> {
 /** The company directory of whoever is logged in. The server sends it only when it differs from the copy of this phone. */
 export function directoryOf({ $d, $page, vUserInfo }: { $d: HelperObject; $page: Page; vUserInfo: AccountInfo }): Directory {
   const phone = vUserInfo.attributes?.phone ?? ''
-  const directory = loaded(async () => {
+  const directory = loadable(async () => {
     const copy = await copyOf(phone)
     const answer = await $d.api.im.getIMContacts({ md5: copy?.md5, version: 'v2' }, [], quiet)
     if (!answer.change) return copy ?? answer

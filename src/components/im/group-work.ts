@@ -1,19 +1,19 @@
-import { useChat } from '@/chat/kit'
-import { CallError, refusalOf } from '@/http/envelope'
+import { useChat } from '@/chat/chat'
+import { ApiError, serverMessageOf } from '@/http/envelope'
 import type { ImContactPerson } from '@/http/groups/im'
 import { toast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import { newId } from '@/shell/system'
-import { sendOnce } from '@/sending/send-once'
+import { submitOnce } from '@/submit/submit-once'
 import { openConversation } from '@/pages/im/components/ImChat/open'
 
 /** Does something that can be asked for again without harm, and says so; `refused` stands in place of the service's own words. */
 export async function act(page: Page, work: () => Promise<unknown>, done = '', refused = ''): Promise<boolean> {
   const asked = () =>
     work().catch((failure) => {
-      throw refused && refusalOf(failure) ? new CallError({ code: 500, msg: refused }) : failure
+      throw refused && serverMessageOf(failure) ? new ApiError({ code: 500, msg: refused }) : failure
     })
-  const isDone = await sendOnce(page, asked, { repeatable: true })
+  const isDone = await submitOnce(page, asked, { idempotent: true })
   if (isDone) toast(done)
   return isDone
 }
@@ -46,5 +46,5 @@ export async function startGroup(
   }
   // Nobody is ticked any more while its conversation opens.
   const stored = () => (page.isTop && isOpen() ? openConversation(`GROUP${groupID}`) : toast('群聊已创建'))
-  return (await sendOnce(page, make, { repeatable: true, stored })) && isOpen()
+  return (await submitOnce(page, make, { idempotent: true, stored })) && isOpen()
 }

@@ -1,5 +1,5 @@
 import type { ImContactLetters, ImContactNode, ImContactPerson, ImContactsSnapshot } from '@/http/groups/im'
-import { holds } from '@/utils/texts'
+import { includesText } from '@/utils/texts'
 
 export interface ImLetterGroup {
   key: string
@@ -9,7 +9,7 @@ export interface ImLetterGroup {
 export const letterGroups = (persons: ImContactLetters = {}): ImLetterGroup[] =>
   Object.entries(persons).flatMap(([key, list]) => (list ? { key, list } : []))
 
-export const matches = ({ name }: ImContactPerson, text: string): boolean => holds(name, text)
+export const matches = ({ name }: ImContactPerson, text: string): boolean => includesText(name, text)
 
 /** Only those who fit. */
 export const among = (groups: ImLetterGroup[], fits: (person: ImContactPerson) => boolean): ImLetterGroup[] =>

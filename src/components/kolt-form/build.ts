@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
 import { nameLetters } from '@/static/mixins/table'
 import { numberLook } from './b-number/number'
-import { heldBy, isMiniMap } from './elementTypes'
+import { valueKindOf, isMiniMap } from './elementTypes'
 import { FormSysFields, parseJson, readSettings } from './formUtils'
 import { initQuoteData } from './quotes'
 import { versionOf } from './record-values'
@@ -179,7 +179,7 @@ export function buildForm(parts: FormParts): BuiltForm {
 function columnLook(column: FormElementRecord, colIndex: number, subformConfig: ElementConfig): Partial<SubformColumn> {
   const { elementName, elementConfig: config, funcInfo } = column
   const isRowNo = elementName === 'row_no'
-  const held = heldBy(elementName)
+  const held = valueKindOf(elementName)
   if (FormSysFields(column.un) || (isRowNo && subformConfig.row_no_attribute !== '显示行号')) funcInfo.canShow = false
   return {
     isChild: true,

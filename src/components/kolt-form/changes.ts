@@ -1,9 +1,9 @@
-import { isSame } from '@/sending/comparing'
+import { isSame } from '@/submit/comparing'
 import { mostChoices, splitKeys, takesSeveral } from './choices'
-import { heldBy } from './elementTypes'
+import { valueKindOf } from './elementTypes'
 import { notFormSysFields, parseJson } from './formUtils'
-import { spotOf, type Giving } from './giving'
-import type { AnyElement } from './host'
+import { positionKey, type InputLog } from './input-log'
+import type { AnyElement } from './form-types'
 import { holdsFiles, isGrid, mostFiles, namesOf } from './media'
 import { wasQuoted } from './quotes'
 import type { FieldValue } from './types'
@@ -60,12 +60,12 @@ interface Basis {
 export function writtenBy(
   answer: readonly FieldValue[],
   now: Now,
-  { fields, giving, row }: Pick<Asked, 'fields'> & { giving: Giving; row?: string },
+  { fields, giving, row }: Pick<Asked, 'fields'> & { giving: InputLog; row?: string },
   { values: sent, since = Infinity, isNewer = false }: Basis = {},
 ): { changes: FieldValue[]; mayFill: (un: string) => boolean } {
-  const changes = changesIn(answer, now, { fields, sent }).filter(({ un }) => isNewer || !giving.isSince(spotOf(un, row), since))
+  const changes = changesIn(answer, now, { fields, sent }).filter(({ un }) => isNewer || !giving.isSince(positionKey(un, row), since))
   const brought = new Set(changes.map(({ un }) => un))
-  const isFree = (un: string) => !brought.has(un) && !giving.isOwnSince(spotOf(un, row), since)
+  const isFree = (un: string) => !brought.has(un) && !giving.isOwnSince(positionKey(un, row), since)
   return { changes, mayFill: (un) => isFree(un) && (!isNewer || Boolean(now[un]?.changed)) }
 }
 
@@ -75,7 +75,7 @@ export function writtenBy(
  */
 export const lostIn = (answer: readonly FieldValue[], now: Now, asked: Asked): FieldValue[] =>
   differences(answer, now, asked).flatMap(({ theirs, own, merged }) => {
-    const isCounted = heldBy(asked.fields[theirs.un]?.elementName ?? '') === 'number' && !wasQuoted(own)
+    const isCounted = valueKindOf(asked.fields[theirs.un]?.elementName ?? '') === 'number' && !wasQuoted(own)
     return merged === own && (isCounted || !isSameValue(theirs, own)) ? theirs : []
   })
 
@@ -102,7 +102,7 @@ function inPlaces(own: FieldValue, base: FieldValue, theirs: FieldValue): FieldV
 
 function mostEntries(field: Field): number {
   if (holdsFiles(field)) return mostFiles(field)
-  if (heldBy(field.elementName) === 'choice') return mostChoices(field)
+  if (valueKindOf(field.elementName) === 'choice') return mostChoices(field)
   return takesSeveral(field) ? Infinity : 1
 }
 
@@ -122,6 +122,6 @@ function entriesOf({ sv, rv }: FieldValue): Entry[] {
 
 function valueOf(un: string, entries: Entry[], { elementName }: Field): FieldValue {
   const stored = entries.map((it) => it.stored)
-  const sv = heldBy(elementName) === 'persons' && stored.length ? JSON.stringify(stored) : stored.join()
+  const sv = valueKindOf(elementName) === 'persons' && stored.length ? JSON.stringify(stored) : stored.join()
   return { un, sv, rv: entries.map(({ name }) => name).join() }
 }

@@ -1,6 +1,6 @@
 import type { EnumNode } from '@/http/groups/form'
-import { heldBy } from './elementTypes'
-import type { AnyElement } from './host'
+import { valueKindOf } from './elementTypes'
+import type { AnyElement } from './form-types'
 import type { ElementConfig } from './types'
 
 export interface Option {
@@ -31,7 +31,7 @@ export const mostChoices = ({ elementConfig }: Field): number => parseInt(elemen
 
 /** Beside persons a field may take parts of the organisation. */
 export const takesMixed = ({ elementName, elementConfig }: Field): boolean =>
-  heldBy(elementName) === 'persons' && String(elementConfig.format ?? '').includes('混合')
+  valueKindOf(elementName) === 'persons' && String(elementConfig.format ?? '').includes('混合')
 
 /** Whether a field takes several persons, or several parts of the organisation. */
 export const takesSeveral = (field: Field): boolean => takesMixed(field) || String(field.elementConfig.format ?? '').startsWith('多个')

@@ -1,4 +1,4 @@
-import { heldBy } from './elementTypes'
+import { valueKindOf } from './elementTypes'
 import { notFormSysFields, notPluginFields, parseJson } from './formUtils'
 import type { FieldValue, FormElementRecord, SavedFormRecord, SubformRow, SubformRowValue, SubformValue } from './types'
 
@@ -21,7 +21,7 @@ const hasPlace = (sv: unknown): boolean => {
 
 /** A value as it is sent: empty ones as null, a place without coordinates as none. */
 function toValue({ un, sv, rv }: FieldValue, elementName: string): FieldValue {
-  const noPlace = heldBy(elementName) === 'place' && !isEmpty(sv) && !hasPlace(sv)
+  const noPlace = valueKindOf(elementName) === 'place' && !isEmpty(sv) && !hasPlace(sv)
   return { un, sv: isEmpty(sv) || noPlace ? null : sv, rv: isEmpty(rv) ? null : rv }
 }
 
@@ -71,7 +71,7 @@ export function collectSubform(
       if (!cell || (un === 'id' ? isEmpty(id) : !notFormSysFields(un))) continue
       if (onlyChanged && !cell.changed && un !== 'row_no' && un !== 'id') continue
       const sent = toValue(cell.formElements, elementName)
-      const noPlace = heldBy(elementName) === 'place' && sent.sv === null
+      const noPlace = valueKindOf(elementName) === 'place' && sent.sv === null
       record.formElements.push(noPlace ? { un, sv: null, rv: null } : sent)
     }
     if (mode === 'saveDraft' && !isEmpty(id)) record.id = id

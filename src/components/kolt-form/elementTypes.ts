@@ -1,8 +1,8 @@
-import type { AnyElement } from './host'
+import type { AnyElement } from './form-types'
 import type { FormElementRecord } from './types'
 
 /** What the value of a field is: lists, filters, quotes and sums go by it. */
-export type Held =
+export type ValueKind =
   | 'text'
   | 'number'
   | 'time'
@@ -24,7 +24,7 @@ export type Held =
 export interface ElementType {
   /** The component `b-…`; the row editor of sub-forms uses the same ones. */
   tag: string
-  holds: Held
+  valueKind: ValueKind
   /** Half a line of a record's card is enough for it. */
   short?: boolean
   /** False: no label line, no rules. */
@@ -53,45 +53,46 @@ export const isMiniMap = (item?: FormElementRecord): boolean =>
 
 /** From the server's element types to the fields. A type that is missing here draws nothing. */
 export const elementTypes: Record<string, ElementType> = {
-  inputbox: { tag: 'b-inputbox', holds: 'text', ocr: true },
-  staff: { tag: 'b-person', holds: 'persons', short: true },
-  organization: { tag: 'b-organization', holds: 'units' },
-  post: { tag: 'b-post', holds: 'units' },
-  department: { tag: 'b-department', holds: 'units' },
-  auto_number: { tag: 'b-auto-number', holds: 'text', short: true, icon: false },
-  number: { tag: 'b-number', holds: 'number', short: true },
-  cell_phone_number: { tag: 'b-cell-phone-number', holds: 'text', short: true },
-  calendar_date: { tag: 'b-calendar-date', holds: 'time', short: true, arrow: true, ocr: true },
-  calendar: { tag: 'b-calendar-date', holds: 'time', short: true, arrow: true, ocr: true },
-  date: { tag: 'b-calendar-date', holds: 'time', short: true, arrow: true, ocr: true },
-  id_card: { tag: 'b-id-card', holds: 'text', short: true, ocr: true },
-  email: { tag: 'b-email', holds: 'text' },
-  cascade_select: { tag: 'b-cascade-select', holds: 'path', arrow: true },
-  pull_down: { tag: 'b-pull-down', holds: 'choice', short: true, arrow: isDropDown, border: isDropDown },
-  checkbox: { tag: 'b-pull-down', holds: 'choice', arrow: true },
-  map_pickup: { tag: 'b-map-pickup', holds: 'place', border: (item) => !isMiniMap(item) },
-  statictext: { tag: 'b-statictext', holds: 'nothing', label: false, border: false },
-  segment_line: { tag: 'b-segment-line', holds: 'nothing', label: false, border: false },
-  static_picture: { tag: 'b-static-picture', holds: 'nothing', border: false },
-  picture_upload: { tag: 'b-picture-upload', holds: 'pictures', border: false, quotes: true },
-  annex_upload: { tag: 'b-annex-upload', holds: 'files', border: false, quotes: true },
-  video_play: { tag: 'b-video-play', holds: 'video', border: false },
-  subform: { tag: 'b-subform', holds: 'rows', label: false, border: false },
-  barcode_plugin: { tag: 'b-barcode', holds: 'nothing', icon: false, border: false },
-  payment_plugin: { tag: 'b-payment-plugin', holds: 'nothing', icon: false, border: false, required: false, wide: true },
-  payment_qf_plugin: { tag: 'b-qf-payment-plugin', holds: 'nothing', icon: false, border: false, required: false, wide: true },
-  pda_plugin: { tag: 'b-pda', holds: 'nothing', label: false, border: false },
+  inputbox: { tag: 'b-inputbox', valueKind: 'text', ocr: true },
+  staff: { tag: 'b-person', valueKind: 'persons', short: true },
+  organization: { tag: 'b-organization', valueKind: 'units' },
+  post: { tag: 'b-post', valueKind: 'units' },
+  department: { tag: 'b-department', valueKind: 'units' },
+  auto_number: { tag: 'b-auto-number', valueKind: 'text', short: true, icon: false },
+  number: { tag: 'b-number', valueKind: 'number', short: true },
+  cell_phone_number: { tag: 'b-cell-phone-number', valueKind: 'text', short: true },
+  calendar_date: { tag: 'b-calendar-date', valueKind: 'time', short: true, arrow: true, ocr: true },
+  calendar: { tag: 'b-calendar-date', valueKind: 'time', short: true, arrow: true, ocr: true },
+  date: { tag: 'b-calendar-date', valueKind: 'time', short: true, arrow: true, ocr: true },
+  id_card: { tag: 'b-id-card', valueKind: 'text', short: true, ocr: true },
+  email: { tag: 'b-email', valueKind: 'text' },
+  cascade_select: { tag: 'b-cascade-select', valueKind: 'path', arrow: true },
+  pull_down: { tag: 'b-pull-down', valueKind: 'choice', short: true, arrow: isDropDown, border: isDropDown },
+  checkbox: { tag: 'b-pull-down', valueKind: 'choice', arrow: true },
+  map_pickup: { tag: 'b-map-pickup', valueKind: 'place', border: (item) => !isMiniMap(item) },
+  statictext: { tag: 'b-statictext', valueKind: 'nothing', label: false, border: false },
+  segment_line: { tag: 'b-segment-line', valueKind: 'nothing', label: false, border: false },
+  static_picture: { tag: 'b-static-picture', valueKind: 'nothing', border: false },
+  picture_upload: { tag: 'b-picture-upload', valueKind: 'pictures', border: false, quotes: true },
+  annex_upload: { tag: 'b-annex-upload', valueKind: 'files', border: false, quotes: true },
+  video_play: { tag: 'b-video-play', valueKind: 'video', border: false },
+  subform: { tag: 'b-subform', valueKind: 'rows', label: false, border: false },
+  barcode_plugin: { tag: 'b-barcode', valueKind: 'nothing', icon: false, border: false },
+  payment_plugin: { tag: 'b-payment-plugin', valueKind: 'nothing', icon: false, border: false, required: false, wide: true },
+  payment_qf_plugin: { tag: 'b-qf-payment-plugin', valueKind: 'nothing', icon: false, border: false, required: false, wide: true },
+  pda_plugin: { tag: 'b-pda', valueKind: 'nothing', label: false, border: false },
 }
 
 /** Some types only the server knows: its plug-ins hold nothing, of others a text is shown. */
-export const heldBy = (elementName: string): Held =>
-  elementTypes[elementName]?.holds ?? (elementName?.endsWith('_plugin') ? 'nothing' : 'text')
+export const valueKindOf = (elementName: string): ValueKind =>
+  elementTypes[elementName]?.valueKind ?? (elementName?.endsWith('_plugin') ? 'nothing' : 'text')
 
 /** The types that hold one of these. */
-export const typesHolding = (...held: Held[]): string[] => Object.keys(elementTypes).filter((type) => held.includes(heldBy(type)))
+export const typesWithValue = (...held: ValueKind[]): string[] =>
+  Object.keys(elementTypes).filter((type) => held.includes(valueKindOf(type)))
 
 /** Whether a value fits into a row, of a table of records or of a sub-form. The id of a video says nothing there. */
-export const fitsRow = (elementName: string): boolean => !['video', 'rows', 'nothing'].includes(heldBy(elementName))
+export const fitsRow = (elementName: string): boolean => !['video', 'rows', 'nothing'].includes(valueKindOf(elementName))
 
 /** Some fields share a row. */
 export const standInColumns = (rows: AnyElement[]): boolean =>

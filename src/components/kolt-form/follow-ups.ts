@@ -1,9 +1,9 @@
 import { isEmpty } from './collected-values'
 import { linkedValues } from './formula'
 import { sameValue } from './formUtils'
-import type { FormHost } from './form-host'
-import { rowOf, spotOf } from './giving'
-import type { AnyElement, FillingQuote, WriteExtra, WriteOrigin } from './host'
+import type { FormModel } from './form-model'
+import { rowOf, positionKey } from './input-log'
+import type { AnyElement, FillingQuote, WriteExtra, WriteOrigin } from './form-types'
 import { setOffBy } from './origins'
 
 const textOf = (sv: unknown): unknown => (sv !== null && typeof sv === 'object' ? JSON.stringify(sv) : sv || '')
@@ -13,7 +13,7 @@ export class FollowUps {
   /** The stored values at the last check, as texts. */
   private readonly seen = new Map<string, unknown>()
 
-  constructor(private readonly form: FormHost) {}
+  constructor(private readonly form: FormModel) {}
 
   /**
    * Defaults set off the same as typed values, but a formula changes none with another. Only where nothing is stored or copied, one other
@@ -26,7 +26,7 @@ export class FollowUps {
       const { sv } = item.formElements
       if (isEmpty(sv)) continue
       this.seen.set(item.un, textOf(sv))
-      const isStart = (un: string) => isZero(form.formData[un]) && !form.main.giving.ownOf(spotOf(un, rowOf(item)))
+      const isStart = (un: string) => isZero(form.formData[un]) && !form.recordForm.inputLog.ownOf(positionKey(un, rowOf(item)))
       if (isNew) this.calculate(item, (un) => isEmpty(form.formData[un]) || (isFresh && !isZero(sv) && isStart(un)))
     }
   }
@@ -35,7 +35,7 @@ export class FollowUps {
     const { form } = this
     const isFilled = ({ formElements, rowCache, elementConfig }: AnyElement) =>
       !elementConfig.el && (!isEmpty(formElements.sv) || Boolean(rowCache?.length))
-    if (form.extParam.isCopy) for (const item of form.list.filter(isFilled)) form.noteGiven(item)
+    if (form.extParam.isCopy) for (const item of form.list.filter(isFilled)) form.logInput(item)
   }
   /** Notes the stored value and tells whether it differs from the one noted before. */
   hasValChange(item: AnyElement): boolean {
@@ -59,21 +59,21 @@ export class FollowUps {
   /** The user has finished with the field. */
   fieldLeft(item: AnyElement): void {
     const { form } = this
-    const { main } = form
+    const { recordForm } = form
     form.checkField(item.un, 'blur')
     if (this.hasValChange(item)) {
       const { quoteInfo, formElements } = item
       // What is found takes its place as a text.
       const isText = !isEmpty(formElements.sv) && sameValue(formElements.sv, formElements.rv)
-      if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && isText) return main.addSearch(item)
-      if (quoteInfo?.type === 'Auto') main.addQuote(item)
+      if (quoteInfo?.type === 'Auto' && quoteInfo.fuzzyQuery && isText) return recordForm.addSearch(item)
+      if (quoteInfo?.type === 'Auto') recordForm.addQuote(item)
       this.startDependents(item)
     }
     // The same number once more works out what stands beside it, too.
-    for (const un of this.calculate(item)) main.giving.note(spotOf(un, rowOf(item)), true)
+    for (const un of this.calculate(item)) recordForm.inputLog.note(positionKey(un, rowOf(item)), true)
   }
   private startDependents(item: AnyElement, quote?: FillingQuote): void {
-    if (item.needComputed) this.form.main.pageComputed(item)
+    if (item.needComputed) this.form.recordForm.pageComputed(item)
     if (item.triOtherWigQ) this.form.quotes.renew(item.triOtherWigQ, quote)
   }
   /** After the form has written the value: goes on from there, but never in a circle. */
@@ -81,7 +81,7 @@ export class FollowUps {
     if (this.form.isShow()) return
     this.hasValChange(item)
     const setOff = setOffBy(origin, item, quote)
-    if (setOff.quote) this.form.main.addQuote(item)
+    if (setOff.quote) this.form.recordForm.addQuote(item)
     if (setOff.dependents) this.startDependents(item, quote)
     this.calculate(item, mayFill)
   }
@@ -97,7 +97,7 @@ export class FollowUps {
       form.updateVal(target.un, text, text, 'fireComputed', { mayFill: () => false })
       filled.push(target.un)
     }
-    if (form === form.main) for (const table of form.main.tables.values()) table.followNumber(item)
+    if (form === form.recordForm) for (const table of form.recordForm.tables.values()) table.followNumber(item)
     return filled
   }
 }

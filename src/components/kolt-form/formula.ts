@@ -1,8 +1,8 @@
 import { evaluate } from '@/utils/arithmetic'
 import { isEmpty } from './collected-values'
-import { heldBy } from './elementTypes'
+import { valueKindOf } from './elementTypes'
 import { parseJson } from './formUtils'
-import type { AnyElement } from './host'
+import type { AnyElement } from './form-types'
 import { fieldKey } from './rights'
 import type { CalculateConfig, FieldValue, FormElementRecord, SubformColumn } from './types'
 
@@ -46,7 +46,7 @@ export function linkNumbers(items: AnyElement[], owner: string, plugins: FormEle
     const formulas = formulaText(config.main_formula) + formulaText(config.minor_formula)
     for (const item of items) {
       const name = `${owner}.${item.showName}`
-      if (heldBy(item.elementName) !== 'number' || !formulas.includes(`$${name}$`)) continue
+      if (valueKindOf(item.elementName) !== 'number' || !formulas.includes(`$${name}$`)) continue
       item.calculate = [...new Set([...(item.calculate ?? []), config])]
       item.calculateName = name
       linked.add(item)

@@ -1,6 +1,6 @@
 import type { PictureEntry } from '@/corvex-ui/components/d-upload-image/entries'
-import { heldBy, typesHolding } from './elementTypes'
-import type { AnyElement, FieldRule } from './host'
+import { valueKindOf, typesWithValue } from './elementTypes'
+import type { AnyElement, FieldRule } from './form-types'
 
 export const MB = 1024 * 1024
 
@@ -31,16 +31,16 @@ export const filesValue = (files: FileName[]): { sv: string; rv: string } => ({
   rv: files.map(({ name }) => safeName(name)).join(),
 })
 
-const fileTypes = typesHolding('pictures', 'files')
+const fileTypes = typesWithValue('pictures', 'files')
 export const holdsFiles = ({ elementName }: Pick<AnyElement, 'elementName'>): boolean => fileTypes.includes(elementName)
 
 /** Every place of such a field asks for its own picture. */
 export const isGrid = ({ elementName, elementConfig }: Pick<AnyElement, 'elementName' | 'elementConfig'>): boolean =>
-  heldBy(elementName) === 'pictures' && elementConfig.show_type === '九宫格模式'
+  valueKindOf(elementName) === 'pictures' && elementConfig.show_type === '九宫格模式'
 
 /** How many files a field takes. */
 export const mostFiles = ({ elementName, elementConfig }: Pick<AnyElement, 'elementName' | 'elementConfig'>): number =>
-  Number(elementConfig.max_number) || (heldBy(elementName) === 'pictures' ? 9 : 999)
+  Number(elementConfig.max_number) || (valueKindOf(elementName) === 'pictures' ? 9 : 999)
 
 /** The files of a field with those that it does not hold yet, and the ones for which there is no room. */
 export function addFiles(own: FileName[], more: FileName[], most: number): { files: FileName[]; left: FileName[] } {

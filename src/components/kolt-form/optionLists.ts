@@ -1,10 +1,10 @@
 import { markRaw } from 'vue'
-import { typesHolding } from './elementTypes'
+import { typesWithValue } from './elementTypes'
 import type { FormElementRecord } from './types'
 
 type Call = 'getEnumBatch' | 'getCascadeBatch'
 
-const typesOf: Record<Call, string[]> = { getEnumBatch: typesHolding('choice'), getCascadeBatch: typesHolding('path') }
+const typesOf: Record<Call, string[]> = { getEnumBatch: typesWithValue('choice'), getCascadeBatch: typesWithValue('path') }
 
 /** Gives the choice fields of a form their options, with one request for all lists of a kind. */
 export class OptionLists {

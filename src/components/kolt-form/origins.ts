@@ -1,4 +1,4 @@
-import type { AnyElement, FillingQuote, WriteOrigin } from './host'
+import type { AnyElement, FillingQuote, WriteOrigin } from './form-types'
 import { fieldKey } from './rights'
 import type { SubformColumn } from './types'
 

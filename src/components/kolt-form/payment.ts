@@ -1,19 +1,19 @@
 import type { ComponentCustomProperties } from 'vue'
 import { platform } from '@/http/common'
-import { quiet, unheard } from '@/http/endpoints'
+import { quiet, background } from '@/http/endpoints'
 import type { PaymentState } from '@/http/groups/form'
 import { payForm, paymentName } from '@/pages/bcenterbiz/pay/open'
 import { toast } from '@/shell/notices'
-import { asSeen } from '@/sending/as-seen'
-import type { Check } from '@/sending/deliver'
+import { ifUnchanged } from '@/submit/if-unchanged'
+import type { Check } from '@/submit/submit-and-verify'
 import { bus } from '@/shell/events'
 import { begunPayments } from '@/utils/begun-payments'
 import { payment, type FollowedPayment } from '@/utils/payment'
-import { tellFailure } from '@/utils/telling'
+import { showError } from '@/utils/show-error'
 import { parseJson } from './formUtils'
 import type { RecordForm } from './b-form/record-form'
-import type { FormHost } from './form-host'
-import type { AnyElement } from './host'
+import type { FormModel } from './form-model'
+import type { AnyElement } from './form-types'
 import type { ElementConfig, FormDataRecord } from './types'
 
 /** A stored record with a field that takes money. */
@@ -58,7 +58,7 @@ export function offerAfter(offers: PayOffers, un: string, offer: PayOffer): PayO
  * Who may still change a record by its function doesn't pay it, also where it is only shown to him. Nor does he pay a sum that he doesn't
  * see in place of one that he does.
  */
-export function takesMoney({ extParam: { isEdit, realIsEdit = isEdit }, list }: FormHost, item: AnyElement): boolean {
+export function takesMoney({ extParam: { isEdit, realIsEdit = isEdit }, list }: FormModel, item: AnyElement): boolean {
   const isSeen = ({ elementName, elementConfig, funcInfo }: AnyElement) =>
     funcInfo.canShow && elementName === item.elementName && elementConfig.type === item.elementConfig.type
   return realIsEdit === 'Show' && (item.funcInfo.canShow || !list.some(isSeen))
@@ -78,7 +78,7 @@ export function followRecord(payer: Payer, record: () => PayableRecord | undefin
     const it = record()
     return it ? paymentName(it) : ''
   }
-  const isPaid = async () => (await askPayment(payer, record()!, unheard)).code === 'completed'
+  const isPaid = async () => (await askPayment(payer, record()!, background)).code === 'completed'
   return payment.follow(payer, about, refresh, { isPaid })
 }
 
@@ -97,7 +97,7 @@ export function chargeOf({ record, view }: RecordForm, { paymentConfig }: Elemen
   const amountIn = ({ formElements = [] }: Partial<FormDataRecord> = {}): string | undefined =>
     formElements.find(({ un }) => un === amountField)?.sv
   const amount = amountIn(record)
-  const check = asSeen({
+  const check = ifUnchanged({
     now: amount,
     read: async () => amountIn(await view.readStored!()),
     show: () => void bus.emit('refreshFormDetail'),
@@ -129,7 +129,7 @@ export async function payRecord(payer: Payer, record: PayableRecord, check?: Che
       await payForm({ formId, dataId, uniqueName, paymentType: 'Receive', identityId, prePage, sId: payer.vJSESSIONID ?? '' })
     }
   } catch (failure) {
-    tellFailure(failure)
+    showError(failure)
   }
   return false
 }

@@ -9,7 +9,7 @@ export const hasPlace = (place?: MapPickupValue | null): place is MapPickupValue
 export const rangeOf = ({ value_range: range }: ElementConfig): { key: string; value: string } =>
   (Array.isArray(range) && range.at(-1)) || { key: wholeCountry, value: '中华人民共和国' }
 
-export const keyOf = ({ amap_instance: instance }: ElementConfig): string => instance?.configs?.webServiceKey ?? ''
+export const mapKeyOf = ({ amap_instance: instance }: ElementConfig): string => instance?.configs?.webServiceKey ?? ''
 
 /** What stands for a place that is not there yet. */
 export const locating = '正在定位...'
@@ -17,7 +17,7 @@ export const notLocated = '定位失败'
 export const outOfRange = '您的位置不在地图当前设置的范围内！'
 
 /** The stored value of a map field; some answers bring it as text. */
-export const placeOf = (sv: unknown): MapPickupValue | undefined => parseJson<MapPickupValue | undefined>(sv, undefined) || undefined
+export const parsePlace = (sv: unknown): MapPickupValue | undefined => parseJson<MapPickupValue | undefined>(sv, undefined) || undefined
 
 export const isSamePlace = (a?: MapPickupValue, b?: MapPickupValue): boolean =>
   (['lat', 'lng', 'name', 'address'] as const).every((part) => (a?.[part] || '') === (b?.[part] || ''))

@@ -1,7 +1,7 @@
 import { toRaw } from 'vue'
 import { parseJson } from './formUtils'
-import type { FormHost } from './form-host'
-import type { AnyElement, FillingQuote } from './host'
+import type { FormModel } from './form-model'
+import type { AnyElement, FillingQuote } from './form-types'
 import { fieldKey } from './rights'
 import type { FieldValue, QuoteFunctionRecord, QuoteInfo } from './types'
 
@@ -20,7 +20,7 @@ export const noteQuoted = (value: FieldValue): unknown => quotedValues.add(toRaw
 export const wasQuoted = (value: FieldValue): boolean => quotedValues.has(toRaw(value))
 
 /** Its records stand as cards under the field; a handheld terminal has no room for them between the rows. */
-export const hasCards = ({ quoteInfo }: AnyElement, form: FormHost): boolean =>
+export const hasCards = ({ quoteInfo }: AnyElement, form: FormModel): boolean =>
   quoteInfo?.type === 'Manual' && quoteInfo.styleType === 1 && !form.view.inline
 
 /** Whether a quote has brought what was chosen from the cards of this field. */

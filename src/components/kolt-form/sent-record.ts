@@ -1,6 +1,6 @@
-import type { SentRow } from '@/components/kolt-form/host'
+import type { SentRow } from '@/components/kolt-form/form-types'
 import type { FieldValue, FormDataRecord, SavedFormRecord, SubformRowValue, SubformValue } from '@/components/kolt-form/types'
-import { isSame } from '@/sending/comparing'
+import { isSame } from '@/submit/comparing'
 import { idOf, rowsOf, valueOf, versionOf, type Values } from './record-values'
 
 /** What a save sends, and by their keys the rows that it names by numbers. */
@@ -46,7 +46,11 @@ function storedAs(stored: SubformRowValue[], given: SubformRowValue[]): (Subform
 }
 
 /** Tells whether a record has all that the user gave. `isWhole`: he gave all of its rows, as in a draft. */
-export function holds(stored: Pick<FormDataRecord, 'formElements'>, { formElements }: SavedFormRecord, isWhole = false): boolean {
+export function hasSubmittedValues(
+  stored: Pick<FormDataRecord, 'formElements'>,
+  { formElements }: SavedFormRecord,
+  isWhole = false,
+): boolean {
   const own = formElements.filter((value) => !isSubform(value))
   return (
     agree(stored.formElements, own) &&
@@ -77,7 +81,7 @@ export function storedRows(sent: SentRecord, stored: FormDataRecord): Map<string
 }
 
 /** The record as a save has made it, whatever others have stored since; new rows have got the given ids. */
-export function afterSave(before: Partial<FormDataRecord>, { record, rows }: SentRecord, ids: Map<string, string>): FormDataRecord {
+export function recordAfterSave(before: Partial<FormDataRecord>, { record, rows }: SentRecord, ids: Map<string, string>): FormDataRecord {
   const withId = ({ key, values }: SentRow) => {
     const id = ids.get(key)
     return { formElements: id ? [...values.filter(({ un }) => un !== 'id'), { un: 'id', sv: id, rv: id }] : values }

@@ -1,9 +1,9 @@
 import { shallowReactive } from 'vue'
 import { hideLoading, showLoading } from '@/shell/notices'
-import { wishes, type Wish } from '@/shell/wishes'
-import { begin } from '@/utils/begin'
+import { interactions, type Interaction } from '@/shell/interactions'
+import { trackLatest } from '@/utils/track-latest'
 import { filledFields } from './filled-fields'
-import { spotIn, type Cause, type Giving } from './giving'
+import { positionKeyOfField, type Cause, type InputLog } from './input-log'
 import { fieldKey } from './rights'
 import type { FieldValue } from './types'
 
@@ -22,7 +22,7 @@ export interface Task extends Cause {
   functionId?: string
   /** Of a search: the text, what the user did then, and what it may mean. */
   text?: string
-  wish?: Wish
+  wish?: Interaction
   found?: string[]
   /** Of a quote that has found nothing: the fields that hold what another one has brought. */
   left?: string[]
@@ -45,7 +45,7 @@ interface Field {
 
 /** The form that asks. */
 export interface Asking {
-  giving: Giving
+  inputLog: InputLog
   titleOf(key: string): string
   /** Something else must end first, such as a map field that is locating. */
   hasMapInGetLocation(): boolean
@@ -126,7 +126,7 @@ export class FormTasks {
   add(given: Task): void {
     if (this.closed) return
     const slot = slotOf(given)
-    const isNewest = begin(this, slot)
+    const isNewest = trackLatest(this, slot)
     const task = inPlaceOf(this.remove(slot), given)
     this.list.push(task)
     if (task.kind === 'search' && task.state === 'waits') {
@@ -165,12 +165,12 @@ export class FormTasks {
     return !this.closed
   }
   private pause(): Promise<void> {
-    return wishes.during(new Promise<void>((done) => this.waiting.push(done)))
+    return interactions.track(new Promise<void>((done) => this.waiting.push(done)))
   }
   /** Waits for the search of a field, or for all. */
   async searched(item?: Field): Promise<void> {
     const { searches } = this
-    await wishes.during(item ? searches.get(searchSlot(item)) : Promise.all(searches.values()))
+    await interactions.track(item ? searches.get(searchSlot(item)) : Promise.all(searches.values()))
   }
 
   /** Asks once more where there was no answer. */
@@ -184,7 +184,7 @@ export class FormTasks {
     await this.searched()
   }
   /** Before a save: waits for every answer, asks once more where there was none or nothing was found, and answers what then is still open. */
-  async settle(): Promise<Task[]> {
+  async flush(): Promise<Task[]> {
     await this.idle()
     // Searches without an answer have just been repeated.
     this.retry(({ kind, state }) => kind !== 'search' || state === 'answered')
@@ -208,7 +208,7 @@ export class FormTasks {
 
   /** Keys of the fields that still hold what belonged to the value before. */
   outdated(task: Task): string[] {
-    return fieldsOf(task).filter((key) => !this.form.giving.isSince(spotIn(key, task.row), task.since))
+    return fieldsOf(task).filter((key) => !this.form.inputLog.isSince(positionKeyOfField(key, task.row), task.since))
   }
   /** Somebody has filled in himself what it should have brought. */
   isOver(task: Task): boolean {
@@ -295,7 +295,7 @@ export class FormTasks {
       // A search comes back only if nothing newer was asked about its field.
       if (!other || task.kind === 'search') this.list.push(task)
       else this.list.push(other.kind === 'search' ? other : inPlaceOf(task, other))
-      if (task.found && task.wish && !wishes.isPast(task.wish)) this.offered = task
+      if (task.found && task.wish && !interactions.isStale(task.wish)) this.offered = task
     }
     this.tell()
   }

@@ -1,6 +1,6 @@
 import { identityCodeValid, test as checks } from '@/utils/checks'
 import { isWrittenOut, writesOut } from './formUtils'
-import type { FieldRule } from './host'
+import type { FieldRule } from './form-types'
 import type { ElementConfig } from './types'
 
 /** What the rules of a text field read of its settings. */

@@ -1,8 +1,8 @@
-import type { Spot } from '@/utils/map-service'
+import type { GeoPoint } from '@/utils/map-service'
 
-export type { Spot }
+export type { GeoPoint }
 
-export interface MapMarker<Data = unknown> extends Spot {
+export interface MapMarker<Data = unknown> extends GeoPoint {
   id: string | number
   /** What the slot `marker` draws; it is drawn anew when this is another one, not when the marker only moves. */
   data?: Data
@@ -13,7 +13,7 @@ export interface MapMarker<Data = unknown> extends Spot {
 }
 
 export interface MapLine {
-  points: Spot[]
+  points: GeoPoint[]
   color: string
   /** In px. */
   width?: number
@@ -23,14 +23,14 @@ export interface MapLine {
 
 /** What whoever has a map can ask of it. */
 export interface MapView {
-  moveTo(to: Spot, zoom?: number): void
+  moveTo(to: GeoPoint, zoom?: number): void
   /** Brings these places into view, no closer than the `largest` zoom. So many px `above` and `below` are covered by something else. */
-  fit(places: Spot[], room?: { largest?: number; above?: number; below?: number }): void
+  fit(places: GeoPoint[], room?: { largest?: number; above?: number; below?: number }): void
 }
 
 /** Where the map has come to rest. */
 export interface MapMove {
-  center: Spot
+  center: GeoPoint
   zoom: number
   by: 'drag' | 'zoom' | 'app'
 }

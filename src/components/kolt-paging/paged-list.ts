@@ -1,13 +1,13 @@
 import { reactive } from 'vue'
-import { begin } from '@/utils/begin'
-import { explain } from '@/utils/telling'
+import { trackLatest } from '@/utils/track-latest'
+import { errorText } from '@/utils/show-error'
 
 export interface PageRequest {
   /** From 1 on. */
   num: number
   size: number
   /** Nobody has asked for it: a failure need not be told. */
-  isUnasked?: boolean
+  isBackground?: boolean
 }
 
 export interface PageAnswer<Row> {
@@ -62,7 +62,7 @@ export interface PagedList<Row> {
   /** The rows answer an older query than the one that is being asked. */
   outdated: boolean
   /** Grows whenever the user has to see the beginning. */
-  starts: number
+  scrollResets: number
   key(row: Row): unknown
   /** Drops the rows and asks for page 1: another list. `true` once the page is listed. */
   restart(): Promise<boolean>
@@ -71,11 +71,11 @@ export interface PagedList<Row> {
   /** Asks for page 1 again and keeps the rows until it has come. */
   refresh(): Promise<boolean>
   /** Asks again for all rows listed so far, or for the first `most` pages of them, in one piece: the user keeps his place. */
-  renew(most?: number, isUnasked?: boolean): Promise<boolean>
+  reload(most?: number, isBackground?: boolean): Promise<boolean>
   /** Asks for the next page, or again for the one that failed. */
   more(): Promise<boolean>
   /** Takes away rows that the server has no more, so that none leaves under the finger when the list comes anew. */
-  drop(keys: unknown[]): void
+  remove(keys: unknown[]): void
   /** An empty list that asks for nothing until `restart`. */
   clear(): void
 }
@@ -89,13 +89,13 @@ export function pagedList<Row extends object>(
   /** How many rows the query had at the last answer. */
   let counted = 0
 
-  async function ask(num: number, pages = 1, isUnasked = false): Promise<boolean> {
-    const isNewest = begin(list)
+  async function ask(num: number, pages = 1, isBackground = false): Promise<boolean> {
+    const isNewest = trackLatest(list)
     const known = dropped.length
     const before = list.state === 'loading' ? 'ready' : list.state
     Object.assign(list, { state: 'loading', failure: '' })
     try {
-      const request = { num, size: size * pages, isUnasked }
+      const request = { num, size: size * pages, isBackground }
       const answer = await load(request)
       const total = answer.total ?? answer.count
       const rows = await whole(answer.rows ?? [], request, total)
@@ -113,14 +113,14 @@ export function pagedList<Row extends object>(
       list.num = isPart ? Math.max(1, Math.floor(list.rows.length / size)) : num + pages - 1
       list.hasNext = isPart ? list.hasNext || list.rows.length < list.total : expectsMore({ ...answer, rows }, request, added.length > 0)
       // What has gone since the list was asked for may still stand in the answer.
-      if (dropped.length > known) list.drop(dropped.slice(known))
+      if (dropped.length > known) list.remove(dropped.slice(known))
       list.state = 'ready'
-      if (list.outdated) list.starts++
+      if (list.outdated) list.scrollResets++
       list.outdated = false
       return true
     } catch (failure) {
       if (!isNewest()) return false
-      list.failure = explain(failure)
+      list.failure = errorText(failure)
       if (list.outdated) Object.assign(list, nothing())
       list.state = num === 1 && list.num > 0 ? before : 'failed'
       return false
@@ -142,11 +142,11 @@ export function pagedList<Row extends object>(
     auto,
     state: 'idle',
     failure: '',
-    starts: 0,
+    scrollResets: 0,
     key,
     restart() {
       Object.assign(list, nothing())
-      list.starts++
+      list.scrollResets++
       return ask(1)
     },
     search() {
@@ -154,16 +154,16 @@ export function pagedList<Row extends object>(
       return ask(1)
     },
     refresh: () => ask(1),
-    renew: (most = Infinity, isUnasked) => ask(1, Math.max(1, Math.min(list.num, most)), isUnasked),
+    reload: (most = Infinity, isBackground) => ask(1, Math.max(1, Math.min(list.num, most)), isBackground),
     more: () => ask(list.num + 1),
-    drop(keys) {
+    remove(keys) {
       dropped.push(...keys)
       const rows = list.rows.filter((row) => !keys.includes(key(row)))
       list.total -= list.rows.length - rows.length
       list.rows = rows
     },
     clear() {
-      begin(list)
+      trackLatest(list)
       Object.assign(list, nothing(), { state: 'ready' })
     },
   }) as PagedList<Row>

@@ -1,5 +1,5 @@
 import { defineComponent, getCurrentInstance, h, onBeforeUnmount, onMounted, shallowRef, toRaw, type PropType, type Slot } from 'vue'
-import type { NearRows } from './near-rows'
+import type { RowVisibility } from './row-visibility'
 
 /** How high a row was when it was last drawn; a row that comes back keeps its place before it is drawn again. */
 const heights = new WeakMap<object, number>()
@@ -12,7 +12,7 @@ export const PagingRow = defineComponent({
     index: { type: Number, required: true },
     content: Function as PropType<Slot>,
     /** Draws the row only near what is in view. */
-    near: Object as PropType<NearRows>,
+    near: Object as PropType<RowVisibility>,
   },
   setup(props) {
     const { near } = props

@@ -1,5 +1,5 @@
 import DOMPurify from 'dompurify'
-import { mayKnowLogin, ownHosts, parseUrl, placeOf } from '@/shell/addresses'
+import { mayKnowLogin, ownHosts, parseUrl, addressKind } from '@/shell/addresses'
 import { asBase64 } from '@/shell/phone-files'
 import { serverAddress } from '@/shell/system'
 import { download } from '@/shell/transfer'
@@ -75,7 +75,7 @@ export function leadLinks(body: HTMLElement): void {
   if (hears) return
   for (const link of body.querySelectorAll('[href]')) {
     const address = link.getAttribute('href')!
-    if (address === '#' || (placeOf(address) !== 'outside' && !mayKnowLogin(address))) link.removeAttribute('href')
+    if (address === '#' || (addressKind(address) !== 'outside' && !mayKnowLogin(address))) link.removeAttribute('href')
   }
 }
 
@@ -85,7 +85,7 @@ export function leadLinks(body: HTMLElement): void {
  */
 export async function bringPicture(picture: HTMLImageElement, closed: AbortSignal): Promise<void> {
   const address = picture.getAttribute('src') ?? ''
-  if (placeOf(address) !== 'file') return
+  if (addressKind(address) !== 'file') return
   const answer = await download({ url: withLogin(new URL(address, serverAddress).href), signal: closed }).catch(() => undefined)
   if (answer?.statusCode !== 200) return
   // Whoever copies it into an answer sends it along.

@@ -1,7 +1,7 @@
 import type { ComponentCustomProperties } from 'vue'
-import { quiet, unheard } from '@/http/endpoints'
+import { quiet, background } from '@/http/endpoints'
 import { dialog, showToast } from '@/shell/notices'
-import { sendOnce } from '@/sending/send-once'
+import { submitOnce } from '@/submit/submit-once'
 
 /** Ends the consultation of one provider about a requirement; no answer when the user has thought better of it. */
 export async function cancelConsultation(
@@ -12,11 +12,11 @@ export async function cancelConsultation(
 ): Promise<boolean | undefined> {
   if (!(await dialog({ title: '取消咨询', content: `您确定要取消咨询吗？\n${providerName}` }))) return undefined
   const { cancelNiche, demandDetail } = $d.api.market
-  const isCancelled = await sendOnce($page, () => cancelNiche({}, [nicheId], quiet), {
+  const isCancelled = await submitOnce($page, () => cancelNiche({}, [nicheId], quiet), {
     about: `niche ${nicheId}`,
-    repeatable: true,
-    async arrived() {
-      const { nicheProviders } = await demandDetail({}, [demandId], unheard)
+    idempotent: true,
+    async readBack() {
+      const { nicheProviders } = await demandDetail({}, [demandId], background)
       return nicheProviders.find(({ id }) => id === nicheId)?.nicheStatus.key === 'CANCELLED'
     },
   })

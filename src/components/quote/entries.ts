@@ -1,5 +1,5 @@
 import { isEmpty } from '@/components/kolt-form/collected-values'
-import { typesHolding } from '@/components/kolt-form/elementTypes'
+import { typesWithValue } from '@/components/kolt-form/elementTypes'
 import type { QuoteRow, QuoteSource, SearchField } from '@/http/groups/form'
 import { asSearch, condition } from '@/utils/conditions'
 
@@ -40,7 +40,7 @@ export function chosenEntries(rows: Iterable<SourceRow>, source: Pick<QuoteSourc
   return [...new Map(entries.map((entry) => [JSON.stringify(entry), entry])).values()]
 }
 
-const textTypes = typesHolding('text')
+const textTypes = typesWithValue('text')
 export const textFieldsOf = (fields: SearchField[]): SearchField[] =>
   fields.filter(({ uniqueName }) => textTypes.some((type) => uniqueName.includes(type)))
 

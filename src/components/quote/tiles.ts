@@ -1,4 +1,4 @@
-import { typesHolding } from '@/components/kolt-form/elementTypes'
+import { typesWithValue } from '@/components/kolt-form/elementTypes'
 import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
 import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
 import type { QuoteRow, QuoteSource } from '@/http/groups/form'
@@ -49,7 +49,7 @@ export function headMap({ formDefinition }: Pick<QuoteSource, 'formDefinition'>)
 /** "form.inputbox1" names a field of the source, "form[]subform1[]subform1.number2" one of its rows. */
 const keyOf = (reference = ''): string => (reference.includes('subform') ? reference.split('[]')[2] : reference.split('.')[1]) ?? ''
 
-const listTypes = typesHolding('choice')
+const listTypes = typesWithValue('choice')
 const isList = (key: string) => listTypes.some((type) => key.includes(type))
 const textsOf = (values: QuoteRow, key: string): string[] => {
   const text = String(values[key]?.rv ?? '')

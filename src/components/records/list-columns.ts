@@ -1,5 +1,5 @@
 import { numberLook } from '@/components/kolt-form/b-number/number'
-import { heldBy } from '@/components/kolt-form/elementTypes'
+import { valueKindOf } from '@/components/kolt-form/elementTypes'
 import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
 import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
 import type { ListDefinition } from '@/http/groups/form'
@@ -38,7 +38,7 @@ function toColumn({ uniqueName, elementName, showName }: FormElementDefinition, 
 /** The fields of a form; each field of a sub-form counts by itself. Of a video there is only its id, which says nothing. */
 function fieldsOf(elements: FormElementDefinition[]): ListColumn[] {
   return elements
-    .filter(({ uniqueName, elementName }) => notFormSysFields(uniqueName) && heldBy(elementName) !== 'video')
+    .filter(({ uniqueName, elementName }) => notFormSysFields(uniqueName) && valueKindOf(elementName) !== 'video')
     .flatMap((element) => {
       const config = parseJson<ElementConfig>(element.elementConfigJson, {})
       if (element.elementName !== 'subform') return toColumn(element, config)

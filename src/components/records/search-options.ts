@@ -1,12 +1,12 @@
 import type { SortOption } from '@/components/OrderBy/order'
-import { fitsRow, heldBy, typesHolding } from '@/components/kolt-form/elementTypes'
+import { fitsRow, valueKindOf, typesWithValue } from '@/components/kolt-form/elementTypes'
 import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
 import type { FormDefinition } from '@/components/kolt-form/types'
 import type { SearchField } from '@/http/groups/form'
 
 /** Fields without a value that has an order. */
-const notSortArray = typesHolding('pictures', 'files')
-const choiceFields = typesHolding('choice', 'path')
+const notSortArray = typesWithValue('pictures', 'files')
+const choiceFields = typesWithValue('choice', 'path')
 
 /** The cards of a quote tell how far places are, and are sorted by that. */
 export function sortOptionsOf({ formElements }: Pick<FormDefinition, 'formElements'>, withPlaces = false): SortOption[] {
@@ -14,7 +14,7 @@ export function sortOptionsOf({ formElements }: Pick<FormDefinition, 'formElemen
     notFormSysFields(uniqueName) &&
     fitsRow(elementName) &&
     !notSortArray.includes(elementName) &&
-    (withPlaces || heldBy(elementName) !== 'place')
+    (withPlaces || valueKindOf(elementName) !== 'place')
   const titleOf = (config?: string) => parseJson<{ title?: string }>(config, {}).title
   return [
     { name: '默认排序' },

@@ -1,5 +1,5 @@
 import { numberLook } from '@/components/kolt-form/b-number/number'
-import { fitsRow, heldBy } from '@/components/kolt-form/elementTypes'
+import { fitsRow, valueKindOf } from '@/components/kolt-form/elementTypes'
 import { notFormSysFields, parseJson } from '@/components/kolt-form/formUtils'
 import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
 import type { TableColumn } from '@/static/mixins/table'
@@ -11,6 +11,6 @@ export const fitsCell = ({ uniqueName, elementName }: FormElementDefinition): bo
 export function valueColumn({ elementName, showName, elementConfigJson }: FormElementDefinition): TableColumn {
   const config = parseJson<ElementConfig>(elementConfigJson, {})
   const { title = showName } = config
-  if (heldBy(elementName) !== 'number') return { title }
+  if (valueKindOf(elementName) !== 'number') return { title }
   return { title, tdStyle: { textAlign: 'right' }, ...numberLook(elementName, config) }
 }

@@ -27,7 +27,7 @@ export interface MoreLine {
 export type Line = ReportRow | MoreLine
 export const isMore = (line: Line): line is MoreLine => 'group' in line
 
-export interface ReportQuestion {
+export interface ReportRequest {
   pageNum: number
   pageSize: number
   gatherItem?: string
@@ -39,7 +39,7 @@ const topSize = 50
 const groupSize = 40
 const most = 10_000
 
-interface Told {
+interface Callbacks {
   /** Something else is to be drawn. */
   changed: () => void
   /** No further rows are loaded. */
@@ -55,7 +55,7 @@ export class ReportRows {
   status: 'loading' | 'loadmore' | 'nomore' = 'loadmore'
   hasFailed = false
   /** The rows stand in their former order, since those in the new one have not come yet. */
-  isOld = false
+  isStale = false
   /** Where the cells of a column lead, by its name. */
   readonly penetrates = new Map<string, PenetrateSetting>()
   /** The values that are left, by the place of their column. */
@@ -81,20 +81,20 @@ export class ReportRows {
   private inTurn = atMost(6)
 
   constructor(
-    private ask: (question: ReportQuestion) => Promise<ReportPage | null>,
-    private told: Told,
+    private ask: (question: ReportRequest) => Promise<ReportPage | null>,
+    private callbacks: Callbacks,
   ) {}
 
   /** Starts anew. `sorted`: the same rows in another order. The known ones can be read meanwhile, and open groups are open again. */
   async reload(setup: ReportSetup, sorted = false): Promise<void> {
     this.setup = setup
-    this.isOld = sorted && this.rows.length > 0
+    this.isStale = sorted && this.rows.length > 0
     this.shareFilters()
     await this.begin(sorted)
   }
 
   private async begin(reopens: boolean): Promise<void> {
-    if (!this.isOld) this.clear()
+    if (!this.isStale) this.clear()
     this.reopens = reopens
     this.pageNum = 1
     this.load = {}
@@ -102,7 +102,7 @@ export class ReportRows {
     this.status = 'loadmore'
     this.hasFailed = false
     if (this.setup.columns.length) await this.nextPage()
-    else this.told.changed()
+    else this.callbacks.changed()
   }
 
   private clear(): void {
@@ -115,19 +115,19 @@ export class ReportRows {
 
   async nextPage(): Promise<void> {
     if (this.status === 'loading') return
-    if (this.loaded.length >= most && !this.isOld) return this.told.full()
+    if (this.loaded.length >= most && !this.isStale) return this.callbacks.full()
     const { load, setup } = this
     this.status = 'loading'
     this.hasFailed = false
-    this.told.changed()
+    this.callbacks.changed()
     try {
       const question = { pageNum: this.pageNum, pageSize: topSize, ...levelQuery(setup, 0), ...whereQuery([...setup.where, ...this.asked]) }
       const answer = await this.inTurn(() => this.ask(question))
       if (load !== this.load) return
       for (const penetrate of answer?.penetrateSettingVO ?? [])
         if (penetrate.bindingColumn) this.penetrates.set(penetrate.bindingColumn.columnName, penetrate)
-      if (this.isOld) this.clear()
-      this.isOld = false
+      if (this.isStale) this.clear()
+      this.isStale = false
       const rows = this.read(answer?.aaData ?? [], 0)
       this.pageNum++
       this.rows.push(...rows)
@@ -138,9 +138,9 @@ export class ReportRows {
       if (load !== this.load) return
       this.status = 'loadmore'
       this.hasFailed = true
-      this.told.failed(failure)
+      this.callbacks.failed(failure)
     }
-    this.told.changed()
+    this.callbacks.changed()
   }
 
   private read(found: ReportCell[][], level: number, parent?: ReportRow): ReportRow[] {
@@ -191,7 +191,7 @@ export class ReportRows {
       this.open.set(this.keyOf(group), group.children.length)
       if (!group.children.length) void this.loadGroup(group)
     }
-    this.told.changed()
+    this.callbacks.changed()
   }
 
   /** Folds or unfolds all groups of a level that can be seen. */
@@ -211,11 +211,11 @@ export class ReportRows {
     const pageSize = groupSize * (length ? 1 : Math.max(1, Math.ceil(known / groupSize)))
     let isCut = false
     group.loadmore = 'loading'
-    this.told.changed()
+    this.callbacks.changed()
     try {
       await this.inTurn(async () => {
         if (load !== this.load) return
-        if (this.loaded.length >= most) return this.told.full()
+        if (this.loaded.length >= most) return this.callbacks.full()
         const level = group.level + 1
         const answer = await this.ask({
           pageNum: Math.floor(length / groupSize) + 1,
@@ -238,12 +238,12 @@ export class ReportRows {
         if (known) this.reopen(rows)
       })
     } catch (failure) {
-      if (load === this.load) this.told.failed(failure)
+      if (load === this.load) this.callbacks.failed(failure)
     }
     // An old group may still be in sight.
     if (group.loadmore === 'loading') group.loadmore = 'loadmore'
     if (isCut) return this.loadGroup(group, known)
-    this.told.changed()
+    this.callbacks.changed()
   }
 
   private reopen(rows: ReportRow[]): void {
@@ -278,8 +278,8 @@ export class ReportRows {
     this.filters[place] = values.length ? new Set(values) : undefined
     const before = JSON.stringify(this.asked)
     this.shareFilters()
-    if (JSON.stringify(this.asked) === before) return this.told.changed()
-    this.isOld = false
+    if (JSON.stringify(this.asked) === before) return this.callbacks.changed()
+    this.isStale = false
     void this.begin(true)
   }
 

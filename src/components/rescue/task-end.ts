@@ -3,7 +3,7 @@ import { quiet } from '@/http/endpoints'
 import type { RescueTask } from '@/http/groups/rescue'
 import { bus } from '@/shell/events'
 import { toast } from '@/shell/notices'
-import { hearDispatch } from './line'
+import { onDispatchMessage } from './dispatch-socket'
 
 type Own = Pick<ComponentCustomProperties, '$page' | '$d' | 'vCurrentUnit' | 'vUserInfo'>
 
@@ -20,8 +20,8 @@ export function taskEnd(own: Own, begun?: RescueTask) {
       if (!task) return
       const path = [task.id, own.vCurrentUnit.mainIdentityId]
       const now = await own.$d.api.rescue.getDispatchInfo({}, path, quiet).catch(() => undefined)
-      const { look, frame } = own.$page
-      if (!now || look.sending) return
+      const { state, frame } = own.$page
+      if (!now || state.submitting) return
       const { key, name } = now.planStatus
       const isOver = key !== task.planStatus.key && ['FINISH', 'CANCEL'].includes(key)
       end.text = isOver ? `任务${name}` : ''
@@ -33,10 +33,10 @@ export function taskEnd(own: Own, begun?: RescueTask) {
       if (end.text !== text) toast(end.text || '任务已恢复')
     },
   })
-  hearDispatch(own, end.hear)
+  onDispatchMessage(own, end.hear)
   // What was heard while the page was sending could have been its own doing.
   watch(
-    () => own.$page.look.sending,
+    () => own.$page.state.submitting,
     (isSending) => isSending || void end.find(),
   )
   // The dispatch tells nobody what he has done himself, on a page that he has left.

@@ -1,6 +1,6 @@
 import type { ComponentCustomProperties } from 'vue'
-import { CallError, refusalOf } from '@/http/envelope'
-import { quiet, unheard, type ApiCallOptions } from '@/http/endpoints'
+import { ApiError, serverMessageOf } from '@/http/envelope'
+import { quiet, background, type ApiCallOptions } from '@/http/endpoints'
 import type { ServiceEnterprise, ServiceEnterpriseDetail } from '@/http/groups/trading'
 import type { TradingEnterprise } from '@/store'
 import { logIn } from '@/pages/bcenterbiz/login/index/open'
@@ -8,8 +8,8 @@ import { askToJoin } from '@/pages/bcenterbiz/mine/my-org/open'
 import { locateBySatellite } from '@/shell/location'
 import { showToast } from '@/shell/notices'
 import { customerSide } from '@/utils/models'
-import { sendOnce } from '@/sending/send-once'
-import type { Spot } from '@/utils/map-service'
+import { submitOnce } from '@/submit/submit-once'
+import type { GeoPoint } from '@/utils/map-service'
 
 /** A factory as the page before knows it: from a list, or by its id alone. */
 export type KnownFactory = Pick<ServiceEnterprise, 'enterpriseId'> & Partial<ServiceEnterprise>
@@ -34,17 +34,17 @@ export const termsOf = ({ deliveryType, payType }: Partial<ServiceEnterprise>): 
 
 const alert = (title: string) => showToast({ title, type: 'error' })
 
-function noPosition(): CallError {
+function noPosition(): ApiError {
   alert('获取定位失败')
-  return new CallError({ msg: '未获取到您的定位信息，请允许定位后重试' }, true)
+  return new ApiError({ msg: '未获取到您的定位信息，请允许定位后重试' }, true)
 }
 
-async function locate(): Promise<Spot> {
+async function locate(): Promise<GeoPoint> {
   const { latitude: lat, longitude: lng } = await locateBySatellite()
   return { lat, lng }
 }
 
-export const findMe = (): Promise<Spot> => locate().catch(() => Promise.reject(noPosition()))
+export const findMe = (): Promise<GeoPoint> => locate().catch(() => Promise.reject(noPosition()))
 
 /** Whoever comes by a shared link may have no login, or no enterprise. */
 const isVisitor = ({ vJWT, vCurrentUnit }: Host): boolean => !vJWT || !vCurrentUnit.id
@@ -61,7 +61,7 @@ export function mayDeal(host: Host): boolean {
 async function findOwn(host: Host): Promise<TradingEnterprise | undefined> {
   // Whoever's login has ended reads on like anybody who has none.
   const own = await host.vtEnterpriseInfo(customerSide).catch((failure) => {
-    if (!refusalOf(failure)) throw failure
+    if (!serverMessageOf(failure)) throw failure
     return undefined
   })
   if (!own?.id) alert('不存在企业id')
@@ -72,7 +72,7 @@ async function findOwn(host: Host): Promise<TradingEnterprise | undefined> {
 export async function findFactory(host: Host, { enterpriseId, distance }: KnownFactory): Promise<ServiceEnterpriseDetail> {
   if (!enterpriseId) {
     alert('不存在工厂id')
-    throw new CallError({ msg: '不存在工厂id' }, true)
+    throw new ApiError({ msg: '不存在工厂id' }, true)
   }
   const me = locate().catch(() => undefined)
   const own = isVisitor(host) ? undefined : await findOwn(host)
@@ -102,7 +102,7 @@ export async function toggleCollect(host: Host, factory: ServiceEnterpriseDetail
   if (!mayDeal(host)) return false
   const { addCollect, cancelCollect } = host.$d.api.trading
   const { enterpriseId, isCollect } = factory
-  const isDone = await sendOnce(
+  const isDone = await submitOnce(
     host.$page,
     async () => {
       const { id } = await host.vtEnterpriseInfo(customerSide)
@@ -110,11 +110,11 @@ export async function toggleCollect(host: Host, factory: ServiceEnterpriseDetail
     },
     {
       about: 'collect',
-      given: { enterpriseId, isCollect: !isCollect },
-      repeatable: true,
-      async arrived({ enterpriseId }) {
+      input: { enterpriseId, isCollect: !isCollect },
+      idempotent: true,
+      async readBack({ enterpriseId }) {
         const { id } = await host.vtEnterpriseInfo(customerSide)
-        const library = await libraryOf(host, id, unheard)
+        const library = await libraryOf(host, id, background)
         return { enterpriseId, isCollect: library.some(({ id: known }) => known === enterpriseId) }
       },
     },

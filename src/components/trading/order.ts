@@ -6,7 +6,7 @@ import { fileAddress } from '@/utils/space'
 export type Role = '工艺员' | '生产负责人' | '仓库管理员' | '业务员' | '质检员' | '财务'
 
 /** Whether somebody has one of these roles. */
-export const holds = (personRoleList: readonly { name: string }[], ...roles: Role[]): boolean =>
+export const hasRole = (personRoleList: readonly { name: string }[], ...roles: Role[]): boolean =>
   personRoleList.some(({ name }) => (roles as string[]).includes(name))
 
 /** The states of an order, as lists show them on each side. */

@@ -1,6 +1,6 @@
 import { CountDown } from 'vant/es/count-down'
-import { dress } from './dress'
+import { afterRender } from './after-render'
 
-dress(CountDown, (element) => {
+afterRender(CountDown, (element) => {
   if (!element.ariaLabel) element.ariaLabel = '剩余时间'
 })

@@ -1,7 +1,7 @@
 import { NumberKeyboard } from 'vant/es/number-keyboard'
 import { inject, nextTick, type SetupContext } from 'vue'
 import { pageKey } from '@/shell/install'
-import { follow } from '../open-popup'
+import { trackPopup } from '../open-popup'
 
 type Setup = (props: { show: boolean }, context: SetupContext) => unknown
 
@@ -20,7 +20,7 @@ keyboard.setup = (props, context) => {
       return true
     }
     const lie = (level: number) => page.layer.style.setProperty('--van-number-keyboard-z-index', `${level}`)
-    follow(page, { isBeside: true, back }, () => props.show, lie)
+    trackPopup(page, { isBeside: true, back }, () => props.show, lie)
   }
   return draw(props, context)
 }

@@ -3,8 +3,8 @@ import { callInterceptor } from 'vant/es/utils'
 import { getCurrentInstance, inject, nextTick, ref, watch, watchPostEffect, type Ref, type SetupContext } from 'vue'
 import { pageKey } from '@/shell/install'
 import type { OpenPopup, Page } from '@/shell/page'
-import { wishes } from '@/shell/wishes'
-import { follow } from '../open-popup'
+import { interactions } from '@/shell/interactions'
+import { trackPopup } from '../open-popup'
 
 /*
  * Every Vant member that opens something draws a `van-popup`. Here it becomes a popup of its page: it lies in the page's
@@ -78,12 +78,12 @@ popup.setup = (props, context) => {
   watch(
     () => props.show,
     (open) => {
-      isTooLate.value = open && !comesWherever && wishes.isPast()
+      isTooLate.value = open && !comesWherever && interactions.isStale()
       if (isTooLate.value) void nextTick(close)
     },
     { immediate: true, flush: 'sync' },
   )
-  follow(page, me, isShown)
+  trackPopup(page, me, isShown)
 
   // Its own ear for the back key would close all that are open at once.
   const own = { closeOnPopstate: { value: false }, show: { get: isShown } }

@@ -1,5 +1,5 @@
 import { Rate } from 'vant/es/rate'
-import { dress } from './dress'
+import { afterRender } from './after-render'
 import './rate.css'
 
 const score = (event: KeyboardEvent) => {
@@ -11,7 +11,7 @@ const score = (event: KeyboardEvent) => {
 }
 
 /** Each star is told by its number, and the keyboard gives it, where one can be given. */
-dress(Rate, (element) => {
+afterRender(Rate, (element) => {
   element.onkeydown = score
   element.tabIndex = -1
   const isRead = element.matches('.van-rate--readonly')

@@ -1,4 +1,4 @@
-import { doorTo, openWith } from '@/shell/opening'
+import { definePageApi, openWith } from '@/shell/page-api'
 import type { UnitRecord } from '@/store'
 
 export interface Preview {
@@ -12,7 +12,7 @@ export interface Preview {
   h5Url?: string
 }
 
-export const preview = doorTo<Preview>('/pages/common/preview')
+export const preview = definePageApi<Preview>('/pages/common/preview')
 
 /** Pictures, a video or a web page over the whole screen. */
 export const showPreview = (shown: Preview) => preview.open(shown)

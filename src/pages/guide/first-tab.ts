@@ -12,5 +12,5 @@ export function firstTab({ vTabBarData, vMode, vJWT }: Pick<StoreKeys, 'vTabBarD
 }
 
 /** What it begins with comes while something else is still shown. */
-export const askAhead = async (tab: Promise<Component | undefined>, caller: ComponentPublicInstance): Promise<void> =>
-  ((await tab) as ComponentOptions | undefined)?.askAhead?.(caller)
+export const prefetchData = async (tab: Promise<Component | undefined>, caller: ComponentPublicInstance): Promise<void> =>
+  ((await tab) as ComponentOptions | undefined)?.prefetchData?.(caller)

@@ -1,5 +1,5 @@
 import type { MailFolderStat, MailGroup, MailMessage } from '@/http/groups/mail'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 import { pages } from '@/shell/pages'
 
 /** The card of a folder on the mail home. */
@@ -13,10 +13,10 @@ export interface FolderCard extends MailFolderStat {
 export type OpenedMail = MailMessage & { pageKey: string }
 export type AnsweredMail = MailMessage & { code: 'recover' }
 
-export const mailFolder = doorTo<FolderCard>('/pages/mail/mail-list/index', 'acceptList')
-export const shownMail = doorTo<OpenedMail, { read: void }>('/pages/mail/view-mail/index', 'acceptViewMsg')
-export const writing = doorTo<AnsweredMail>('/pages/mail/write/index', 'acceptWriteMsg')
-export const mailGroup = doorTo<MailGroup>('/pages/mail/account/group', 'acceptDataFromOpenerPage')
+export const mailFolder = definePageApi<FolderCard>('/pages/mail/mail-list/index', 'acceptList')
+export const shownMail = definePageApi<OpenedMail, { read: void }>('/pages/mail/view-mail/index', 'acceptViewMsg')
+export const writing = definePageApi<AnsweredMail>('/pages/mail/write/index', 'acceptWriteMsg')
+export const mailGroup = definePageApi<MailGroup>('/pages/mail/account/group', 'acceptDataFromOpenerPage')
 
 export const openFolder = (card: FolderCard) => mailFolder.open(card)
 export const openMail = (mail: MailMessage, pageKey: string, read: () => void) => shownMail.open({ ...mail, pageKey }, { read })

@@ -5,7 +5,7 @@ import { initFunctionData } from '@/components/kolt-form/rights'
 import type { ExtParam, FormDataRecord, FunctionRecord, SavedFormRecord } from '@/components/kolt-form/types'
 import { platform } from '@/http/common'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
-import { CallError } from '@/http/envelope'
+import { ApiError } from '@/http/envelope'
 import type { RecordLoadReply } from '@/http/groups/form'
 import { fileAddress, thumbAddress } from '@/utils/space'
 
@@ -37,7 +37,7 @@ export async function findFunctions({ api }: HelperObject): Promise<Functions> {
   return found
 }
 
-export const noRight = () => new CallError({ code: 403, msg: '没有权限' })
+export const noRight = () => new ApiError({ code: 403, msg: '没有权限' })
 
 export interface OpenForm extends BuiltForm {
   stored?: FormDataRecord

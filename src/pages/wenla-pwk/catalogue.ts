@@ -2,7 +2,7 @@ import { markRaw } from 'vue'
 import type { FieldValue } from '@/components/kolt-form/types'
 import { quiet } from '@/http/endpoints'
 import type { PagedReply, QuoteRow } from '@/http/groups/form'
-import { tellFailure } from '@/utils/telling'
+import { showError } from '@/utils/show-error'
 import { bizId, noRight, openForm, pictureOf, valuesOf, type Functions, type OpenForm } from './app'
 import type { Good, Store } from './goods'
 
@@ -40,7 +40,7 @@ export async function findGoods($d: HelperObject, form: OpenForm): Promise<Good[
 
 /** Nothing when they could not be read: goods can be sent all the same. */
 export async function findStores($d: HelperObject, form: OpenForm): Promise<Store[] | undefined> {
-  const rows = await quote($d, form, 'pull_down').catch(tellFailure)
+  const rows = await quote($d, form, 'pull_down').catch(showError)
   return rows?.map((row) => ({
     id: row.pull_down?.sv,
     name: String(row.pull_down?.rv ?? ''),

@@ -1,5 +1,5 @@
 import { storage } from '@/shell/storage'
-import { ownStorage, type Person } from '@/store/own'
+import { accountStorage, type Person } from '@/store/account-storage'
 
 export interface Contact {
   name: string
@@ -20,10 +20,10 @@ for (const isMail of [true, false]) storage.remove(keyOf(isMail))
 /** The next reservation starts with the contact of the last one. */
 export function keepContact(person: Person, contact: Contact, isMail: boolean): void {
   const { name, phone, recommender } = contact
-  ownStorage(person).set(keyOf(isMail), isMail ? contact : { name, phone, recommender })
+  accountStorage(person).set(keyOf(isMail), isMail ? contact : { name, phone, recommender })
 }
 
 export const lastContact = (person: Person, isMail: boolean): Contact => ({
   ...noContact(),
-  ...ownStorage(person).get<Partial<Contact>>(keyOf(isMail)),
+  ...accountStorage(person).get<Partial<Contact>>(keyOf(isMail)),
 })

@@ -1,7 +1,7 @@
 import { askPayment, type PayableRecord } from '@/components/kolt-form/payment'
 import type { FieldValue, FormDataRecord } from '@/components/kolt-form/types'
 import { quiet } from '@/http/endpoints'
-import { CallError } from '@/http/envelope'
+import { ApiError } from '@/http/envelope'
 import type { ListReply } from '@/http/groups/form'
 import { bizId, noRight, openForm, pictureOf, type Functions } from './app'
 import type { Contact } from './contacts'
@@ -79,7 +79,7 @@ export interface OrderView {
 
 export async function findOrder($d: HelperObject, functionId: string, dataId: string): Promise<OrderView> {
   const { list, stored, formId = '' } = await openForm($d, 'Show', functionId, dataId)
-  if (!stored) throw new CallError({ code: 404, msg: '数据不存在' })
+  if (!stored) throw new ApiError({ code: 404, msg: '数据不存在' })
   const text = (un: string) => shown(stored, un)
   const way = text('pull_down1')
   const isMail = way === '邮寄'

@@ -1,6 +1,6 @@
 import type { RouteEntry } from '@/shell/routes'
 
-const meta = { ofUnit: true }
+const meta = { needsEnterprise: true }
 
 export default [
   { path: '/pages/enterprise/advanced-search/advanced-search', meta, window: { navigationBarTitleText: '高级搜索' } },

@@ -1,6 +1,6 @@
 import type { RouteEntry } from '@/shell/routes'
 
-const meta = { ofUnit: true }
+const meta = { needsEnterprise: true }
 
 export default [
   { path: '/pages/mail/account/group', meta, window: { navigationStyle: 'custom' } },

@@ -1,6 +1,6 @@
 import type { RouteEntry } from '@/shell/routes'
 
-const meta = { ofUnit: true, ofModel: true }
+const meta = { needsEnterprise: true, needsTradeModel: true }
 
 export default [
   { path: '/pages/rescue/apply-resource/index', meta, window: { navigationStyle: 'custom' } },

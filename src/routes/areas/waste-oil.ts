@@ -1,6 +1,6 @@
 import type { RouteEntry } from '@/shell/routes'
 
-const meta = { ofUnit: true, ofModel: true }
+const meta = { needsEnterprise: true, needsTradeModel: true }
 
 export default [
   { path: '/pages/waste-oil/others/contract-add/index', meta, window: { navigationStyle: 'custom' } },

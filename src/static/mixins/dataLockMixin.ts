@@ -1,10 +1,10 @@
 import { defineComponent } from 'vue'
-import { asJson, unheard, untold } from '@/http/endpoints'
-import { CallError, isExpired, refusalOf } from '@/http/envelope'
+import { asJson, background, noErrorToast } from '@/http/endpoints'
+import { ApiError, isExpired, serverMessageOf } from '@/http/envelope'
 import { dialog } from '@/shell/notices'
 import type { BackBy } from '@/shell/page'
-import { askAgain } from '@/utils/ask-again'
-import { tellFailure } from '@/utils/telling'
+import { retryOnReconnect } from '@/utils/retry'
+import { showError } from '@/utils/show-error'
 
 const lockTime = 15 * 60
 const reminder = 5 * 60
@@ -34,7 +34,7 @@ export const dataLockMixin = defineComponent({
     clearing: undefined as Promise<void> | undefined,
   }),
   created() {
-    askAgain(
+    retryOnReconnect(
       () => this.isDoubtful,
       () => this.clearDoubt(),
     )
@@ -65,7 +65,7 @@ export const dataLockMixin = defineComponent({
       this.$page.unsaved.clear()
       this.$page.leave()
     },
-    async sendLock(call: 'getLock' | 'addLock' | 'cancelLock', options = untold) {
+    async sendLock(call: 'getLock' | 'addLock' | 'cancelLock', options = noErrorToast) {
       await this.clearing
       await this.$d.api.form[call](this.lockedRecord(), [], options, asJson)
       this.isDoubtful = false
@@ -76,25 +76,25 @@ export const dataLockMixin = defineComponent({
         if (this.$page.closed.aborted) void this.clearDoubt()
         else this.startLock()
       } catch (failure) {
-        tellFailure(failure)
-        if (!(failure instanceof CallError && failure.isLost)) return
+        showError(failure)
+        if (!(failure instanceof ApiError && failure.hasNoResponse)) return
         this.isDoubtful = true
         void this.clearDoubt()
       }
     },
     async prolongLock() {
-      await this.sendLock('addLock').then(this.startLock, tellFailure)
+      await this.sendLock('addLock').then(this.startLock, showError)
     },
     /** Whoever gives the record free need not wait for a lost answer, nor for a connection when he leaves. Tells whether he may go on. */
     async releaseLock(isLeaving = false): Promise<boolean> {
       try {
-        await this.sendLock('cancelLock', isLeaving ? { ...untold, timeout: 10_000 } : untold)
+        await this.sendLock('cancelLock', isLeaving ? { ...noErrorToast, timeout: 10_000 } : noErrorToast)
       } catch (failure) {
-        const isUnclear = failure instanceof CallError && (failure.isLost || (isLeaving && failure.answer.code === undefined))
+        const isUnclear = failure instanceof ApiError && (failure.hasNoResponse || (isLeaving && failure.response.code === undefined))
         if (!isUnclear) {
-          tellFailure(failure)
+          showError(failure)
           // Who has no lock any more is held only where his login has ended.
-          if (!isLeaving || (failure instanceof CallError && isExpired(failure.answer.code!))) return false
+          if (!isLeaving || (failure instanceof ApiError && isExpired(failure.response.code!))) return false
         }
         this.isDoubtful = true
         // The page that closes sees to it itself.
@@ -105,8 +105,8 @@ export const dataLockMixin = defineComponent({
     },
     clearDoubt(): Promise<void> {
       const answered = () => void (this.isDoubtful = false)
-      return (this.clearing = this.$d.api.form.cancelLock(this.lockedRecord(), [], unheard, asJson).then(answered, (failure) => {
-        if (refusalOf(failure)) answered()
+      return (this.clearing = this.$d.api.form.cancelLock(this.lockedRecord(), [], background, asJson).then(answered, (failure) => {
+        if (serverMessageOf(failure)) answered()
       }))
     },
     startLock() {

@@ -1,6 +1,6 @@
 import { defineComponent, type PropType } from 'vue'
-import type { FormHost } from '@/components/kolt-form/form-host'
-import type { AnyElement } from '@/components/kolt-form/host'
+import type { FormModel } from '@/components/kolt-form/form-model'
+import type { AnyElement } from '@/components/kolt-form/form-types'
 
 /** What every field of a form shares. The form does the work that a value sets off, so that hundreds of fields stay light. */
 export const elementMixin = defineComponent({
@@ -9,7 +9,7 @@ export const elementMixin = defineComponent({
     /** The shown value as the form holds it. */
     value: { type: null as unknown as PropType<any>, default: '' },
     /** The form that the field stands in. */
-    parent: { type: Object as PropType<FormHost>, required: true },
+    parent: { type: Object as PropType<FormModel>, required: true },
   },
   created() {
     this.setRules()
@@ -18,7 +18,7 @@ export const elementMixin = defineComponent({
     /** A field that validates hands its rules to the form here. */
     setRules(): void {},
     /** What was chosen while the form was built anew belongs into the one that stands there by now. */
-    formNow(): FormHost {
+    formNow(): FormModel {
       return this.parent.view.form ?? this.parent
     },
     setValue(sv: unknown, rv: unknown = sv): void {

@@ -2,7 +2,7 @@ import { defineComponent } from 'vue'
 import { quiet } from '@/http/endpoints'
 import type { BizMenu } from '@/http/groups/bizs'
 import { storage } from '@/shell/storage'
-import { inTurn } from '@/utils/begin'
+import { trackInOrder } from '@/utils/track-latest'
 import { getImgByCache } from '@/utils/images'
 import { chosenIcon } from '@/utils/menus'
 
@@ -59,7 +59,7 @@ export const frequentAppsMixin = defineComponent({
     async loadMenus(): Promise<boolean> {
       if (!this.vJWT) return true
       const { place } = this
-      const isInTurn = inTurn(this, 'menus')
+      const isInTurn = trackInOrder(this, 'menus')
       try {
         const parameters = { systemid: this.vCurrentUnit.uniqueCode }
         const menus = await this.$d.api.bizs.getFrequentlyUsedBizApps(parameters, [], quiet)

@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import { logIn, logInForChat } from '@/pages/bcenterbiz/login/index/open'
-import { openUnits } from '@/pages/bcenterbiz/mine/my-org/open'
+import { openMyEnterprises } from '@/pages/bcenterbiz/mine/my-org/open'
 import { openRecord } from '@/pages/enterprise/form-page/open'
 import { dialog } from '@/shell/notices'
 import { leavingTyped } from '@/shell/pages'
@@ -42,8 +42,8 @@ export const imAppToUniData = defineComponent({
       else if (action === 'toLogin' && subAction === 'dropped') void this.endDroppedLogin()
       // Before its chats were shown, the chat host may only not know yet who is logged in.
       else if (action === 'toLogin' && this.vImRootOnload) void orgUtils.logoutQuietly(this).catch(() => {})
-      else if (action === 'joinOrg') void openUnits('加入组织', { fromPage })
-      else if (action === 'chooseBiz') void openUnits('选择组织', { fromPage })
+      else if (action === 'joinOrg') void openMyEnterprises('加入组织', { fromPage })
+      else if (action === 'chooseBiz') void openMyEnterprises('选择组织', { fromPage })
       else if (action === 'goPending') void this.goPending(entity as PendingTaskMessage)
       else if (action === 'goComplaint') void this.$pages.open('/pages/bcenterbiz/mine/im-complaint/index', entity)
       else if (action === 'getVersion') this.$d.setStore('vVersion', entity.version)

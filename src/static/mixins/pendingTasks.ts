@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import type { AffairKeys } from '@/http/groups/affair'
-import { tidy } from '@/http/tidy'
+import { normalize } from '@/http/normalize'
 import { openApproval } from '@/pages/bcenterbiz/approval/open'
 import { toast } from '@/shell/notices'
 
@@ -34,7 +34,7 @@ export const pendingTasks = defineComponent({
   methods: {
     /** `handled`: it has been decided, perhaps by a colleague. */
     async goPending(entity: PendingTaskMessage, handled?: () => void) {
-      const { id, businessType = '', url, level, sysId, data } = tidy(entity)
+      const { id, businessType = '', url, level, sysId, data } = normalize(entity)
       const isAffair = businessType === 'AFFAIR_BPM_NAME'
       if (isAffair || requests.includes(businessType)) {
         if (!url?.mobileUrl) return

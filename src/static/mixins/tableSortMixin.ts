@@ -1,5 +1,5 @@
 import { defineComponent } from 'vue'
-import { typesHolding } from '@/components/kolt-form/elementTypes'
+import { typesWithValue } from '@/components/kolt-form/elementTypes'
 import type { SortRequest, TableColumn } from './table'
 
 /** Taps on a header sort its column: descending, ascending, not at all. */
@@ -12,7 +12,7 @@ export default defineComponent({
     /** The column sorted last. */
     currentThUn: '',
     /** Kinds of fields that have no order. */
-    notSortArray: typesHolding('pictures', 'files'),
+    notSortArray: typesWithValue('pictures', 'files'),
   }),
   methods: {
     showTableSortBtn(un?: string): boolean {

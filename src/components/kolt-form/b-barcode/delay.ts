@@ -1,4 +1,4 @@
-import type { AnyElement } from '../host'
+import type { AnyElement } from '../form-types'
 import { parseJson } from '../formUtils'
 
 /** Milliseconds: the codes come after what a slow phone, or a map that looks for its place, has to do first. */

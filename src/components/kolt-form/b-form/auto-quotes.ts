@@ -1,13 +1,13 @@
 import { quotedRows } from '@/components/kolt-form/b-subform/answered-rows'
 import { isEmpty } from '@/components/kolt-form/collected-values'
 import { parseJson } from '@/components/kolt-form/formUtils'
-import type { FillingQuote, Question } from '@/components/kolt-form/host'
+import type { FillingQuote, RequestContext } from '@/components/kolt-form/form-types'
 import { holdsFiles } from '@/components/kolt-form/media'
 import { rowsOf } from '@/components/kolt-form/record-values'
 import type { Task } from '@/components/kolt-form/tasks'
 import type { FieldValue } from '@/components/kolt-form/types'
-import { quiet, unveiled, type ApiCallOptions } from '@/http/endpoints'
-import { Outdated } from '@/sending/as-seen'
+import { quiet, noOverlay, type ApiCallOptions } from '@/http/endpoints'
+import { StaleDataError } from '@/submit/if-unchanged'
 import { dialog, toast } from '@/shell/notices'
 import type { RecordForm } from './record-form'
 
@@ -34,30 +34,30 @@ export class AutoQuotes {
     return this.formOf(task)?.listMap[nameIn(task)]?.formElements.sv === task.text
   }
   async search(task: Task): Promise<Task[]> {
-    const { giving, extParam, tables, view } = this.form
+    const { inputLog, extParam, tables, view } = this.form
     let found: string[] = []
     if (this.isThere(task)) {
       const path = [extParam.bizId, task.functionId!]
       const query = { acture: 'fuzzyQuery', content: task.text }
-      const answer = await view.$d.api.form.quote.commongQuoteGET<{ items?: string[] } | null>(query, path, unveiled)
+      const answer = await view.$d.api.form.quote.commongQuoteGET<{ items?: string[] } | null>(query, path, noOverlay)
       found = answer?.items ?? []
     }
-    if (giving !== this.form.giving) return []
+    if (inputLog !== this.form.inputLog) return []
     // Nobody is there any more to say what was meant: it is what was typed.
-    if (!this.formOf(task)) giving.goOnFrom(task, () => tables.get(task.subformId!)?.followTyped(nameIn(task), task.row!))
+    if (!this.formOf(task)) inputLog.goOnFrom(task, () => tables.get(task.subformId!)?.followTyped(nameIn(task), task.row!))
     if (!this.isThere(task)) return []
     if (found.length > 1) return [{ ...task, state: 'answered', found }]
     this.takeText(task, found[0] ?? task.text!)
     return []
   }
   takeText(task: Task, text: string): void {
-    this.form.giving.goOnFrom(task, () => this.formOf(task)?.updateVal(nameIn(task), text, text, 'fuzzyQuote'))
+    this.form.inputLog.goOnFrom(task, () => this.formOf(task)?.updateVal(nameIn(task), text, text, 'fuzzyQuote'))
   }
 
   /** Asks for one field, in one row or in several. */
   async quote(tasks: Task[], byTap: boolean): Promise<Task[]> {
     const { form } = this
-    const { giving, extParam } = form
+    const { inputLog, extParam } = form
     const { functionId = '', field: fireUn, subformId } = tasks[0]!
     const table = subformId ? form.listMap[subformId] : undefined
     const canAppend = !table || Boolean(table.funcInfo.canAPPEND)
@@ -76,7 +76,7 @@ export class AutoQuotes {
       appendSubData: canAppend,
     }
     const answer = await this.ask(tasks, parameters, tasks.some(({ isRepeated }) => isRepeated) ? quiet : undefined)
-    if (giving !== form.giving) return []
+    if (inputLog !== form.inputLog) return []
     if (!canAppend) delete answer.insertSubDatas
     const quote = { fireUn, functionId }
     if (!answer.formDataJson) {
@@ -112,10 +112,10 @@ export class AutoQuotes {
     return answer ?? {}
   }
   /** A quote puts its rows in place of a table's: those that it has not brought itself go only when the user says so. */
-  async keptTables(answer: QuoteAnswer, quote: FillingQuote, question: Question): Promise<string[]> {
-    const { tables, giving, tasks, titleOf } = this.form
+  async keptTables(answer: QuoteAnswer, quote: FillingQuote, question: RequestContext): Promise<string[]> {
+    const { tables, inputLog, tasks, titleOf } = this.form
     const replaced = valuesIn(answer)
-      .filter(({ un }) => !giving.isSince(un, question.since))
+      .filter(({ un }) => !inputLog.isSince(un, question.since))
       .map(({ un }) => ({ un, count: tables.get(un)?.ownRows(quote) ?? 0 }))
       .filter(({ count }) => count)
     if (!replaced.length) return []
@@ -125,7 +125,7 @@ export class AutoQuotes {
     const [outcome, confirmText] = isReplaced ? ['将被替换', '替换'] : ['将被清空', '清空']
     return (await dialog({ content: `${rows}${outcome}。`, confirmText, cancelText: '保留' })) ? [] : replaced.map(({ un }) => un)
   }
-  convertQuoteData(answer: QuoteAnswer, quote: FillingQuote, question: Question, kept: string[] = []): void {
+  convertQuoteData(answer: QuoteAnswer, quote: FillingQuote, question: RequestContext, kept: string[] = []): void {
     const { updateSubDatas, insertSubDatas } = answer
     const values = valuesIn(answer).filter(({ un }) => !kept.includes(un))
     const [table = ''] = quote.fireUn.split('.')
@@ -133,8 +133,8 @@ export class AutoQuotes {
     if (quotedRows(rowsOf({ formElements: values }, table), answer, table, sent).isMisplaced) {
       const msg = '数据已被其他人修改，引用的内容没有填入，保存时将更新单据'
       toast(msg)
-      throw new Outdated({ code: 500, msg }, true)
+      throw new StaleDataError({ code: 500, msg }, true)
     }
-    this.form.takeAnswer(values, 'quote', { question, quote: { ...quote, updateSubDatas, insertSubDatas } })
+    this.form.applyResponse(values, 'quote', { question, quote: { ...quote, updateSubDatas, insertSubDatas } })
   }
 }

@@ -1,7 +1,7 @@
-import type { AnyElement, FillingQuote, FormQuotes } from '@/components/kolt-form/host'
-import { rowOf } from '@/components/kolt-form/giving'
+import type { AnyElement, FillingQuote, FormQuotes } from '@/components/kolt-form/form-types'
+import { rowOf } from '@/components/kolt-form/input-log'
 import { holdsFiles } from '@/components/kolt-form/media'
-import { hasPlace, placeOf } from '@/components/kolt-form/places'
+import { hasPlace, parsePlace } from '@/components/kolt-form/places'
 import { hasCards, isChosenFrom, sourcesBesideCards } from '@/components/kolt-form/quotes'
 import type { Task } from '@/components/kolt-form/tasks'
 import type { SubformColumn } from '@/components/kolt-form/types'
@@ -10,9 +10,9 @@ import type { QuoteTarget } from '@/components/quote/quote-data'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
 import { chooseQuotes, type QuotePageParams } from '@/pages/enterprise/form-quote/open'
 import { toast } from '@/shell/notices'
-import { wishes } from '@/shell/wishes'
+import { interactions } from '@/shell/interactions'
 import type { MapPickupValue } from '@/utils/map-service'
-import { explain } from '@/utils/telling'
+import { errorText } from '@/utils/show-error'
 import type { RecordForm } from './record-form'
 
 /** Quotes that the user runs himself, and what he chooses for them. */
@@ -65,12 +65,12 @@ export class ChosenQuotes implements FormQuotes {
   }
   async target(item: AnyElement): Promise<QuoteTarget | undefined> {
     const { form } = this
-    while (form.hasMapInGetLocation()) await wishes.during(new Promise<void>((done) => form.view.$page.after(200, done)))
+    while (form.hasMapInGetLocation()) await interactions.track(new Promise<void>((done) => form.view.$page.after(200, done)))
     if (!(await form.idle())) return
     const { parentWidgetId } = item as Partial<SubformColumn>
     const [number] = form.rowNumbers([{ subformId: parentWidgetId, row: rowOf(item) }])
     if (parentWidgetId && !number) return
-    const place = item.elementName === 'map_pickup' && hasCards(item, form) ? placeOf(item.formElements.sv) : undefined
+    const place = item.elementName === 'map_pickup' && hasCards(item, form) ? parsePlace(item.formElements.sv) : undefined
     const { lat, lng }: Partial<MapPickupValue> = hasPlace(place) ? place : {}
     const formDataJson = JSON.stringify(form.getFormData(false, 'quote'))
     return { bizId: form.extParam.bizId, formDataJson, chooseDataNos: number && number - 1, lat, lng }
@@ -93,7 +93,7 @@ export class ChosenQuotes implements FormQuotes {
         const isTaken = await this.quoteByHand(item, task, request, () => isWanted() && isCurrent(), quiet)
         if (!isTaken) refusal = '已保留原来的明细'
       } catch (failure) {
-        refusal = explain(failure)
+        refusal = errorText(failure)
       }
     })
     return refusal
@@ -108,8 +108,8 @@ export class ChosenQuotes implements FormQuotes {
   }
   /** Tells later whether the form is still as it was, or stands anew. */
   private current(): () => boolean {
-    const { giving } = this.form
-    return () => giving === this.form.giving
+    const { inputLog } = this.form
+    return () => inputLog === this.form.inputLog
   }
   /** A field in a row that has gone by now is left alone; `false`: the user would rather keep the rows that the form has. */
   private async quoteByHand(

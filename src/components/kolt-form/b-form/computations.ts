@@ -1,7 +1,7 @@
 import type { Task } from '@/components/kolt-form/tasks'
 import type { FieldValue } from '@/components/kolt-form/types'
-import { unveiled } from '@/http/endpoints'
-import { refusalOf } from '@/http/envelope'
+import { noOverlay } from '@/http/endpoints'
+import { serverMessageOf } from '@/http/envelope'
 import type { RecordForm } from './record-form'
 
 /** What the server works out from the values of a form. */
@@ -10,7 +10,7 @@ export class Computations {
 
   async ask(tasks: Task[]): Promise<void> {
     const { form } = this
-    const { giving, extParam, view } = form
+    const { inputLog, extParam, view } = form
     const subforms = [...new Set(tasks.map(({ subformId }) => subformId).filter((un) => un !== undefined))]
     const rowNumber = subforms.map((unqiueName) => {
       const rows = tasks.filter(({ subformId }) => subformId === unqiueName)
@@ -29,13 +29,13 @@ export class Computations {
     }
     const path = [extParam.bizId, extParam.functionId]
     const answer = await view.$d.api.form
-      .saveForm<{ formData?: { formElements?: FieldValue[] } }>(parameters, path, { ...unveiled, no500Tips: true })
+      .saveForm<{ formData?: { formElements?: FieldValue[] } }>(parameters, path, { ...noOverlay, no500Tips: true })
       .catch((failure) => {
-        const words = refusalOf(failure)
-        if (words && !failure.told && (view.vJWT || !form.hasLogin)) void form.newer.noteRefusal(words)
+        const words = serverMessageOf(failure)
+        if (words && !failure.told && (view.vJWT || !form.hasLogin)) void form.remoteChanges.noteRefusal(words)
         throw failure
       })
-    if (giving === form.giving) form.takeAnswer(answer?.formData?.formElements ?? [], 'computed', { question })
+    if (inputLog === form.inputLog) form.applyResponse(answer?.formData?.formElements ?? [], 'computed', { question })
   }
   /** Works out anew all that the server computes. */
   askAll(): void {

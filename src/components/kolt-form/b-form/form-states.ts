@@ -1,16 +1,16 @@
 import { toast } from '@/shell/notices'
-import { begin } from '@/utils/begin'
-import { heldBy } from '../elementTypes'
+import { trackLatest } from '@/utils/track-latest'
+import { valueKindOf } from '../elementTypes'
 import { sameValue } from '../formUtils'
-import type { AnyElement, FormBefore, StandingForm } from '../host'
-import { Giving } from '../giving'
+import type { AnyElement, FormBefore, SerializedForm } from '../form-types'
+import { InputLog } from '../input-log'
 import { noteQuoted, wasQuoted } from '../quotes'
 import type { FieldValue, FormDataRecord, FormDefinition, FunctionRecord } from '../types'
 import type { RecordForm, RecordView } from './record-form'
 
 /** A form as somebody has left it, and the record that he began with. */
-export interface LeftForm {
-  standing: StandingForm
+export interface SavedForm {
+  standing: SerializedForm
   record: Partial<FormDataRecord>
   /** With which a new one began; older versions of the app have not kept them. */
   dates?: FieldValue[]
@@ -23,12 +23,12 @@ interface DefinedForm {
   show: () => void
 }
 
-const nothing: StandingForm = { values: [], quoted: [], tables: [], cards: [], scanners: [], unfollowed: [], tasks: [], given: [] }
+const nothing: SerializedForm = { values: [], quoted: [], tables: [], cards: [], scanners: [], unfollowed: [], tasks: [], given: [] }
 
 /** The form as it stands, to go back to while it is open, or to outlive the app. */
 export class FormStates {
   /** Comes back as soon as the form stands anew. */
-  private left?: LeftForm
+  private left?: SavedForm
   private cameBack = () => {}
 
   constructor(private readonly view: RecordView) {}
@@ -36,23 +36,23 @@ export class FormStates {
   private get form(): RecordForm {
     return this.view.form!
   }
-  private of(items: AnyElement[]): StandingForm {
-    const { tables, cards, scanners, tasks, giving } = this.form
+  private of(items: AnyElement[]): SerializedForm {
+    const { tables, cards, scanners, tasks, inputLog } = this.form
     return {
       values: items.map(({ formElements }) => formElements),
       quoted: items.filter(({ formElements }) => wasQuoted(formElements)).map(({ un }) => un),
-      tables: [...tables].map(([un, table]) => [un, table.standing()]),
-      cards: [...cards].map(([un, it]) => [un, it.standing()]),
-      scanners: [...scanners].map(([un, it]) => [un, it.standing()]),
+      tables: [...tables].map(([un, table]) => [un, table.serialize()]),
+      cards: [...cards].map(([un, it]) => [un, it.serialize()]),
+      scanners: [...scanners].map(([un, it]) => [un, it.serialize()]),
       unfollowed: [],
       tasks: tasks.open,
-      given: giving.standing(),
+      given: inputLog.serialize(),
     }
   }
-  private bringBackParts({ tables, cards }: StandingForm): void {
+  private deserializeParts({ tables, cards }: SerializedForm): void {
     const { form } = this
-    for (const [un, standing] of tables) form.tables.get(un)?.bringBack(standing)
-    for (const [un, standing] of cards) form.cards.get(un)?.bringBack(standing)
+    for (const [un, standing] of tables) form.tables.get(un)?.deserialize(standing)
+    for (const [un, standing] of cards) form.cards.get(un)?.deserialize(standing)
   }
   /**
    * The form as it is once nothing is on its way that would change it; nothing when the user has to choose or has asked for
@@ -60,7 +60,7 @@ export class FormStates {
    */
   async snapshot(): Promise<FormBefore | undefined> {
     const { form } = this
-    const isNewest = begin(this, 'snapshot')
+    const isNewest = trackLatest(this, 'snapshot')
     await form.tasks.searched()
     if (form.tasks.isBusy && form.hasMapInGetLocation()) toast('地图正在定位中，请稍等。')
     if (!form.hasChosen() || !(await form.idle()) || !isNewest()) return
@@ -81,13 +81,13 @@ export class FormStates {
     const { form } = this
     const { values, quoted, changed, given, tasks } = before
     const last = Math.max(0, ...given.map(([, moment]) => moment))
-    const since = form.list.filter(({ un }) => form.giving.isOwnSince(un, last)).map(({ formElements }) => formElements)
-    form.giving = new Giving(given, form.giving.now)
+    const since = form.list.filter(({ un }) => form.inputLog.isOwnSince(un, last)).map(({ formElements }) => formElements)
+    form.inputLog = new InputLog(given, form.inputLog.now)
     for (const value of values) {
       this.put(value, changed.includes(value.un))
       if (quoted.includes(value.un)) noteQuoted(value)
     }
-    this.bringBackParts(before)
+    this.deserializeParts(before)
     form.tasks.takeOver(tasks)
     for (const value of since) {
       form.input(value, value.un)
@@ -96,16 +96,16 @@ export class FormStates {
   }
 
   /** What has been filled in, as plain data that outlives the form. */
-  standing(): StandingForm {
+  serialize(): SerializedForm {
     const { form } = this
     if (form.isShow()) return nothing
     // Defaults may be other ones by then: only with those that are on their way a new record is known again.
-    const isSent = form.isNew() && form.view.$page.isSending
+    const isSent = form.isNew() && form.view.$page.isSubmitting
     const isKept = ({ changed, elementName }: AnyElement) => changed || (isSent && elementName !== 'subform')
     return { ...this.of(form.list.filter(isKept)), unfollowed: form.followUps.unfollowed() }
   }
   /** Only what had no answer then is asked for again: what was typed over an answer stays. */
-  bringBack(standing: StandingForm): void {
+  deserialize(standing: SerializedForm): void {
     const { form } = this
     const { values, tables, quoted, unfollowed, tasks, given, scanners } = standing
     for (const value of values) {
@@ -115,33 +115,33 @@ export class FormStates {
       if (quoted.includes(item.un)) noteQuoted(value)
       form.followUps.hasValChange(item)
     }
-    form.giving = new Giving(given, form.giving.now)
-    this.bringBackParts(standing)
+    form.inputLog = new InputLog(given, form.inputLog.now)
+    this.deserializeParts(standing)
     form.tasks.takeOver(tasks)
     form.tasks.retry()
     for (const [un, rows] of tables) for (const cell of rows.unfollowed) form.tables.get(un)?.followTyped(...cell)
     for (const un of unfollowed) if (form.listMap[un]) form.followUps.follow(form.listMap[un])
-    for (const [un, standing] of scanners) form.scanners.get(un)?.bringBack(standing)
+    for (const [un, standing] of scanners) form.scanners.get(un)?.deserialize(standing)
   }
 
   /** Of a new form they are those of its first moment: nobody has typed them, but they were seen. A draft has its own. */
   private dates(): FieldValue[] {
     const { form } = this
     if (!form.isNew() || form.extParam.bpmDraft) return []
-    const isDate = ({ changed, elementName, funcInfo }: AnyElement) => !changed && heldBy(elementName) === 'time' && funcInfo.canEdit
+    const isDate = ({ changed, elementName, funcInfo }: AnyElement) => !changed && valueKindOf(elementName) === 'time' && funcInfo.canEdit
     return form.list.filter(isDate).map(({ formElements }) => formElements)
   }
 
-  leave(): LeftForm {
-    return this.left ?? { standing: this.standing(), record: this.form.record, dates: this.dates() }
+  leave(): SavedForm {
+    return this.left ?? { standing: this.serialize(), record: this.form.record, dates: this.dates() }
   }
-  /** `noteTouch`: what stands there by then was not typed. */
-  goOnWith({ standing, record, dates = [] }: LeftForm, noteTouch = () => {}): void {
+  /** `startTracking`: what stands there by then was not typed. */
+  restoreInput({ standing, record, dates = [] }: SavedForm, startTracking = () => {}): void {
     // What others have stored since is not his: he is asked. The form itself stays as it is.
     if (record) this.form.record = record
     for (const value of dates) this.put(value)
-    noteTouch()
-    this.bringBack(standing)
+    startTracking()
+    this.deserialize(standing)
   }
   /**
    * The form may have changed since it was opened, and ask for what can't be filled in: then it is shown anew, with what was typed.
@@ -157,10 +157,10 @@ export class FormStates {
     await cameBack
   }
   /** To be called when the form stands; `true`: it was shown anew. */
-  comeBack(goOnWith: (left: LeftForm) => void): boolean {
+  comeBack(restoreInput: (left: SavedForm) => void): boolean {
     const { left } = this
     this.left = undefined
-    if (left) goOnWith(left)
+    if (left) restoreInput(left)
     this.cameBack()
     return Boolean(left)
   }

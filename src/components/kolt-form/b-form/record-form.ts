@@ -2,10 +2,10 @@ import { shallowReactive, shallowRef, type ComponentCustomProperties } from 'vue
 import type { SubformTable } from '@/components/kolt-form/b-subform/subform-table'
 import type { BuiltForm } from '@/components/kolt-form/build'
 import { collectForm, collectSubform, isEmpty, type CollectMode, type CollectOptions } from '@/components/kolt-form/collected-values'
-import { FormHost, type FormView } from '@/components/kolt-form/form-host'
+import { FormModel, type FormView } from '@/components/kolt-form/form-model'
 import { linkNumbers } from '@/components/kolt-form/formula'
-import { Giving, rowOf, type Cause } from '@/components/kolt-form/giving'
-import type { AnyElement, Question, Scanner, SentRow } from '@/components/kolt-form/host'
+import { InputLog, rowOf, type Cause } from '@/components/kolt-form/input-log'
+import type { AnyElement, RequestContext, Scanner, SentRow } from '@/components/kolt-form/form-types'
 import type { OptionLists } from '@/components/kolt-form/optionLists'
 import type { PayOffers } from '@/components/kolt-form/payment'
 import { fieldKey } from '@/components/kolt-form/rights'
@@ -19,12 +19,12 @@ import type {
   SubformColumn,
 } from '@/components/kolt-form/types'
 import { dialog } from '@/shell/notices'
-import { wishes } from '@/shell/wishes'
+import { interactions } from '@/shell/interactions'
 import { AutoQuotes } from './auto-quotes'
 import { ChosenQuotes } from './chosen-quotes'
 import { Computations } from './computations'
 import type { FormStates } from './form-states'
-import { NewerRecord } from './newer-record'
+import { RemoteChanges } from './remote-changes'
 
 export interface RecordView extends FormView, Pick<ComponentCustomProperties, 'vJWT'> {
   form?: RecordForm
@@ -37,18 +37,18 @@ export interface RecordView extends FormView, Pick<ComponentCustomProperties, 'v
 }
 
 /** The form of a record while it is open: it does all work with the server, for its rows, too. Another record has another one. */
-export class RecordForm extends FormHost implements Asking {
+export class RecordForm extends FormModel implements Asking {
   declare readonly view: RecordView
-  readonly main = this
+  readonly recordForm = this
   /** What somebody has given, and when; an earlier state of the form has one of its own. */
-  giving = new Giving()
+  inputLog = new InputLog()
   readonly tasks = new FormTasks(this)
   readonly tables = new Map<string, SubformTable>()
   readonly scanners = new Map<string, Scanner>()
   readonly autoQuotes = new AutoQuotes(this)
   readonly computations = new Computations(this)
   readonly quotes = new ChosenQuotes(this)
-  readonly newer = new NewerRecord(this)
+  readonly remoteChanges = new RemoteChanges(this)
   readonly payOffers: PayOffers = new Map()
   readonly qfPayOffers: PayOffers = new Map()
   /** The elements that stay in view while codes are scanned into them. */
@@ -87,7 +87,7 @@ export class RecordForm extends FormHost implements Asking {
   }
   /** What is still on its way finds nothing here any more. */
   close(): void {
-    this.giving = new Giving()
+    this.inputLog = new InputLog()
     this.tasks.close()
   }
 
@@ -118,8 +118,8 @@ export class RecordForm extends FormHost implements Asking {
     return Object.fromEntries([...this.tables].map(([un, table]) => [un, table.sentRows()]))
   }
   /** The whole form, as an answer will speak of it. */
-  questionFor({ since, round, sinceIn }: Cause & Pick<Question, 'sinceIn'>): Question {
-    return { ...this.question(), since, round, sinceIn, rows: this.sentRows() }
+  questionFor({ since, round, sinceIn }: Cause & Pick<RequestContext, 'sinceIn'>): RequestContext {
+    return { ...this.requestContext(), since, round, sinceIn, rows: this.sentRows() }
   }
   /** The present numbers of the rows that these tasks are about. */
   rowNumbers(tasks: Pick<Task, 'subformId' | 'row'>[]): number[] {
@@ -129,17 +129,17 @@ export class RecordForm extends FormHost implements Asking {
 
   private task(kind: Task['kind'], item: AnyElement, row = rowOf(item)): Task {
     const { parentWidgetId: subformId } = item as Partial<SubformColumn>
-    return { kind, state: 'waits', field: fieldKey(item as SubformColumn), subformId, row, ...this.giving.cause }
+    return { kind, state: 'waits', field: fieldKey(item as SubformColumn), subformId, row, ...this.inputLog.cause }
   }
   quoteTask(item: AnyElement, row?: string, functionId = item.quoteInfo!.functionId): Task {
     return { ...this.task('quote', item, row), functionId }
   }
   addQuote(item: AnyElement, row?: string): void {
-    if (!this.giving.isEndless) this.tasks.add(this.quoteTask(item, row))
+    if (!this.inputLog.isEndless) this.tasks.add(this.quoteTask(item, row))
   }
   /** Asks what the text of a field means. */
   addSearch(item: AnyElement): void {
-    this.tasks.add({ ...this.quoteTask(item), kind: 'search', text: item.formElements.sv, wish: wishes.present })
+    this.tasks.add({ ...this.quoteTask(item), kind: 'search', text: item.formElements.sv, wish: interactions.present })
   }
   pageComputed(item: AnyElement, row?: string, rowsDeleted?: true): void {
     this.tasks.add({ ...this.task('sum', item, row), rowsDeleted })
@@ -167,14 +167,14 @@ export class RecordForm extends FormHost implements Asking {
     const { tasks, asked } = this
     await asked
     // What was to be heard of a row goes with it.
-    const open = (await tasks.settle()).filter((task) => !task.isAccepted && (!task.row || this.rowNumbers([task]).length))
+    const open = (await tasks.flush()).filter((task) => !task.isAccepted && (!task.row || this.rowNumbers([task]).length))
     // An answer has led to another question.
     if (asked !== this.asked) return this.hasAllAnswers()
     if (!this.hasChosen()) return false
     // The server refuses this save, which brings the login page; after it the same save asks again.
     if (this.hasLogin && !this.view.vJWT) return true
     // What others have changed may be the reason.
-    if (open.length && (await this.newer.catchUp().catch(() => false))) return false
+    if (open.length && (await this.remoteChanges.mergeNewer().catch(() => false))) return false
     if (!open.length) return true
     const numberOf = (task: Task) => this.rowNumbers([task])[0]
     if (!(await dialog(tasks.questionAbout(open, numberOf)))) return false

@@ -1,6 +1,6 @@
 import { ConvertMoneyToChinese, writesOut } from '@/components/kolt-form/formUtils'
-import type { FormHost } from '@/components/kolt-form/form-host'
-import type { AnyElement, FieldRule } from '@/components/kolt-form/host'
+import type { FormModel } from '@/components/kolt-form/form-model'
+import type { AnyElement, FieldRule } from '@/components/kolt-form/form-types'
 import { trim } from '@/utils/texts'
 
 /** What one kind of text field has of its own. */
@@ -23,7 +23,7 @@ declare module 'vue' {
 const grows = globalThis.CSS?.supports('field-sizing', 'content')
 
 /** A text that is typed into a row of a form. */
-export function typeInto(item: AnyElement, form: FormHost, { maxlength, keys, tidy }: Typing) {
+export function typeInto(item: AnyElement, form: FormModel, { maxlength, keys, tidy }: Typing) {
   const most = maxlength?.(item)
   const set = (text: string) => form.input({ un: item.un, sv: text, rv: text }, item.un)
   /** As it is being typed, and what the form has of it. */
@@ -42,7 +42,7 @@ export function typeInto(item: AnyElement, form: FormHost, { maxlength, keys, ti
       const field = event.target as HTMLTextAreaElement
       if (!grows) field.parentElement!.dataset.text = field.value
       // Half a word isn't there yet, but nothing that comes late shall take its place.
-      if ((event as InputEvent).isComposing) form.noteGiven(item)
+      if ((event as InputEvent).isComposing) form.logInput(item)
       else set(trim(field.value))
       typing = { text: field.value, value: form.formData[item.un] }
     },

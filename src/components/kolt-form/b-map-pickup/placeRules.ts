@@ -1,5 +1,5 @@
-import { hasPlace, notLocated, outOfRange, placeOf } from '@/components/kolt-form/places'
-import type { AnyElement, FieldRule } from '../host'
+import { hasPlace, notLocated, outOfRange, parsePlace } from '@/components/kolt-form/places'
+import type { AnyElement, FieldRule } from '../form-types'
 
 /** They read what is stored: the shown text of a place that was not found is empty. */
 export function placeRules(item: AnyElement): FieldRule[] {
@@ -7,7 +7,7 @@ export function placeRules(item: AnyElement): FieldRule[] {
     message,
     trigger: ['change'],
     validator: () => {
-      const place = placeOf(item.formElements.sv)
+      const place = parsePlace(item.formElements.sv)
       return fits(place?.address ?? '', hasPlace(place))
     },
     ...more,

@@ -1,8 +1,8 @@
-import type { FieldRule } from '@/components/kolt-form/host'
+import type { FieldRule } from '@/components/kolt-form/form-types'
 import type { RuleSource } from '@/components/kolt-form/textRules'
 import type { ElementConfig } from '@/components/kolt-form/types'
 import { isEmpty } from '@/components/kolt-form/collected-values'
-import { heldBy } from '@/components/kolt-form/elementTypes'
+import { valueKindOf } from '@/components/kolt-form/elementTypes'
 
 const half = '四舍五入（1.54≈1.5，1.55≈1.6）'
 const cut = '四舍五入向前（1.54≈1.5，1.55≈1.5）'
@@ -63,7 +63,7 @@ export function numberRules({ elementConfig, funcInfo }: RuleSource): FieldRule[
 
 /** The unit of a number, and where it stands in tables and on cards: most units stand before the value. */
 export function numberLook(elementName: string, { number_units: units }: ElementConfig): { units?: string; unitsPosition?: 'right' } {
-  if (heldBy(elementName) !== 'number' || !units || units === '无') return {}
+  if (valueKindOf(elementName) !== 'number' || !units || units === '无') return {}
   return units === '%' ? { units, unitsPosition: 'right' } : { units }
 }
 

@@ -1,5 +1,5 @@
 import type { InlineTable } from '../b-subform/inline-table'
-import { spotOf } from '../giving'
+import { positionKey } from '../input-log'
 import type { RecordForm } from '../b-form/record-form'
 import { firstToFill, type ScanField } from './scanFields'
 import type { Scanned } from './scanned'
@@ -19,7 +19,7 @@ export class ScanPlace {
 
   constructor(
     readonly scanFieldList: ScanField[],
-    private form: Pick<RecordForm, 'tables' | 'listMap' | 'giving' | 'scanned' | 'idOf'>,
+    private form: Pick<RecordForm, 'tables' | 'listMap' | 'inputLog' | 'scanned' | 'idOf'>,
     /** The scan field itself. */
     private un: string,
   ) {}
@@ -65,13 +65,13 @@ export class ScanPlace {
   /** Whether somebody has given what stands in the field: defaults and quotes come whenever they come. */
   private isGiven(): boolean {
     const { un } = this.scanObj!.content
-    return this.held() !== '' && this.form.giving.isOwnSince(spotOf(un, this.table()?.openKey), 0)
+    return this.held() !== '' && this.form.inputLog.isOwnSince(positionKey(un, this.table()?.openKey), 0)
   }
 
   /** Whether somebody has counted this article himself since, on the keys of its row. */
   isCountedSince({ text, since }: Scanned): boolean {
-    const spot = spotOf(this.scanObj!.counter?.un ?? '', this.table()?.openKey)
-    return this.held() === text && this.form.giving.isOwnSince(spot, since)
+    const spot = positionKey(this.scanObj!.counter?.un ?? '', this.table()?.openKey)
+    return this.held() === text && this.form.inputLog.isOwnSince(spot, since)
   }
 
   /** The place of the row that takes a code, or -1 for a new one; in the form itself 0. Or why nothing takes it. */
@@ -137,11 +137,11 @@ export class ScanPlace {
     this.table()?.close()
     this.form.scanned.value = undefined
   }
-  standing() {
+  serialize() {
     const { curIndex4ScanFieldList, came, added } = this
     return { curIndex4ScanFieldList, came, added, hasOpened: true, subformRowIndex: this.table()?.openAt ?? 0 }
   }
-  bringBack(standing: ReturnType<ScanPlace['standing']>): void {
+  deserialize(standing: ReturnType<ScanPlace['serialize']>): void {
     Object.assign(this, standing)
   }
 }

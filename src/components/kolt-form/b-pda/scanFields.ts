@@ -1,6 +1,6 @@
 import { isEmpty } from '../collected-values'
 import { notFormSysFields, parseJson } from '../formUtils'
-import type { AnyElement } from '../host'
+import type { AnyElement } from '../form-types'
 import type { FieldValue, SavedFormRecord } from '../types'
 
 interface ScanConfig {

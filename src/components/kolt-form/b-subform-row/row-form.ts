@@ -2,8 +2,8 @@ import { shallowReactive } from 'vue'
 import type { RecordForm } from '@/components/kolt-form/b-form/record-form'
 import type { SubformEditorParam } from '@/components/kolt-form/b-subform/row-editor'
 import { isEmpty } from '@/components/kolt-form/collected-values'
-import { FormHost, type FormView } from '@/components/kolt-form/form-host'
-import type { AnyElement } from '@/components/kolt-form/host'
+import { FormModel, type FormView } from '@/components/kolt-form/form-model'
+import type { AnyElement } from '@/components/kolt-form/form-types'
 import type { SubformColumn } from '@/components/kolt-form/types'
 import type { Page } from '@/shell/page'
 import { RowQuotes } from './row-quotes'
@@ -13,14 +13,14 @@ export interface RowView extends FormView, Pick<Page, 'uploads'> {
 }
 
 /** The form of one row while it is open. What needs the server is done by the form that the row belongs to. */
-export class RowForm extends FormHost {
+export class RowForm extends FormModel {
   declare readonly view: RowView
   readonly quotes: RowQuotes
   readonly numberElements: AnyElement[]
 
   constructor(
     view: RowView,
-    readonly main: RecordForm,
+    readonly recordForm: RecordForm,
     columns: SubformColumn[],
     private readonly actionFrom: SubformEditorParam['actionFrom'],
   ) {
@@ -28,28 +28,28 @@ export class RowForm extends FormHost {
       view,
       columns.map((column) => shallowReactive({ ...column })),
     )
-    this.quotes = new RowQuotes(this, main.quotes)
-    this.numberElements = [...main.numberElements, ...this.list.filter(({ calculate }) => calculate?.length)]
+    this.quotes = new RowQuotes(this, recordForm.quotes)
+    this.numberElements = [...recordForm.numberElements, ...this.list.filter(({ calculate }) => calculate?.length)]
   }
 
   /** All fields stand: defaults set off what typed values would. */
   begin(): void {
-    const { followUps, main, actionFrom } = this
+    const { followUps, recordForm, actionFrom } = this
     followUps.followDefaults(this.isNew() || actionFrom === 'add', actionFrom === 'add' && !this.extParam.isCopy)
     if (actionFrom !== 'add') return
     for (const item of this.list) {
       const isLocating = item.elementName === 'map_pickup' && item.elementConfig.defaultv !== '指定位置'
-      if (item.quoteInfo?.type === 'Auto' && !isEmpty(item.formElements.sv)) main.addQuote(item)
-      if (item.needComputed && !isLocating) main.pageComputed(item)
+      if (item.quoteInfo?.type === 'Auto' && !isEmpty(item.formElements.sv)) recordForm.addQuote(item)
+      if (item.needComputed && !isLocating) recordForm.pageComputed(item)
     }
     followUps.keepCopied()
   }
   /** The form around the row waits with its requests, too. */
   override mapGetLocation(un: string, loading: boolean): void {
     super.mapGetLocation(un, loading)
-    this.main.mapGetLocation(`${(this.list[0] as SubformColumn).parentWidgetId}-${un}`, loading)
+    this.recordForm.mapGetLocation(`${(this.list[0] as SubformColumn).parentWidgetId}-${un}`, loading)
   }
   hasAllAnswers(): Promise<boolean> {
-    return this.main.idle()
+    return this.recordForm.idle()
   }
 }

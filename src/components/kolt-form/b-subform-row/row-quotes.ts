@@ -1,5 +1,5 @@
 import { toast } from '@/shell/notices'
-import type { AnyElement, FillingQuote, FormQuotes } from '../host'
+import type { AnyElement, FillingQuote, FormQuotes } from '../form-types'
 import { isChosenFrom, sourcesBesideCards } from '../quotes'
 import type { SubformColumn } from '../types'
 import type { RowForm } from './row-form'

@@ -1,4 +1,4 @@
-import type { FillingQuote, SentRow } from '../host'
+import type { FillingQuote, SentRow } from '../form-types'
 import { idOf } from '../record-values'
 import type { SubformRowValue } from '../types'
 

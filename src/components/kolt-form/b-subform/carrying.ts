@@ -1,14 +1,14 @@
 import { toast } from '@/shell/notices'
-import { typesHolding } from '../elementTypes'
+import { typesWithValue } from '../elementTypes'
 import { sameFieldValue, sameValue } from '../formUtils'
-import { spotOf } from '../giving'
+import { positionKey } from '../input-log'
 import { filledFields } from '../filled-fields'
 import { fieldKey } from '../rights'
 import type { FieldValue, SubformColumn, SubformRow } from '../types'
 import { keyOf } from './subform-rows'
 import type { SubformTable } from './subform-table'
 
-const notCarried = [...typesHolding('pictures', 'files', 'video'), 'auto_number']
+const notCarried = [...typesWithValue('pictures', 'files', 'video'), 'auto_number']
 
 /** A column's value can be carried down when the user may write it, or has one quote to fill it with. */
 export function canCarry({ rows }: SubformTable, column: SubformColumn | undefined, key: string): column is SubformColumn {
@@ -52,7 +52,7 @@ function carryQuote(table: SubformTable, column: SubformColumn, row: SubformRow,
 function write(table: SubformTable, values: FieldValue[], targets: string[]): void {
   for (const target of targets) {
     table.broughtBy.delete(target)
-    for (const { un } of values) table.form.giving.note(spotOf(un, target))
+    for (const { un } of values) table.form.inputLog.note(positionKey(un, target))
   }
   table.writeRows(new Map(targets.map((target) => [target, values])), 'quote')
 }

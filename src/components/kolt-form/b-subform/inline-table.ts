@@ -1,8 +1,8 @@
 import type { Page } from '@/shell/page'
 import { toast } from '@/shell/notices'
-import { wishes } from '@/shell/wishes'
-import { hasAllFiles } from '@/utils/uploads'
-import { spotOf } from '../giving'
+import { interactions } from '@/shell/interactions'
+import { checkUploads } from '@/utils/uploads'
+import { positionKey } from '../input-log'
 import type { RowForm } from '../b-subform-row/row-form'
 import type { FieldValue } from '../types'
 import { editorParam, type SubformEditorParam } from './row-editor'
@@ -40,7 +40,7 @@ export class InlineTable {
   /** Files that are not stored yet would go with the open row: then it stays, and the user hears why. */
   mayLeaveRow(wait?: string): boolean {
     const form = this.openForm()
-    return !form || hasAllFiles(form.view, wait)
+    return !form || checkUploads(form.view, wait)
   }
   /** `false`: the row that was open has stayed. */
   async open(at: number, actionFrom?: SubformEditorParam['actionFrom']): Promise<boolean> {
@@ -59,7 +59,7 @@ export class InlineTable {
   ready(form: RowForm): void {
     const { openRow, rows } = this.table
     if (openRow) openRow.form = form
-    form.takeAnswer(valuesOf(rows.list[this.openAt] ?? {}))
+    form.applyResponse(valuesOf(rows.list[this.openAt] ?? {}))
     this.opens++
     this.opened?.()
   }
@@ -73,7 +73,7 @@ export class InlineTable {
     const { rows, form } = this.table
     const row = this.mayLeaveRow() && rows.make(values)
     if (!row) return false
-    for (const { un } of values) form.giving.note(spotOf(un, keyOf(row)))
+    for (const { un } of values) form.inputLog.note(positionKey(un, keyOf(row)))
     const at = rows.list.length
     rows.set(numbered([...rows.list, row], at))
     return this.open(at, 'add')
@@ -95,9 +95,9 @@ export class InlineTable {
   async step(by: 1 | -1): Promise<void> {
     const { scanners, scanned } = this.table.form
     // A count that is typed belongs to the row that stands open.
-    await wishes.during(scanners.get(scanned.value?.[0] ?? '')?.settle())
+    await interactions.track(scanners.get(scanned.value?.[0] ?? '')?.flush())
     // Whoever goes on in the row that he sees is not led away from it.
-    if (wishes.isPast()) return
+    if (interactions.isStale()) return
     const at = this.openAt + by
     if (at < 0) toast('当前已经是第一页')
     else if (at >= this.length) toast('当前已经是最后一页')

@@ -1,6 +1,6 @@
 import { changesIn, lostIn, writtenBy } from '../changes'
 import { FormSysFields } from '../formUtils'
-import type { Giving } from '../giving'
+import type { InputLog } from '../input-log'
 import type { FieldValue, SubformColumn, SubformRow } from '../types'
 import { keyOf, valuesOf } from './subform-rows'
 
@@ -66,7 +66,7 @@ export interface MergedRows {
 }
 
 /** The rows as somebody has them before him, over a newer state of them than `before`. */
-export function mergeRows(rows: SubformRow[], newer: SubformRow[], before: SubformRow[], fields: Columns, giving: Giving): MergedRows {
+export function mergeRows(rows: SubformRow[], newer: SubformRow[], before: SubformRow[], fields: Columns, giving: InputLog): MergedRows {
   const [there, known, own] = [byId(newer), byId(before), byId(rows)]
   const lost = rowsLost(rows, newer, before, fields)
   const news: MergedRows['news'] = new Map()

@@ -1,6 +1,6 @@
 import { rowRecord } from '../build'
-import { spotOf } from '../giving'
-import type { Replaced } from '../host'
+import { positionKey } from '../input-log'
+import type { Replaced } from '../form-types'
 import type { SubformRow, SubformRowValue } from '../types'
 import { cellsLost, mergeRows, rowsLost } from './merged-rows'
 import { calculateRow } from './row-follow-ups'
@@ -35,7 +35,7 @@ export function replacedCells(rows: TableRows, list: SubformRow[], newer: Subfor
   const keys = new Map(list.map((row) => [row.id?.formElements.sv, keyOf(row)]))
   return cellsLost(list, theirs, asRows(rows, before), rows.columnMap).flatMap(({ row, value }) => {
     const column = rows.columnMap[value.un]!
-    const isMade = rows.form.giving.isMade(spotOf(value.un, keys.get(row.id?.formElements.sv)))
+    const isMade = rows.form.inputLog.isMade(positionKey(value.un, keys.get(row.id?.formElements.sv)))
     return isMade || column.hide ? [] : { row: nameOf(rows, row, theirs.indexOf(row)), title: column.title, value }
   })
 }
@@ -43,7 +43,7 @@ export function replacedCells(rows: TableRows, list: SubformRow[], newer: Subfor
 /** Takes over what others have made of the rows since `before`. */
 export function takeNewer(rows: TableRows, newer: SubformRowValue[], before: SubformRowValue[]): void {
   const { list, columnMap, form, item } = rows
-  const merged = mergeRows(list, asRows(rows, newer), asRows(rows, before), columnMap, form.giving)
+  const merged = mergeRows(list, asRows(rows, newer), asRows(rows, before), columnMap, form.inputLog)
   rows.deleted = merged.deleted
   rows.set(numbered(merged.rows))
   for (const [key, { changes, mayFill }] of merged.news) {

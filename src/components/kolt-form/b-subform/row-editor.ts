@@ -1,7 +1,7 @@
 import { openRow } from '@/pages/enterprise/subform/open'
 import type { Access } from '@/shell/page'
 import type { RecordForm } from '../b-form/record-form'
-import type { FormBefore } from '../host'
+import type { FormBefore } from '../form-types'
 import type { ExtParam, SubformColumn, SubformRow } from '../types'
 import { keyOf, valuesOf } from './subform-rows'
 import type { OpenRow, SubformTable } from './subform-table'
@@ -68,7 +68,7 @@ export async function editOnPage(table: SubformTable, key: string, param: Subfor
       ready: (form) => {
         row.form = form
         // What has been worked out while the page was on its way.
-        form.takeAnswer(valuesOf(table.rows.find(key) ?? {}))
+        form.applyResponse(valuesOf(table.rows.find(key) ?? {}))
       },
       confirm: (values) => {
         row.form = undefined

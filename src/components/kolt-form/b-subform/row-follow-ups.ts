@@ -1,7 +1,7 @@
 import { changesIn } from '../changes'
 import { isEmpty } from '../collected-values'
 import { linkedValues } from '../formula'
-import type { AnyElement, WriteExtra, WriteOrigin } from '../host'
+import type { AnyElement, WriteExtra, WriteOrigin } from '../form-types'
 import { setOffBy } from '../origins'
 import { noteQuoted } from '../quotes'
 import type { SubformColumn, SubformRow } from '../types'

@@ -6,8 +6,8 @@ import type { RowForm } from '../b-subform-row/row-form'
 import { collectSubform, isEmpty, type CollectOptions } from '../collected-values'
 import { followingValues, type Following } from '../formula'
 import { sameValue } from '../formUtils'
-import { spotOf } from '../giving'
-import type { AnsweredRows, AnyElement, FillingQuote, Replaced, SentRow, StandingRows, WriteExtra, WriteOrigin } from '../host'
+import { positionKey } from '../input-log'
+import type { AnsweredRows, AnyElement, FillingQuote, Replaced, SentRow, SerializedRows, WriteExtra, WriteOrigin } from '../form-types'
 import { noteFilled } from '../filled-fields'
 import { noteQuoted, wasQuoted } from '../quotes'
 import { valueOf } from '../record-values'
@@ -69,12 +69,12 @@ export class SubformTable {
     return collectSubform(this.item, this.currentRows(), deleted, options)
   }
 
-  standing(): StandingRows {
+  serialize(): SerializedRows {
     const { openRow, rows } = this
     const unfollowed = openRow?.form?.followUps.unfollowed().map((un): [un: string, key: string] => [un, openRow.key]) ?? []
     return { rows: this.currentRows(), deleted: rows.deleted, broughtBy: [...this.broughtBy], numbers: [...this.numbers], unfollowed }
   }
-  bringBack({ rows, deleted, broughtBy, numbers }: StandingRows): void {
+  deserialize({ rows, deleted, broughtBy, numbers }: SerializedRows): void {
     this.numbers = new Map(numbers)
     this.rows.deleted = deleted
     this.broughtBy = new Map(broughtBy)
@@ -190,7 +190,7 @@ export class SubformTable {
   writeRows(answers: Map<string, FieldValue[]>, origin: WriteOrigin, extra: WriteExtra = {}): void {
     const { openRow, rows } = this
     const { question, quote } = extra
-    const { giving } = this.form
+    const { inputLog } = this.form
     const sent = new Map(question?.rows?.[this.item.un]?.map(({ key, values }) => [key, values]))
     const questionIn = (key: string) =>
       question && { ...question, since: question.sinceIn?.get(key) ?? question.since, values: sent.get(key) }
@@ -199,8 +199,8 @@ export class SubformTable {
       const key = keyOf(row)
       const answer = answers.get(key)
       if (!answer) continue
-      if (openRow?.form && key === openRow.key) openRow.form.takeAnswer(answer, origin, { ...extra, question: questionIn(key) })
-      else written.set(key, writtenBy(answer, row, { fields: rows.columnMap, giving, row: key }, questionIn(key)))
+      if (openRow?.form && key === openRow.key) openRow.form.applyResponse(answer, origin, { ...extra, question: questionIn(key) })
+      else written.set(key, writtenBy(answer, row, { fields: rows.columnMap, giving: inputLog, row: key }, questionIn(key)))
     }
     for (const [column, key] of rows.write(new Map([...written].map(([key, { changes }]) => [key, changes])))) {
       if (quote) {
@@ -208,7 +208,7 @@ export class SubformTable {
         if (!column.elementConfig.el) noteFilled(quote.functionId, fieldKey(column))
       }
       if (column.quoteInfo || column.needComputed || column.calculate)
-        giving.goOnFrom(questionIn(key), () => followCell(rows, column, key, origin, { mayFill: written.get(key)!.mayFill, ...extra }))
+        inputLog.goOnFrom(questionIn(key), () => followCell(rows, column, key, origin, { mayFill: written.get(key)!.mayFill, ...extra }))
     }
   }
 
@@ -218,7 +218,7 @@ export class SubformTable {
   /** A number of the form has changed. */
   followNumber(item: AnyElement): void {
     const { rows, form, numbers } = this
-    if (form.giving.isEndless) return
+    if (form.inputLog.isEndless) return
     const before = new Map(numbers)
     const { rv } = item.formElements
     if (!numbers.has(item.un) || sameValue(numbers.get(item.un), rv)) return
@@ -226,7 +226,7 @@ export class SubformTable {
     const follow = (row: SubformRow) => {
       const key = keyOf(row)
       const isQuoted = (un: string) => Boolean(row[un] && wasQuoted(row[un].formElements))
-      const ownOf = (un: string) => (isQuoted(un) ? 1 : form.giving.ownOf(spotOf(un, key)))
+      const ownOf = (un: string) => (isQuoted(un) ? 1 : form.inputLog.ownOf(positionKey(un, key)))
       const isStart = (un: string) => Boolean(row[un]?.changed) && !ownOf(un)
       const valueIn = (field: AnyElement) => ('isChild' in field ? row[field.un] : field)?.formElements.rv
       const valueBefore = (field: AnyElement) => ('isChild' in field ? valueIn(field) : before.get(field.un))
@@ -243,15 +243,15 @@ export class SubformTable {
     }
     write(({ isSure }) => isSure)
     if (!open.length) return
-    const { giving } = form
+    const { inputLog } = form
     const names = [...new Set(open.map(({ target }) => `「${target.title}」`))].join('、')
     const question = { content: `「${item.title}」已变，是否重新计算各行的${names}？`, confirmText: '重新计算', cancelText: '保持不变' }
     form.asked = dialog(question).then((isWanted) => {
-      if (!isWanted || giving !== form.giving) return
+      if (!isWanted || inputLog !== form.inputLog) return
       // An answer may have changed the rows meanwhile.
       following = this.currentRows().map(follow)
       write(() => true)
-      for (const { key, target } of findOpen()) giving.note(spotOf(target.un, key), true)
+      for (const { key, target } of findOpen()) inputLog.note(positionKey(target.un, key), true)
     })
   }
 

@@ -3,8 +3,8 @@ import { isEmpty } from '../collected-values'
 import { linkNumbers } from '../formula'
 import { notFormSysFields } from '../formUtils'
 import type { RecordForm } from '../b-form/record-form'
-import type { AnyElement } from '../host'
-import { placeOf } from '../places'
+import type { AnyElement } from '../form-types'
+import { parsePlace } from '../places'
 import type { FieldValue, FormElementRecord, SubformColumn, SubformRow } from '../types'
 import { keyOf, newRow, repeated, withValues } from './subform-rows'
 
@@ -40,7 +40,7 @@ export class TableRows {
     for (const row of rows) Object.assign(row, { rowColor: colours.get(keyOf(row)) })
     this.list = rows
     const { miniMapBind } = item
-    if (miniMapBind) form.mapEnds.value = rows.map((row) => placeOf(row[miniMapBind]?.formElements.sv))
+    if (miniMapBind) form.mapEnds.value = rows.map((row) => parsePlace(row[miniMapBind]?.formElements.sv))
     if (form.failures[item.un]) form.checkField(item.un)
   }
 

@@ -1,5 +1,5 @@
-import type { MapLine, Spot } from '@/components/kolt-map/types'
-import { drivingRoute, spotOf, type DrivingRoute, type MapPickupValue } from '@/utils/map-service'
+import type { MapLine, GeoPoint } from '@/components/kolt-map/types'
+import { drivingRoute, parseGeoPoint, type DrivingRoute, type MapPickupValue } from '@/utils/map-service'
 import { parseJson } from '../formUtils'
 
 /** A way from the field's place to an end point. */
@@ -29,7 +29,7 @@ export const storedRoutes = ({ guide }: Partial<MapPickupValue> = {}): Route[] =
   return route?.paths?.length ? [{ ...route, active: true }] : []
 }
 
-const pointsOf = ({ paths }: Route): Spot[] => paths[0]!.steps.flatMap(({ polyline }) => polyline.split(';').map(spotOf))
+const pointsOf = ({ paths }: Route): GeoPoint[] => paths[0]!.steps.flatMap(({ polyline }) => polyline.split(';').map(parseGeoPoint))
 
 /** The chosen way lies above the others. */
 export const linesOf = (routes: Route[]): MapLine[] =>

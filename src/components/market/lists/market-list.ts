@@ -1,11 +1,11 @@
 import { reactive } from 'vue'
 import { pageOf, pagedList, type PagedList, type PageRequest } from '@/components/kolt-paging/paged-list'
-import { asJson, unheard, type ApiCall } from '@/http/endpoints'
+import { asJson, background, type ApiCall } from '@/http/endpoints'
 import type { MarketPage } from '@/http/groups/market'
 import { hideLoading, showLoading, toast } from '@/shell/notices'
 import { cityCodeOf, type InCity } from '../city'
 import { byDistance, calls, type MarketListKind, type MarketQuery, type SortOrder } from './kinds'
-import { findDevice, placeOf } from '../whereabouts'
+import { locateDevice, toLatLng } from '../device-location'
 
 /** What the page around a list says of it, at each load anew. */
 interface Host extends InCity {
@@ -26,7 +26,7 @@ export interface MarketList extends MarketListKind {
   choose(isShown: boolean): void
 }
 
-export async function askPage(host: Host, { key }: MarketListKind, query: MarketQuery, { num, size }: PageRequest, options = unheard) {
+export async function askPage(host: Host, { key }: MarketListKind, query: MarketQuery, { num, size }: PageRequest, options = background) {
   const ask = host.$d.api.market[calls[key]] as ApiCall<MarketPage<{ id: string }>>
   const cityCode = await cityCodeOf(host)
   return ask({ ...bodyOf(host, query), pageNum: num, pageSize: size, cityCode }, [], options, asJson)
@@ -57,10 +57,10 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
       market.queryParams = { ...kind.defaultParams }
       const { list } = market
       // Rows that answer the same question can be read meanwhile, also without a connection.
-      void (list.num && !list.outdated && asked === question() ? list.renew(3) : list.restart())
+      void (list.num && !list.outdated && asked === question() ? list.reload(3) : list.restart())
     },
     choose(isShown: boolean) {
-      if (isShown) void market.list.renew(3)
+      if (isShown) void market.list.reload(3)
       else market.startAfresh()
     },
   })
@@ -70,9 +70,9 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
 /** Whoever has not told where he is, is asked once more; without an answer nothing can be sorted by it. */
 async function findPlace({ $d, vmCity }: Host): Promise<boolean> {
   showLoading('定位中')
-  const device = await findDevice().catch(() => undefined)
+  const device = await locateDevice().catch(() => undefined)
   hideLoading()
-  if (device) $d.setStore('vmCity', { ...vmCity, ...placeOf(device) })
+  if (device) $d.setStore('vmCity', { ...vmCity, ...toLatLng(device) })
   else toast('当前位置获取失败')
   return Boolean(device)
 }

@@ -32,7 +32,7 @@ export function requirements($d: HelperObject, auto = true): Requirements {
     },
     take(row, status) {
       row.demandAllocatedStatus = status
-      if (filterParam.status && filterParam.status !== status?.key) list.drop([row.id])
+      if (filterParam.status && filterParam.status !== status?.key) list.remove([row.id])
     },
   }
 }

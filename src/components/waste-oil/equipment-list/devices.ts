@@ -37,4 +37,4 @@ export function distanceText(distance: number | string = 0): string {
   const metres = Number(distance)
   return metres >= 1000 ? `${(metres / 1000).toFixed(2)}km` : `${metres.toFixed(2)}m`
 }
-export const levelOf = ({ oilRatio = 0 }: Pick<WasteOilDevice, 'oilRatio'>): number => Number((oilRatio * 100).toFixed(2))
+export const oilLevelOf = ({ oilRatio = 0 }: Pick<WasteOilDevice, 'oilRatio'>): number => Number((oilRatio * 100).toFixed(2))

@@ -28,7 +28,7 @@ const functions = new RegExp(
 )
 
 /** Of a value as the browser has understood it; one that waits for a variable is empty. */
-export function isCalm(value: string): boolean {
+export function isSafeStyle(value: string): boolean {
   return (
     Boolean(value) && !value.includes('\\') && [...value.matchAll(/(?<![^\s(),])([^\s(),]*)\(/g)].every(([, name]) => functions.test(name!))
   )

@@ -44,7 +44,7 @@ const isSame = (entry: PictureEntry, { id, url }: StoredPicture): boolean =>
   id ? entry.id === id || !!entry.response?.data.some((file) => file.id === id || file.fileRefId === id) : !!url && entry.url === url
 
 /** What the caller names takes the place of all stored pictures; those on their way, or refused, stay where they are. */
-export function follow(entries: PictureEntry[], pictures: StoredPicture[]): PictureEntry[] {
+export function withStored(entries: PictureEntry[], pictures: StoredPicture[]): PictureEntry[] {
   const stored = pictures.map(
     (picture) =>
       entries.find((entry) => isSame(entry, picture)) ?? {

@@ -1,4 +1,4 @@
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 export interface FormPayment {
   formId: string
@@ -12,7 +12,7 @@ export interface FormPayment {
   url?: string
 }
 
-export const formPayment = doorTo<FormPayment>('/pages/bcenterbiz/pay/index')
+export const formPayment = definePageApi<FormPayment>('/pages/bcenterbiz/pay/index')
 
 /** By it a payment is known that has no `actionId`. */
 export const paymentName = ({ dataId, uniqueName }: Pick<FormPayment, 'dataId' | 'uniqueName'>) => `${dataId} ${uniqueName}`

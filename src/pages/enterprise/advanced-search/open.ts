@@ -1,5 +1,5 @@
 import type { SearchField } from '@/http/groups/form'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 import type { Joint } from '@/utils/conditions'
 
 /** One condition as the user composes it. */
@@ -30,7 +30,7 @@ export interface AdvancedSearchResult {
   list: AdvancedSearchRow[]
 }
 
-export const conditions = doorTo<AdvancedSearchParams, { getAdvancedSearch: AdvancedSearchResult }>(
+export const conditions = definePageApi<AdvancedSearchParams, { getAdvancedSearch: AdvancedSearchResult }>(
   '/pages/enterprise/advanced-search/advanced-search',
   'acceptDataFromOpenerPage',
 )

@@ -1,16 +1,16 @@
 import { markRaw, reactive, type ComponentCustomProperties } from 'vue'
 import type { RecordForm } from '@/components/kolt-form/b-form/record-form'
-import { orGone } from '@/components/kolt-form/delivery'
+import { orGone } from '@/components/kolt-form/record-saver'
 import { asFormMode, getFuncActionTypeHandlerName, parseJson } from '@/components/kolt-form/formUtils'
 import type { ExtParam, FormDataRecord, FunctionRecord } from '@/components/kolt-form/types'
-import { loaded } from '@/components/kolt-loaded/loaded'
-import { quiet, unheard, type ApiCallOptions } from '@/http/endpoints'
-import { CallError, isExpired, refusalOf } from '@/http/envelope'
+import { loadable } from '@/components/kolt-loadable/loadable'
+import { quiet, background, type ApiCallOptions } from '@/http/endpoints'
+import { ApiError, isExpired, serverMessageOf } from '@/http/envelope'
 import type { AffairFile, AffairItem } from '@/http/groups/affair'
 import type { AccountInfo } from '@/http/groups/org'
 import type { StoredFile } from '@/http/groups/others'
 import { chinaNow } from '@/shell/clock'
-import { changesOf } from '@/typed/changes'
+import { trackChanges } from '@/recovery/track-changes'
 import { datetime, timeFormat } from '@/utils/datetime'
 import { AffairState, NodeType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
@@ -30,20 +30,20 @@ export interface AffairForm {
   draftOf?: { record: FormDataRecord; changed?: string[] }
 }
 /** What the others on the page ask of the form. */
-export interface FormOnPage {
+export interface AffairFormApi {
   /** The fields themselves. */
   form(): RecordForm
   hasTyped(): boolean
   /** He is about to fill it in. */
-  noteTouch(): void
+  startTracking(): void
   /** What stands there is stored. */
-  settle(): void
+  markSaved(): void
   validate(): Promise<boolean>
   /** Leads to what is missing, once the form can be seen. */
   showInvalid(): Promise<void>
   getFormData(isDraft?: boolean): FlowRecord
   /** Takes over what others have made of the record since it was read; `true`: there was something, and the user looks at it. */
-  catchUp(): Promise<boolean>
+  mergeNewer(): Promise<boolean>
 }
 export interface PageInfo extends AffairItem {
   form: AffairForm
@@ -76,10 +76,10 @@ export function affairOf(host: Host, ids: Ids) {
   const affair = reactive({
     ids: markRaw(ids),
     dataByState: markRaw(dataByState),
-    pageInfo: loaded<PageInfo>(() =>
+    pageInfo: loadable<PageInfo>(() =>
       load().catch((failure: unknown) => {
-        const { code = 401 } = failure instanceof CallError ? failure.answer : {}
-        if (!isExpired(code)) affair.refusal = refusalOf(failure)
+        const { code = 401 } = failure instanceof ApiError ? failure.response : {}
+        if (!isExpired(code)) affair.refusal = serverMessageOf(failure)
         throw failure
       }),
     ),
@@ -103,9 +103,9 @@ export function affairOf(host: Host, ids: Ids) {
     /** The form begins with a map, which goes up to the edge of the screen. */
     hasMiniMap: false,
     /** While all its fields stand. */
-    form: undefined as FormOnPage | undefined,
+    form: undefined as AffairFormApi | undefined,
     /** The form waits for the server, and stays as it is until then. */
-    isSettling: false,
+    isRefreshing: false,
     /** Nothing more can be done to it here. */
     isDone: false,
     /** Why the server doesn't show it. */
@@ -140,7 +140,7 @@ export function affairOf(host: Host, ids: Ids) {
         .join()
     },
   })
-  const added = changesOf(() => [affair.message, affair.bpmFilesIds, affair.emergencyDegree])
+  const added = trackChanges(() => [affair.message, affair.bpmFilesIds, affair.emergencyDegree])
 
   const ask = (options: ApiCallOptions) => api.affair.getProcessData(dataByState.query, [ids.bizId, dataByState.functionId], options)
   /** The record that the affair is about; a new one has none yet. */
@@ -153,7 +153,7 @@ export function affairOf(host: Host, ids: Ids) {
   }
 
   async function readStored(): Promise<FormDataRecord | undefined> {
-    const item = await orGone(ask(unheard))
+    const item = await orGone(ask(background))
     return item && recordIn(item)
   }
 
@@ -185,7 +185,7 @@ export function affairOf(host: Host, ids: Ids) {
           createTime: timeFormat(file.createTime || own.createTime, 'yyyy-mm-dd hh:MM:ss'),
         }
       })
-      added.settle()
+      added.markSaved()
     }
     const record = recordIn(item)
     const stored = parseJson(draft?.data, record)
@@ -215,7 +215,7 @@ export function affairOf(host: Host, ids: Ids) {
 
   /** The form as it is defined by now takes the place of the one that was opened. */
   const renewForm = async () => {
-    affair.isSettling = true
+    affair.isRefreshing = true
     const read = async () => {
       const info = await load()
       const show = () => void (affair.pageInfo.value = info)
@@ -225,7 +225,7 @@ export function affairOf(host: Host, ids: Ids) {
       ?.form()
       .view.states.renew(read)
       .catch(() => {})
-    affair.isSettling = false
+    affair.isRefreshing = false
   }
   return Object.assign(affair, { added: markRaw(added), read: load, renewForm })
 }

@@ -1,6 +1,6 @@
 import { idOf, rowsOf, type Values } from '@/components/kolt-form/record-values'
 import type { FieldValue, FormDataRecord, SavedFormRecord, SubformRowValue } from '@/components/kolt-form/types'
-import { isSame } from '@/sending/comparing'
+import { isSame } from '@/submit/comparing'
 
 type Stored = Pick<FormDataRecord, 'formElements'>
 

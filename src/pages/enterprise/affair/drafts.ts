@@ -1,19 +1,19 @@
 import { parseJson } from '@/components/kolt-form/formUtils'
-import { holds } from '@/components/kolt-form/sent-record'
+import { hasSubmittedValues } from '@/components/kolt-form/sent-record'
 import type { FormDataRecord } from '@/components/kolt-form/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
-import { quiet, unheard } from '@/http/endpoints'
-import { CallError, isExpired } from '@/http/envelope'
+import { quiet, background } from '@/http/endpoints'
+import { ApiError, isExpired } from '@/http/envelope'
 import type { AffairDraft, StoredDraft } from '@/http/groups/affair'
-import { wantsOwn } from '@/sending/own-changes'
-import { sendOnce, type SendOptions } from '@/sending/send-once'
+import { wantsOwn } from '@/submit/merge-changes'
+import { submitOnce, type SubmitOptions } from '@/submit/submit-once'
 import { dialog } from '@/shell/notices'
-import { levelOf } from '@/utils/urgency'
+import { urgencyCode } from '@/utils/urgency'
 import type { Affair, Host } from './affair'
 import { AffairState, NodeType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
 import { changedIn } from './draft-changes'
-import { newest, type Given } from './lookups'
+import { newest, type StepInput } from './submission-checks'
 import { isStart } from './params'
 
 export interface DraftFields {
@@ -42,17 +42,17 @@ function draftFields(affair: Affair, form: FlowRecord, record: Partial<FormDataR
   }
 }
 
-const draftsOf = async ({ $d: { api } }: Host): Promise<AffairDraft[]> => pageOf(await api.affair.draftssList(newest, [], unheard)).rows
+const draftsOf = async ({ $d: { api } }: Host): Promise<AffairDraft[]> => pageOf(await api.affair.draftssList(newest, [], background)).rows
 
 function isAlike({ bpmDefId, ext }: AffairDraft, given: DraftFields): boolean {
   const files = ext?.bpmFiles?.map((file) => file.id).join() ?? ''
-  if (ext?.level && levelOf(ext.level) !== given.level) return false
+  if (ext?.level && urgencyCode(ext.level) !== given.level) return false
   return bpmDefId === given.bpmDefId && (ext?.opinion ?? '') === given.opinion && files === given.bpmFiles
 }
-const hasForm = ({ data }: StoredDraft, { formData }: DraftFields) => holds(data, JSON.parse(formData), true)
+const hasForm = ({ data }: StoredDraft, { formData }: DraftFields) => hasSubmittedValues(data, JSON.parse(formData), true)
 
 const isDraft = async ({ $d: { api } }: Host, row: AffairDraft, given: DraftFields): Promise<boolean> =>
-  isAlike(row, given) && hasForm(await api.affair.getBpmDraftss([row.id], unheard), given)
+  isAlike(row, given) && hasForm(await api.affair.getBpmDraftss([row.id], background), given)
 
 /** The id of the newest draft with this content; empty when there is none. */
 async function findDraft(host: Host, given: DraftFields): Promise<string> {
@@ -85,7 +85,7 @@ function nameDraft(host: Host, affair: Affair): Promise<void> {
 /** Nothing when it is gone: sent off on another phone, or deleted there. */
 const draftNow = ({ $d: { api } }: Host, { draftId }: Affair): Promise<StoredDraft | void> =>
   api.affair.getBpmDraftss([draftId], quiet).catch((failure: unknown) => {
-    const { code = 401 } = failure instanceof CallError ? failure.answer : {}
+    const { code = 401 } = failure instanceof ApiError ? failure.response : {}
     if (isExpired(code)) throw failure
   })
 
@@ -108,7 +108,7 @@ async function checkDraft(host: Host, affair: Affair): Promise<false | void> {
 }
 
 /** An affair whose draft is gone has mostly been started with it. */
-export async function checkStart(host: Host, affair: Affair, { draftId: _, ...given }: Given): Promise<Given | false | void> {
+export async function checkStart(host: Host, affair: Affair, { draftId: _, ...given }: StepInput): Promise<StepInput | false | void> {
   await nameDraft(host, affair).catch(() => {})
   const now = affair.draftId ? await draftNow(host, affair) : undefined
   if (affair.draftId && !now) Object.assign(affair, noDraft)
@@ -120,13 +120,13 @@ export async function checkStart(host: Host, affair: Affair, { draftId: _, ...gi
   return now ? { ...given, draftId: affair.draftId } : given
 }
 
-function draftSending(host: Host, affair: Affair): SendOptions<DraftFields, AffairDraft> {
+function draftSending(host: Host, affair: Affair): SubmitOptions<DraftFields, AffairDraft> {
   const take = (row?: AffairDraft) => void (affair.draftId = row?.id ?? affair.draftId)
-  if (affair.draftId) return { repeatable: true, check: () => checkDraft(host, affair) }
+  if (affair.draftId) return { idempotent: true, check: () => checkDraft(host, affair) }
   return {
     where: '草稿',
     check: () => nameDraft(host, affair),
-    among: { rows: () => draftsOf(host), isIt: (row, given) => isDraft(host, row, given), change: take },
+    findCreated: { rows: () => draftsOf(host), matches: (row, given) => isDraft(host, row, given), change: take },
     stored: take,
   }
 }
@@ -134,14 +134,14 @@ function draftSending(host: Host, affair: Affair): SendOptions<DraftFields, Affa
 /** Saves what stands there, with the sums that are still on their way; tells whether it is stored. */
 export async function saveDraft(host: Host, affair: Affair): Promise<boolean> {
   const form = affair.form!
-  affair.isSettling = true
+  affair.isRefreshing = true
   const isOpen = await form.form().idle()
-  affair.isSettling = false
+  affair.isRefreshing = false
   if (!isOpen) return false
-  const given = draftFields(affair, form.getFormData(true), form.form().record)
+  const input = draftFields(affair, form.getFormData(true), form.form().record)
   const send = (fields: DraftFields) => storeDraft(host, affair, fields)
-  if (!(await sendOnce(host.$page, send, { about: 'draft', given, ...draftSending(host, affair) }))) return false
-  form.settle()
-  affair.added.settle()
+  if (!(await submitOnce(host.$page, send, { about: 'draft', input, ...draftSending(host, affair) }))) return false
+  form.markSaved()
+  affair.added.markSaved()
   return true
 }

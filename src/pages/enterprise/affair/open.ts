@@ -1,6 +1,6 @@
 import type { AffairFile, AffairKeys, DraftExtra } from '@/http/groups/affair'
-import type { Line } from '@/shell/events'
-import { openOnce, openWith } from '@/shell/opening'
+import type { PagePort } from '@/shell/events'
+import { openOnce, openWith } from '@/shell/page-api'
 import type { AffairState } from './codes'
 
 /** How an affair is opened. In an address all of it is text. */
@@ -40,7 +40,7 @@ export interface AffairNews {
 }
 
 /** Opens an affair to be read and handled. */
-export async function openAffair(params: AffairOpenParams, { refresh, handled, next }: AffairNews = {}): Promise<Line | undefined> {
+export async function openAffair(params: AffairOpenParams, { refresh, handled, next }: AffairNews = {}): Promise<PagePort | undefined> {
   const page = await openOnce('/pages/enterprise/affair/manage')
   if (!page) return undefined
   if (refresh) page.on('refresh', refresh)
@@ -54,7 +54,7 @@ export async function openAffair(params: AffairOpenParams, { refresh, handled, n
 export function addFiles(
   affair: Partial<AffairKeys> & { systemId?: string },
   refreshBpmFiles: (files: AffairFile[]) => void,
-): Promise<Line> {
+): Promise<PagePort> {
   const { instanceId, bizId, bpmDefId, bpmViewFunctionId, systemId } = affair
   const query = { instanceId, bizId, bpmDefId, bpmViewFunctionId, systemId }
   return openWith<{ refreshBpmFiles: AffairFile[] }>('/pages/enterprise/affair/uploadFiles', { query, on: { refreshBpmFiles } })

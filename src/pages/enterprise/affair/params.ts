@@ -1,6 +1,6 @@
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { DraftExtra } from '@/http/groups/affair'
-import { levelOf } from '@/utils/urgency'
+import { urgencyCode } from '@/utils/urgency'
 import { AffairState } from './codes'
 import type { AffairOpenParams } from './open'
 
@@ -15,7 +15,7 @@ export function readParams(given: object): Ids {
     ...ids,
     state: Number(state) as AffairState,
     ext,
-    level: levelOf(ext.level ?? level),
+    level: urgencyCode(ext.level ?? level),
     dataLock: String(dataLock) === 'true',
     hasMoreTodo: String(hasMoreTodo) === 'true',
     systemId: systemId || systemid,

@@ -1,13 +1,13 @@
 import { markRaw, nextTick, reactive } from 'vue'
 import { quiet } from '@/http/endpoints'
-import { refusalOf, type CallError } from '@/http/envelope'
-import { wishes } from '@/shell/wishes'
-import { tellFailure } from '@/utils/telling'
+import { serverMessageOf, type ApiError } from '@/http/envelope'
+import { interactions } from '@/shell/interactions'
+import { showError } from '@/utils/show-error'
 import type { Affair, Host } from './affair'
 import { NodeType, StepType } from './codes'
 import type { FlowRecord } from './components/AffairForm.vue'
 import { processKeys } from './params'
-import { isGone, orRefusal, reasonOf, type Step } from './sending'
+import { isHandledElsewhere, orShowRejection, reasonOf, type Step } from './submit-step'
 
 /** The way from the form of an affair, which is checked first, to the face of the page on which a step is finished. `leave`: a colleague was faster. */
 export function stepsOf(host: Host, affair: Affair, leave: () => void) {
@@ -32,7 +32,7 @@ export function stepsOf(host: Host, affair: Affair, leave: () => void) {
         const form = isApproval ? undefined : await checkedForm()
         if (form || isApproval) await askWhoIsNext({ ...step, form })
       } catch (failure) {
-        tellFailure(failure)
+        showError(failure)
       }
       steps.checking = undefined
     },
@@ -64,7 +64,7 @@ export function stepsOf(host: Host, affair: Affair, leave: () => void) {
     const record = form.getFormData()
     const { functionId } = affair.pageInfo.value!.form.extParam
     const fields = { bizId: ids.bizId, formData: JSON.stringify(record), functionId, acture: 'formDataValid', proceed: false }
-    await orRefusal(host, affair, api.form.saveForm(fields, [ids.bizId, functionId], quiet), { leave, sendsForm: true })
+    await orShowRejection(host, affair, api.form.saveForm(fields, [ids.bizId, functionId], quiet), { leave, sendsForm: true })
     return record
   }
 
@@ -73,11 +73,11 @@ export function stepsOf(host: Host, affair: Affair, leave: () => void) {
     try {
       const nodes = await api.affair.getNextNodeInfo(parameters, processKeys(ids, affair.pageInfo.value!.bpmDefId), quiet)
       // Whoever has turned to something else taps again. Where others have to decide first, there may be no nodes.
-      if (!wishes.isPast()) open({ ...step, nodes: nodes ?? { targetNodeVoList: [] } })
+      if (!interactions.isStale()) open({ ...step, nodes: nodes ?? { targetNodeVoList: [] } })
     } catch (failure) {
-      const content = reasonOf(host, affair, refusalOf(failure))
-      if (!content || (failure as CallError).told) throw failure
-      const confirm = () => isGone(content) && leave()
+      const content = reasonOf(host, affair, serverMessageOf(failure))
+      if (!content || (failure as ApiError).isReported) throw failure
+      const confirm = () => isHandledElsewhere(content) && leave()
       const contentStyle = { textAlign: 'left', wordBreak: 'break-all' } as const
       $page.frame?.showConfirm({ content, contentStyle, showCancelButton: false, confirm })
     }

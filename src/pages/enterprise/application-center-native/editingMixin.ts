@@ -4,10 +4,10 @@ import type { BizApp, BizMenu } from '@/http/groups/bizs'
 import { quiet } from '@/http/endpoints'
 import { showToast, toast } from '@/shell/notices'
 import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
-import { ownChanges } from '@/sending/own-changes'
-import { sendOnce } from '@/sending/send-once'
-import { saveOrDrop } from '@/typed/changes'
-import { inTurn } from '@/utils/begin'
+import { mergeChanges } from '@/submit/merge-changes'
+import { submitOnce } from '@/submit/submit-once'
+import { saveOrDrop } from '@/recovery/track-changes'
+import { trackInOrder } from '@/utils/track-latest'
 
 const most = 15
 const idsOf = (menus?: BizMenu[] | null) => (menus ?? []).map(({ id }) => id)
@@ -21,7 +21,7 @@ function upTo(count: number, ids: string[], own: string[]): string[] {
 /** Chooses the frequently used menus; nothing is kept before the user says so. */
 export const editingMixin = defineComponent({
   mixins: [frequentAppsMixin],
-  keeps: ['edited', 'before'],
+  persist: ['edited', 'before'],
   data: () => ({
     /** What the list would be; none while it is not edited. */
     edited: undefined as BizMenu[] | undefined,
@@ -77,18 +77,18 @@ export const editingMixin = defineComponent({
       this.edited = undefined
       if (!edited) return
       // What was asked before would bring back the former ones.
-      inTurn(this, 'menus')()
+      trackInOrder(this, 'menus')()
       this.learn(place, { menus: edited.map(this.withPicture) })
       const { bizs } = this.$d.api
       const { uniqueCode: systemid } = this.vCurrentUnit
       const own = idsOf(edited)
-      const isStored = await sendOnce(
+      const isStored = await submitOnce(
         this.$page,
         ({ ids }) => bizs.setFrequentlyUsedBizApps({ menuIds: upTo(most, ids, own).join() }, [], quiet),
         {
-          given: { ids: own },
-          repeatable: true,
-          ...ownChanges({
+          input: { ids: own },
+          idempotent: true,
+          ...mergeChanges({
             base: { ids: this.before },
             read: async (options) => ({ ids: idsOf(await bizs.getFrequentlyUsedBizApps({ systemid }, [], options)) }),
           }),

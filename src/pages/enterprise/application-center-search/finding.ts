@@ -1,10 +1,10 @@
 import { isMenu } from '@/components/app-rows/centre-rows'
 import type { BizApp, BizMenu } from '@/http/groups/bizs'
-import { holds } from '@/utils/texts'
+import { includesText } from '@/utils/texts'
 
 /** The apps that `text` names, whole; of the others the directories that it names, whole, and the menus. */
 export function findApps(apps: readonly BizApp[], text: string): BizApp[] {
-  const isNamed = ({ showName }: { showName?: string }) => holds(showName, text)
+  const isNamed = ({ showName }: { showName?: string }) => includesText(showName, text)
   const found = (menu: BizMenu): BizMenu[] => {
     if (isNamed(menu)) return [menu]
     const children = (menu.children ?? []).flatMap(found)

@@ -1,7 +1,7 @@
 import type { Attachment } from '@/utils/downloads'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
-export const downloads = doorTo<Attachment[]>('/pages/enterprise/download-file/index')
+export const downloads = definePageApi<Attachment[]>('/pages/enterprise/download-file/index')
 
 /** Lets the user download several attachments at once. */
 export const downloadAttachments = (files: Attachment[]) => downloads.open(files)

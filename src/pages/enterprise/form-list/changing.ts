@@ -2,8 +2,8 @@ import type { ComponentCustomProperties } from 'vue'
 import { parseJson, parseSubmitResult } from '@/components/kolt-form/formUtils'
 import type { ListRow } from '@/components/records/list-row'
 import type { FieldValue, SavedFormRecord } from '@/components/kolt-form/types'
-import { unheard, untold } from '@/http/endpoints'
-import { CallError, refusalOf } from '@/http/envelope'
+import { background, noErrorToast } from '@/http/endpoints'
+import { ApiError, serverMessageOf } from '@/http/envelope'
 import type { RecordLoadReply } from '@/http/groups/form'
 import { dialog, hideLoading, showLoading } from '@/shell/notices'
 import { currentPlace, type MapPickupValue } from '@/utils/map-service'
@@ -16,17 +16,17 @@ export async function change<Reply>({ $d }: Calls, path: string[], parameters: o
   const [bizId, functionId] = path
   const all = { ...parameters, bizId, functionId, proceed }
   try {
-    return (await $d.api.form.saveForm<Reply>(all, path, untold)) ?? ({} as Reply)
+    return (await $d.api.form.saveForm<Reply>(all, path, noErrorToast)) ?? ({} as Reply)
   } catch (failure) {
-    if (!(failure instanceof CallError) || failure.answer.code === undefined) throw failure
+    if (!(failure instanceof ApiError) || failure.response.code === undefined) throw failure
     // Nothing is left to be said.
-    const known = new CallError({ code: 500 }, true)
-    if (failure.told) throw known
+    const known = new ApiError({ code: 500 }, true)
+    if (failure.isReported) throw known
     let warning = ''
     let msg = ''
-    parseSubmitResult(failure.answer, { onConfirm: (text) => (warning = text), onError: (text) => (msg = text) })
-    if (!warning) throw new CallError({ code: 500, msg }, Boolean(msg))
-    if (await isOutdated({ $d }, path, parameters)) throw new CallError({ code: 500, msg: '单据内容已有变化，请核对后再处理' }, true)
+    parseSubmitResult(failure.response, { onConfirm: (text) => (warning = text), onError: (text) => (msg = text) })
+    if (!warning) throw new ApiError({ code: 500, msg }, Boolean(msg))
+    if (await isOutdated({ $d }, path, parameters)) throw new ApiError({ code: 500, msg: '单据内容已有变化，请核对后再处理' }, true)
     if (await dialog({ content: warning, confirmText: '继续', cancelText: '暂不提交' })) return change({ $d }, path, parameters, true)
     throw known
   }
@@ -38,9 +38,9 @@ async function isOutdated({ $d }: Calls, path: string[], { formData }: { formDat
   const { formElements, version }: SavedFormRecord = JSON.parse(formData)
   const dataId = formElements.find(({ un }) => un === 'id') as FieldValue | undefined
   const query = { acture: 'dataUpdateFunctionShowFormDef', dataId: dataId?.sv, functionId: path[1] }
-  const stored = await $d.api.form.getFormData<RecordLoadReply>(query, path, unheard).catch((failure): undefined => {
+  const stored = await $d.api.form.getFormData<RecordLoadReply>(query, path, background).catch((failure): undefined => {
     // Without an answer nobody knows; the warning itself has told that nothing is stored.
-    if (!refusalOf(failure)) throw new CallError({ code: 500 })
+    if (!serverMessageOf(failure)) throw new ApiError({ code: 500 })
   })
   return Number(stored?.formData?.version ?? version) > Number(version)
 }

@@ -31,7 +31,7 @@ export const runsAtOnce = ({ config }: FunctionRecord): boolean =>
   Boolean(parseJson<{ isAutoFunction?: boolean }>(config, {}).isAutoFunction)
 
 /** What the user may do with the records of a menu. */
-export interface HeldFunctions {
+export interface AllowedFunctions {
   /** One function of each action, the last one. */
   myFunctions: Partial<Record<ListAction, ListFunction>>
   buttons: ListButton[]
@@ -44,7 +44,7 @@ export function toListFunction(fn?: FunctionRecord): ListFunction | undefined {
   return fn && actionName && { ...fn, actionName }
 }
 
-export function sortFunctions(held: FunctionRecord[]): HeldFunctions {
+export function sortFunctions(held: FunctionRecord[]): AllowedFunctions {
   const known = held.flatMap((fn) => toListFunction(fn) ?? [])
   return {
     myFunctions: Object.fromEntries(known.map((fn) => [fn.actionName, fn])),

@@ -4,14 +4,14 @@ import type { FunctionRecord } from '@/components/kolt-form/types'
 import { pageOf, type PageAnswer, type PageRequest } from '@/components/kolt-paging/paged-list'
 import { columnsOf, type ListColumn } from '@/components/records/list-columns'
 import { toListRow, type ListRow } from '@/components/records/list-row'
-import { unheard, unveiled } from '@/http/endpoints'
+import { background, noOverlay } from '@/http/endpoints'
 import { orNone } from '@/http/envelope'
 import type { ListDefinition, ListReply, MenuTab, PenetrateFunction } from '@/http/groups/form'
-import { begin } from '@/utils/begin'
+import { trackLatest } from '@/utils/track-latest'
 import { once } from '@/utils/once'
 import { filtersOf } from '@/components/records/search-options'
 import { barsOf, keepBars } from './bars'
-import { sortFunctions, toListFunction, type HeldFunctions, type ListFunction } from './functions'
+import { sortFunctions, toListFunction, type AllowedFunctions, type ListFunction } from './functions'
 
 interface Look {
   columns: ListColumn[]
@@ -39,8 +39,8 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
     current: 0,
     /** The next step with the record for which the list was opened: a tap runs it, and nothing else is offered. */
     nextStep: undefined as ListFunction | undefined,
-    functions: {} as HeldFunctions['myFunctions'],
-    buttons: [] as HeldFunctions['buttons'],
+    functions: {} as AllowedFunctions['myFunctions'],
+    buttons: [] as AllowedFunctions['buttons'],
     definition: undefined as ListDefinition | undefined,
     /** The definition is that of the current tab. */
     knowsFields: false,
@@ -66,14 +66,14 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
       if ((await functions()).myFunctions.List) await Promise.all([look(), about()])
     },
     /** The records that `search` finds; they are asked for together with what is missing to draw them. */
-    async find(search: object, { num, size, isUnasked }: PageRequest): Promise<PageAnswer<ListRow>> {
+    async find(search: object, { num, size, isBackground }: PageRequest): Promise<PageAnswer<ListRow>> {
       const { about, functions, look } = asked
       const { List } = (await functions()).myFunctions
       if (!List) return { rows: [] }
       const { id: menuTabId, tileConfig } = menu.tab ?? {}
       const tile = menu.isTile ? (tileConfig ?? {}) : undefined
       const query = { acture: 'getFormDataList', pageSize: size, pageNum: num, ...search, menuTabId }
-      const options = isUnasked ? unheard : unveiled
+      const options = isBackground ? background : noOverlay
       const [answer, shown] = await Promise.all([form.getFormData<ListReply>(query, [bizId, List.id], options), look(), about()])
       const { rows, total } = pageOf(answer)
       return { rows: rows.map((record) => markRaw(toListRow(record, { ...shown, tile }, answer.authCodeMap?.[record.id]))), total }
@@ -91,13 +91,13 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
 
   /** The functions that the user holds on the menu; they tell its tabs. */
   const open = once(async () => {
-    const askTabs = (id: string, options = unveiled) => {
+    const askTabs = (id: string, options = noOverlay) => {
       const parameters = { acture: 'getMenuTabs', bizId, functionId: id, pageId, typeRange: 'show' }
       return form.commonActure<{ list?: MenuTab[] } | undefined>(parameters, [bizId, id], options)
     }
     // The menu mostly names its list, so the tabs need not wait for the functions.
-    const early = functionId ? askTabs(functionId, unheard).catch(() => undefined) : undefined
-    const held = await form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId }, [bizId, pageId], unveiled)
+    const early = functionId ? askTabs(functionId, background).catch(() => undefined) : undefined
+    const held = await form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId }, [bizId, pageId], noOverlay)
     menu.nextStep = toListFunction(held.find(({ id }) => id === executeFuncId))
     const list = held.find(({ handlerName }) => handlerName === listHandler)
     if (list) {
@@ -109,14 +109,14 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
 
   /** All that is asked for a tab; an answer that comes after the user has left it changes nothing. */
   function askTab() {
-    const isCurrent = begin(menu)
+    const isCurrent = trackLatest(menu)
     const tell = (news: Partial<typeof menu>) => isCurrent() && Object.assign(menu, news)
 
     const about = once(async () => {
       const { bizFunctionVos, pdaQueryFunction, pdaQueryUniqueName } = await form.getPageData(
         { tabId: menu.tab?.id },
         [bizId, pageId],
-        unveiled,
+        noOverlay,
       )
       if (!bizFunctionVos?.length) return tell({ isClosed: true })
       const title = bizFunctionVos[0]!.groupName?.split(':')[2] ?? ''
@@ -126,7 +126,7 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
       const onMenu = await open()
       void about().catch(() => {})
       const tabId = menu.tab?.id
-      const held = tabId ? await form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId, tabId }, [bizId, pageId], unveiled) : onMenu
+      const held = tabId ? await form.getFormFunctionsOwnedByUser<FunctionRecord[]>({ menuId, tabId }, [bizId, pageId], noOverlay) : onMenu
       const { myFunctions, buttons } = sortFunctions(held)
       // A tab may have buttons of its own, and the list of the menu.
       myFunctions.List ??= sortFunctions(onMenu).myFunctions.List
@@ -136,8 +136,8 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
     const look = once(async (): Promise<Look> => {
       const { id, resourceId } = (await functions()).myFunctions.List!
       const [answer, ways = []] = await Promise.all([
-        form.getFormDef({ acture: 'getListDef', menuTabId: menu.tab?.id }, [bizId, id], unveiled),
-        resourceId ? orNone(form.getPenetrateList({}, [bizId, resourceId, penetrateHandler], { ...unveiled, no500Tips: true })) : [],
+        form.getFormDef({ acture: 'getListDef', menuTabId: menu.tab?.id }, [bizId, id], noOverlay),
+        resourceId ? orNone(form.getPenetrateList({}, [bizId, resourceId, penetrateHandler], { ...noOverlay, no500Tips: true })) : [],
       ])
       // Without fields to search by it may have no list of them.
       const definition = markRaw({ ...answer, searchDef: answer.searchDef ?? [] })

@@ -2,18 +2,18 @@ import { reactive, type ComponentCustomProperties } from 'vue'
 import { parseJson, readSettings } from '@/components/kolt-form/formUtils'
 import type { PagedList } from '@/components/kolt-paging/paged-list'
 import type { ListRow } from '@/components/records/list-row'
-import { unheard } from '@/http/endpoints'
-import { refusalOf } from '@/http/envelope'
+import { background } from '@/http/endpoints'
+import { serverMessageOf } from '@/http/envelope'
 import type { PageRouter, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
-import type { Line } from '@/shell/events'
+import type { PagePort } from '@/shell/events'
 import { dialog, showToast, toast } from '@/shell/notices'
 import { afterSave } from '@/utils/after-save'
 import type { MapPickupValue } from '@/utils/map-service'
-import { asSeen } from '@/sending/as-seen'
-import type { Check } from '@/sending/deliver'
-import { sendOnce } from '@/sending/send-once'
+import { ifUnchanged } from '@/submit/if-unchanged'
+import type { Check } from '@/submit/submit-and-verify'
+import { submitOnce } from '@/submit/submit-once'
 import { openAffair } from '../affair/open'
-import { hear, openRecord, type RecordPageParams } from '../form-page/open'
+import { subscribe, openRecord, type RecordPageParams } from '../form-page/open'
 import { change, deletion, placeFor, updateAtOnce } from './changing'
 import { isClosedFor, runsAtOnce, type ListButton, type ListFunction } from './functions'
 import type { RecordMenu } from './menu'
@@ -43,12 +43,12 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
 
     async reload(): Promise<void> {
       records.isStale = false
-      records.isStale = !(await list.renew())
+      records.isStale = !(await list.reload())
     },
 
     run({ actionObj: fn, title }: ListButton, row: ListRow, viewer?: Viewer): void {
       // What stands here is older than what is being stored.
-      if (host.$page.look.sending) toast('数据渲染中，请稍候!')
+      if (host.$page.state.submitting) toast('数据渲染中，请稍候!')
       else if (isClosedFor(fn, row)) toast(`数据已锁定，「${title}」不可使用`)
       else if (fn.actionName === 'Show') void records.show(fn, row)
       else if (fn.actionName === 'copy') records.create({ copyDataId: row.id, copyFuncId: fn.id }, viewer)
@@ -61,7 +61,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       const page = await open(viewOf(fn, row))
       if (!page) return
       const viewer = new Viewer(page, row, list, (other) => viewOf(fn, other))
-      hear(page, {
+      subscribe(page, {
         shows(record: { id: string; version?: number }) {
           // Back in the list its buttons act on what was read last.
           if (chosen.ids.delete(viewer.row.id)) chosen.ids.add(record.id)
@@ -111,12 +111,12 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     let reply: Reply | undefined
     const work = async () => void (reply = await change<Reply>(host, [bizId, fn.id], await parameters()))
     viewer?.works(true)
-    await sendOnce(host.$page, work, {
+    await submitOnce(host.$page, work, {
       about: fn.id,
-      given: rows.map(({ id, version }) => [id, version]),
-      repeatable: true,
+      input: rows.map(({ id, version }) => [id, version]),
+      idempotent: true,
       check,
-      async arrived() {
+      async readBack() {
         await records.reload()
         return isDone()
       },
@@ -132,10 +132,10 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     const listed = records.isStale ? undefined : storedNow(row)
     if (listed || !Show) return listed
     const query = { acture: 'dataShowFunctionFormDef', dataId: row.id, functionId: Show.id }
-    return host.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, Show.id], unheard).then(
+    return host.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, Show.id], background).then(
       ({ formData }) => formData ?? null,
       (failure) => {
-        if (refusalOf(failure)) return refusalOf(failure).includes('数据不存在') ? null : {}
+        if (serverMessageOf(failure)) return serverMessageOf(failure).includes('数据不存在') ? null : {}
         throw failure
       },
     )
@@ -156,7 +156,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     send(fn, rows, {
       viewer,
       // The server deletes whatever colleagues have written into them since.
-      check: asSeen({
+      check: ifUnchanged({
         now: rows.map(({ version }) => String(version)),
         async read() {
           await records.reload()
@@ -173,9 +173,9 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       },
       follows() {
         showToast({ title: '删除成功', type: 'success' })
-        list.drop(rows.map(({ id }) => id))
+        list.remove(rows.map(({ id }) => id))
         void records.reload()
-        viewer?.goOn()
+        viewer?.showNext()
       },
     })
 
@@ -204,7 +204,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
     viewer?.refresh()
   }
 
-  function open(params: RecordPageParams, viewer?: Viewer): Promise<Line | undefined> {
+  function open(params: RecordPageParams, viewer?: Viewer): Promise<PagePort | undefined> {
     return openRecord(params, {
       refresh: () => records.reload(),
       scanned: (code) => (records.heard ||= code),

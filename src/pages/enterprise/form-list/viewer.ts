@@ -1,8 +1,8 @@
 import type { PagedList } from '@/components/kolt-paging/paged-list'
 import { listedRowVersions, type ListRow } from '@/components/records/list-row'
-import type { Line } from '@/shell/events'
+import type { PagePort } from '@/shell/events'
 import { toast } from '@/shell/notices'
-import { begin } from '@/utils/begin'
+import { trackLatest } from '@/utils/track-latest'
 import type { RecordPageParams } from '../form-page/open'
 
 /** The record page above a list, which shows its rows one by one. */
@@ -13,7 +13,7 @@ export class Viewer {
   private at: number
 
   constructor(
-    private page: Line,
+    private page: PagePort,
     /** What the user sees there. */
     public row: ListRow,
     private list: PagedList<ListRow>,
@@ -40,11 +40,11 @@ export class Viewer {
   }
 
   /** Records are gone. Where the one asked for last is among them, the row that has moved up takes its place, or the last one. */
-  goOn(): void {
+  showNext(): void {
     const place = this.placeOf(this.next)
     if (place >= 0) return void (this.at = place)
     // Whoever is waiting for the next one gets it by this.
-    begin(this)
+    trackLatest(this)
     const { rows } = this.list
     const row = rows[this.at] ?? rows.at(-1)
     if (row) this.show(row)
@@ -52,7 +52,7 @@ export class Viewer {
   }
 
   async step(by: 1 | -1): Promise<void> {
-    const isNewest = begin(this)
+    const isNewest = trackLatest(this)
     const isKnown = Boolean(this.beside(by)) || (await this.fetchBeside(by))
     if (!isNewest()) return
     const row = this.beside(by)
@@ -80,7 +80,7 @@ export class Viewer {
 
   /** New records may have come in before the first one. */
   private async fetchBeside(by: 1 | -1): Promise<boolean> {
-    if (by < 0) return this.list.renew()
+    if (by < 0) return this.list.reload()
     return !this.list.hasNext || this.list.more()
   }
 }

@@ -78,7 +78,7 @@ export const browseList = defineComponent({
       void this.openRecord(params)
     })
     this.$page.on(list, 'listStays', () => (this.stepping = false))
-    this.$page.on(list, 'listWorks', (isBusy: boolean) => (this.$page.look.sending = isBusy))
+    this.$page.on(list, 'listWorks', (isBusy: boolean) => (this.$page.state.submitting = isBusy))
     this.$page.on(list, 'listClose', () => this.$page.leave())
   },
   onUnload() {

@@ -1,6 +1,6 @@
 import type { FieldValue } from '@/components/kolt-form/types'
-import type { Line } from '@/shell/events'
-import { openOnce } from '@/shell/opening'
+import type { PagePort } from '@/shell/events'
+import { openOnce } from '@/shell/page-api'
 
 /** How a record is opened; "list", "penetrate", "IM", "outer_chain" and "shared" tell from where. */
 export interface RecordPageParams {
@@ -61,18 +61,18 @@ export interface Browsing<Button extends ListButton = any> {
   nextData: () => void
 }
 
-type Heard = Partial<RecordNews & Browsing>
+type RecordListeners = Partial<RecordNews & Browsing>
 
 /** What was said before somebody listens waits for him. */
-export function hear(page: Line, on: Heard): void {
+export function subscribe(page: PagePort, on: RecordListeners): void {
   for (const [name, listener] of Object.entries(on)) page.on(name, listener)
 }
 
 /** Opens a record above the page that asks for it. */
-export async function openRecord(params: RecordPageParams, on: Heard = {}): Promise<Line | undefined> {
+export async function openRecord(params: RecordPageParams, on: RecordListeners = {}): Promise<PagePort | undefined> {
   const page = await openOnce('/pages/enterprise/form-page/index')
   if (!page) return undefined
-  hear(page, on)
+  subscribe(page, on)
   page.emit('transParam', params)
   return page
 }

@@ -4,10 +4,10 @@ import type { ExtParam, FormDataRecord, FormDefinition, FormMode, FunctionRecord
 import type { PageRouter, RecordLoadReply } from '@/http/groups/form'
 import { platform } from '@/http/common'
 import { quiet } from '@/http/endpoints'
-import { CallError, isExpired, refusalOf } from '@/http/envelope'
+import { ApiError, isExpired, serverMessageOf } from '@/http/envelope'
 import { showToast } from '@/shell/notices'
 import type { Query } from '@/shell/routes'
-import { begin } from '@/utils/begin'
+import { trackLatest } from '@/utils/track-latest'
 import { mayUseByLink } from '@/utils/link-login'
 import type { RecordPageParams } from './open'
 
@@ -65,7 +65,7 @@ export const openRecord = defineComponent({
     },
     /** Tells whether the record stands there. */
     async load(known?: FunctionRecord): Promise<boolean> {
-      const isNewest = begin(this, 'record')
+      const isNewest = trackLatest(this, 'record')
       const { bizId = '', functionId = '', fromPage } = this.params
       if (!bizId || !functionId) return this.refuse('没有权限访问')
       if (this.state !== 'ready') this.state = 'loading'
@@ -100,7 +100,7 @@ export const openRecord = defineComponent({
         return true
       } catch (failure) {
         // Only an answer refuses; without one nobody knows.
-        if (failure instanceof CallError && failure.answer.code !== undefined && !isExpired(failure.answer.code)) return false
+        if (failure instanceof ApiError && failure.response.code !== undefined && !isExpired(failure.response.code)) return false
         throw failure
       }
     },
@@ -156,10 +156,10 @@ export const openRecord = defineComponent({
       return false
     },
     loadFailed(failure: unknown, isRecord: boolean): false {
-      if (!(failure instanceof CallError)) console.error(failure)
-      const { code } = failure instanceof CallError ? failure.answer : {}
+      if (!(failure instanceof ApiError)) console.error(failure)
+      const { code } = failure instanceof ApiError ? failure.response : {}
       const { fromPage, viewButton } = this.params
-      Object.assign(this, { state: 'failed', invalidMsg: refusalOf(failure) })
+      Object.assign(this, { state: 'failed', invalidMsg: serverMessageOf(failure) })
       // Without an answer the record may be there: the page offers to ask again.
       if (!isRecord || code === undefined || isExpired(code)) return false
       // Whoever goes through a list goes on from here; a shared record has nothing to go back to.

@@ -1,22 +1,22 @@
 import { defineComponent, markRaw } from 'vue'
 import type BForm from '@/components/kolt-form/b-form/b-form.vue'
-import type { LeftForm } from '@/components/kolt-form/b-form/form-states'
+import type { SavedForm } from '@/components/kolt-form/b-form/form-states'
 import type { RecordForm } from '@/components/kolt-form/b-form/record-form'
 import { parseSubmitResult } from '@/components/kolt-form/formUtils'
 import type { FormDataRecord } from '@/components/kolt-form/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
 import { listedRowVersions } from '@/components/records/list-row'
-import { unheard, untold } from '@/http/endpoints'
-import { CallError, refusalOf } from '@/http/envelope'
+import { background, noErrorToast } from '@/http/endpoints'
+import { ApiError, serverMessageOf } from '@/http/envelope'
 import type { ListReply, RecordLoadReply, RecordSaveReply } from '@/http/groups/form'
 import { bus } from '@/shell/events'
 import { showToast, toast } from '@/shell/notices'
 import { dataLockMixin } from '@/static/mixins/dataLockMixin'
 import { afterSave } from '@/utils/after-save'
-import { changesOf, type Changes } from '@/typed/changes'
-import { outliveApp } from '@/typed/typed-before'
-import { sendOnce } from '@/sending/send-once'
-import { Delivery, orGone, type Post } from '@/components/kolt-form/delivery'
+import { trackChanges, type Changes } from '@/recovery/track-changes'
+import { persistInput } from '@/recovery/persist-input'
+import { submitOnce } from '@/submit/submit-once'
+import { RecordSaver, orGone, type SaveTarget } from '@/components/kolt-form/record-saver'
 import { commands, openRecord } from './record'
 import type { SentRecord } from '@/components/kolt-form/sent-record'
 
@@ -35,13 +35,13 @@ export const saveRecord = defineComponent({
     /** What was scanned while the record was on its way. */
     nextCode: '',
     /** Somebody has deleted the record: what was typed can only be copied. */
-    isGone: false,
-    delivery: undefined as Delivery | undefined,
+    isDeleted: false,
+    delivery: undefined as RecordSaver | undefined,
     changes: undefined as Changes | undefined,
   }),
   onLoad() {
     this.$page.on(bus, 'scanContent', this.hearCode)
-    this.$page.unsaved.add(() => !this.saving && Boolean(this.changes?.made()))
+    this.$page.unsaved.add(() => !this.saving && Boolean(this.changes?.isDirty()))
   },
   methods: {
     /** Whoever has tapped 保存 and scans on means the next record. */
@@ -51,7 +51,7 @@ export const saveRecord = defineComponent({
         this.nextCode = code
         if (this.isClosing) this.$page.opener.emit('scanned', code)
       } else if (!isNext || code !== this.nextCode) {
-        this.noteTouch()
+        this.startTracking()
         const isHeard = !this.$page.isTop || this.vMode !== 'PDA' || this.form()?.scanned.value
         if (!isHeard) toast(`这里没有开始扫码，${code}没有录入`)
       }
@@ -62,20 +62,20 @@ export const saveRecord = defineComponent({
     },
     /** The form stands anew, filled with what is stored. */
     startAnew() {
-      Object.assign(this, { done: false, isGone: false, delivery: markRaw(new Delivery(this.post())) })
-      outliveApp(this.$page, () => this.form().view.states.leave(), this.goOnWith)
-      this.form().view.states.comeBack(this.goOnWith)
+      Object.assign(this, { done: false, isDeleted: false, delivery: markRaw(new RecordSaver(this.post())) })
+      persistInput(this.$page, () => this.form().view.states.leave(), this.restoreInput)
+      this.form().view.states.comeBack(this.restoreInput)
     },
-    goOnWith(left: LeftForm) {
-      this.form().view.states.goOnWith(left, this.noteTouch)
+    restoreInput(left: SavedForm) {
+      this.form().view.states.restoreInput(left, this.startTracking)
     },
     renewForm(): Promise<void> {
       return this.form().view.states.renew(async () => {
         const { bizId, functionId } = this.extParam
-        const asked = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], unheard)
-        const [functionData, answer] = await Promise.all([asked, this.fetchRecord(this.functionData!, unheard)])
+        const asked = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], background)
+        const [functionData, answer] = await Promise.all([asked, this.fetchRecord(this.functionData!, background)])
         // A row or a choice that is open above the form belongs to it as it stands.
-        await this.$page.atRest()
+        await this.$page.untilIdle()
         if (this.isEdit !== 'New' && !answer.formData) return
         const show = () => {
           this.keepForm = true
@@ -85,9 +85,9 @@ export const saveRecord = defineComponent({
       })
     },
     /** What stands there before the first touch was not typed. */
-    noteTouch() {
+    startTracking() {
       if (!this.form() || this.isEdit === 'Show' || this.done || this.changes) return
-      this.changes = markRaw(changesOf(() => this.form()?.getFormData()))
+      this.changes = markRaw(trackChanges(() => this.form()?.getFormData()))
       // Nor was a place that the form was looking for by then.
       if (this.form()?.hasMapInGetLocation())
         this.$watch(() => this.form()?.hasMapInGetLocation(), this.takeFound, { flush: 'sync', once: true })
@@ -95,16 +95,16 @@ export const saveRecord = defineComponent({
     /** The form has ended its search and is about to write the place. */
     takeFound() {
       const { changes } = this
-      if (changes && !changes.made()) void this.$nextTick(() => changes.settle())
+      if (changes && !changes.isDirty()) void this.$nextTick(() => changes.markSaved())
     },
 
-    post(): Post {
+    post(): SaveTarget {
       const { extParam, isEdit, params } = this
       const { bizId, functionId } = extParam
       const { form } = this.$d.api
       const kind = `record ${this.vCurrentUnit.uniqueCode} ${bizId} ${functionId}`
-      const save: Post['save'] = (record, proceed) => {
-        const rowVersions = this.form().newer.rowVersions ?? listedRowVersions(params, record.version)
+      const save: SaveTarget['save'] = (record, proceed) => {
+        const rowVersions = this.form().remoteChanges.rowVersions ?? listedRowVersions(params, record.version)
         const isUpdate = isEdit === 'Update'
         const payment = record.hasQfPaymentPlugin && { qf_bizId: bizId, ...(!isUpdate && { qf_serviceId: params.serviceId }) }
         const parameters = {
@@ -116,14 +116,14 @@ export const saveRecord = defineComponent({
           functionId,
           ...payment,
         }
-        return form.saveForm<RecordSaveReply>(parameters, [bizId, functionId], untold)
+        return form.saveForm<RecordSaveReply>(parameters, [bizId, functionId], noErrorToast)
       }
       if (isEdit === 'Update') return { kind, save, fetch: this.readStored, takeStored: this.takeStored }
       const { listFunctionId } = params
       if (!listFunctionId) return { kind, save, page: this.$page }
       const query = { acture: 'getFormDataList', pageNum: 1, pageSize: 30 }
       const list = async () =>
-        pageOf(await form.getFormData<ListReply>(query, [bizId, listFunctionId], unheard)).rows as unknown as FormDataRecord[]
+        pageOf(await form.getFormData<ListReply>(query, [bizId, listFunctionId], background)).rows as unknown as FormDataRecord[]
       return { kind, save, list, where: '数据列表', page: this.$page }
     },
 
@@ -131,10 +131,10 @@ export const saveRecord = defineComponent({
     async readStored(): Promise<FormDataRecord | undefined> {
       const { bizId, functionId, dataId, isEdit } = this.extParam
       const query = { acture: commands[isEdit], dataId, functionId }
-      return (await orGone(this.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, functionId], unheard)))?.formData ?? undefined
+      return (await orGone(this.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, functionId], background)))?.formData ?? undefined
     },
     async takeStored(earlier: SentRecord, stored: FormDataRecord): Promise<SentRecord | undefined> {
-      this.form().newer.takeStored(earlier, stored)
+      this.form().remoteChanges.takeStored(earlier, stored)
       return (await this.form().check()) ? this.collect() : undefined
     },
     collect(): SentRecord {
@@ -142,42 +142,42 @@ export const saveRecord = defineComponent({
       return { record: form.getFormData(this.isEdit !== 'New'), rows: form.sentRows(), fixed: form.fixedKeys() }
     },
     noteGone() {
-      this.isGone = true
+      this.isDeleted = true
       this.$page.opener.emit('refresh')
     },
 
     /** `proceed`: the user has read the server's warnings. */
     async save(proceed = false) {
-      if (this.saving || this.done || this.isGone) return
+      if (this.saving || this.done || this.isDeleted) return
       this.saving = true
       let reply: RecordSaveReply | undefined
       // The delivery looks after lost answers.
-      await sendOnce(this.$page, async () => (reply = await this.send(proceed)), { repeatable: true })
+      await submitOnce(this.$page, async () => (reply = await this.send(proceed)), { idempotent: true })
       if (!reply || (await this.saved(reply))) this.saving = false
     },
     async send(proceed: boolean): Promise<RecordSaveReply | undefined> {
       await this.$nextTick()
-      if (!(await this.form().check())) return void this.$page.comeBack()
+      if (!(await this.form().check())) return void this.$page.showAgain()
       const sent = this.collect()
       this.isSent = true
       try {
         const reply = await this.delivery!.send(sent, proceed)
-        if (!reply) this.$page.comeBack()
+        if (!reply) this.$page.showAgain()
         return reply
       } catch (failure) {
-        if (!(failure instanceof CallError) || failure.told || failure.answer.code === undefined) throw failure
-        this.$page.comeBack()
+        if (!(failure instanceof ApiError) || failure.isReported || failure.response.code === undefined) throw failure
+        this.$page.showAgain()
         await this.refused(failure, sent)
       } finally {
         this.isSent = false
       }
     },
-    async refused({ answer }: CallError, { record }: SentRecord) {
+    async refused({ response }: ApiError, { record }: SentRecord) {
       const { frame } = this.$page
       let warning = ''
       let refusal = ''
-      parseSubmitResult(answer, { onConfirm: (text) => (warning = text), onError: (text) => (refusal = text) })
-      if (refusal.includes('数据不存在')) return this.form().newer.tellGone()
+      parseSubmitResult(response, { onConfirm: (text) => (warning = text), onError: (text) => (refusal = text) })
+      if (refusal.includes('数据不存在')) return this.form().remoteChanges.tellGone()
       if (refusal) {
         frame?.toastError(refusal)
         // What he opened in the form now, or a photo on its way, would go with it.
@@ -187,16 +187,16 @@ export const saveRecord = defineComponent({
       }
       const newer = await this.delivery!.newerThan(record).catch((failure): undefined => {
         // Without an answer nobody knows whether it is newer: his sums may not go over it.
-        if (!refusalOf(failure)) throw failure
+        if (!serverMessageOf(failure)) throw failure
       })
       const confirm = () => {
-        if (newer) this.form().newer.take(newer)
+        if (newer) this.form().remoteChanges.take(newer)
         // Of what else there is to warn, the server speaks once it has the right version.
         void this.save(!newer)
       }
       // Else the same question would look as if 继续 had done nothing.
-      const again = newer && this.form().newer.rowVersions && '刚才又有其他人保存了新的修改'
-      const content = [again, warning, newer && this.form().newer.clashes(newer)].filter(Boolean).join('\n')
+      const again = newer && this.form().remoteChanges.rowVersions && '刚才又有其他人保存了新的修改'
+      const content = [again, warning, newer && this.form().remoteChanges.clashes(newer)].filter(Boolean).join('\n')
       frame?.showConfirm({ content, confirmText: '继续', cancelText: '暂不提交', confirm })
     },
 
@@ -209,7 +209,7 @@ export const saveRecord = defineComponent({
       const dataId = reply.formData?.[0]?.id ?? extParam.dataId
       this.$page.opener.emit('saved', dataId)
       // After a reload of the browser.
-      if (!this.$page.opener.isHeard) bus.emit('recordsLeft')
+      if (!this.$page.opener.hasListener) bus.emit('recordsLeft')
       const close = () => this.$page.leave()
       const next = this.$page.isTop && (await afterSave(this, [extParam.bizId, extParam.functionId], dataId, reply, router))
       if (next && next.address && (await this.$pages.redirect(next.address, next.query).catch(() => undefined))) {

@@ -1,6 +1,6 @@
 import type { SourceRow } from '@/components/quote/entries'
 import type { TableColumn } from '@/static/mixins/table'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 export interface LinesParams {
   title: string
@@ -8,7 +8,7 @@ export interface LinesParams {
   dataList: Pick<SourceRow, 'values'>[]
 }
 
-export const lines = doorTo<LinesParams>('/pages/enterprise/form-quote-subform/index')
+export const lines = definePageApi<LinesParams>('/pages/enterprise/form-quote-subform/index')
 
 /** Shows the rows of a record that can be taken over. */
 export const showLines = (params: LinesParams) => lines.open(params)

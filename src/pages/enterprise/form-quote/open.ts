@@ -1,6 +1,6 @@
 import type { QuoteEntry } from '@/components/quote/entries'
 import type { QuoteTarget } from '@/components/quote/quote-data'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 /** What the form hands to the page on which records for a field are chosen. */
 export interface QuotePageParams extends QuoteTarget {
@@ -14,7 +14,7 @@ export interface QuotePageParams extends QuoteTarget {
   convert(functionId: string, chosen: QuoteEntry[]): Promise<string>
 }
 
-export const quoting = doorTo<QuotePageParams, { toast: string }>('/pages/enterprise/form-quote/index')
+export const quoting = definePageApi<QuotePageParams, { toast: string }>('/pages/enterprise/form-quote/index')
 
 /** Lets the user choose records of other forms for a field; `refused` hears why some of them were not taken over. */
 export const chooseQuotes = (params: QuotePageParams, refused: (reason: string) => void) => quoting.open(params, { toast: refused })

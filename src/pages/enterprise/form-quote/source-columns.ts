@@ -1,4 +1,4 @@
-import { heldBy } from '@/components/kolt-form/elementTypes'
+import { valueKindOf } from '@/components/kolt-form/elementTypes'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { ElementConfig, FormElementDefinition } from '@/components/kolt-form/types'
 import { choosesWhole, type SourceRow } from '@/components/quote/entries'
@@ -8,7 +8,7 @@ import { nameLetters, type TableColumn, type TableRow } from '@/static/mixins/ta
 
 /** `un` is the key of the column's values in a row. */
 function toColumn(element: FormElementDefinition, un: string): TableColumn {
-  const showImg = heldBy(element.elementName) === 'pictures'
+  const showImg = valueKindOf(element.elementName) === 'pictures'
   const format = (row: TableRow) => (row as SourceRow).values[un]?.[showImg ? 'sv' : 'rv'] ?? ''
   return { ...valueColumn(element), un, ...(showImg ? { width: 100 } : { letters: nameLetters }), showImg, format }
 }

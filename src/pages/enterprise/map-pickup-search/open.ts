@@ -1,8 +1,8 @@
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 import type { MapPickupValue } from '@/utils/map-service'
 import type { MapField } from '../map-pickup/open'
 
-export const placeSearch = doorTo<MapField, { confirm: MapPickupValue }>(
+export const placeSearch = definePageApi<MapField, { confirm: MapPickupValue }>(
   '/pages/enterprise/map-pickup-search/index',
   'acceptDataFromOpenerPage',
 )

@@ -1,5 +1,5 @@
-import type { AnyElement } from '@/components/kolt-form/host'
-import { placeOf } from '@/components/kolt-form/places'
+import type { AnyElement } from '@/components/kolt-form/form-types'
+import { parsePlace } from '@/components/kolt-form/places'
 import type { FieldValue } from '@/components/kolt-form/types'
 import type { ShellFailure } from '@/shell/network'
 import { pages } from '@/shell/pages'
@@ -18,7 +18,7 @@ export type MapField = Pick<AnyElement, 'elementConfig' | 'formElements'> & {
 }
 
 export const mapFieldOf = ({ elementConfig, formElements, funcInfo }: AnyElement): MapField =>
-  deepClone({ elementConfig, formElements: { ...formElements, sv: placeOf(formElements.sv) }, funcInfo: { canEdit: funcInfo.canEdit } })
+  deepClone({ elementConfig, formElements: { ...formElements, sv: parsePlace(formElements.sv) }, funcInfo: { canEdit: funcInfo.canEdit } })
 
 async function open(chosen: (place: MapPickupValue) => void) {
   const page = await pages.open('/pages/enterprise/map-pickup/index')

@@ -1,10 +1,10 @@
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 import type { ChosenBefore, PickerAnswer, PickerParams } from './picking'
 
 export type { PickerKind } from './directory'
 export type { PickedEntry, PickerAnswer, PickerParams } from './picking'
 
-export const persons = doorTo<PickerParams, { confirm: PickerAnswer }>('/pages/enterprise/person-select/index')
+export const persons = definePageApi<PickerParams, { confirm: PickerAnswer }>('/pages/enterprise/person-select/index')
 
 /** What is kept as ids and names, each joined by commas. */
 export function chosenOf(ids: string, names: string): ChosenBefore[] {

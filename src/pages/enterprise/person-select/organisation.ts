@@ -1,5 +1,5 @@
 import { defineComponent, markRaw } from 'vue'
-import { loaded, type Loaded } from '@/components/kolt-loaded/loaded'
+import { loadable, type Loadable } from '@/components/kolt-loadable/loadable'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
 import { orNone } from '@/http/envelope'
 import type { IdentityRecord, OrgTreeNode } from '@/http/groups/org'
@@ -17,7 +17,7 @@ const trees = {
 export const organisation = defineComponent({
   data: () => ({
     /** Whether what can be chosen is there. */
-    found: undefined as Loaded<void> | undefined,
+    found: undefined as Loadable<void> | undefined,
     isRefused: false,
     param: {} as PickerParams,
     kind: 'staff' as PickerKind,
@@ -49,7 +49,7 @@ export const organisation = defineComponent({
       this.kind = param.selectType || 'staff'
       this.$page.access.systemid = param.systemId
       if (param.systemId === 'raruzovezer' || !this.unitId || param.fromPage === 'outer_chain') return void (this.isRefused = true)
-      this.found = loaded(this.find)
+      this.found = loadable(this.find)
       await this.found.load()
     },
     async find() {

@@ -1,4 +1,4 @@
-import { holds } from '@/utils/texts'
+import { includesText } from '@/utils/texts'
 import type { PickerPerson, PickerRecord } from './directory'
 
 export interface RecordRow {
@@ -19,9 +19,9 @@ export type PickerRow = { type: 'title'; id: string; text: string } | RecordRow
 /** In rpx; the large display mode needs a third more. */
 export const heights: Record<PickerRow['type'], number> = { title: 76, node: 108, person: 132 }
 
-export const placeOf = ({ depName, postName }: PickerPerson): string => [depName, postName].filter(Boolean).join('/')
+export const departmentAndPost = ({ depName, postName }: PickerPerson): string => [depName, postName].filter(Boolean).join('/')
 
 export function matches(record: PickerRecord, text: string): boolean {
-  if (record.kind !== 'staff') return holds(record.name, text)
-  return [record.name, record.depName, record.postName, record.orgName].some((it) => holds(it, text))
+  if (record.kind !== 'staff') return includesText(record.name, text)
+  return [record.name, record.depName, record.postName, record.orgName].some((it) => includesText(it, text))
 }

@@ -1,6 +1,6 @@
 import { platesOf } from '@/components/portal/plates'
 import type { PlateConfig, PortalConfig } from '@/http/groups/portal'
-import { openWith } from '@/shell/opening'
+import { openWith } from '@/shell/page-api'
 
 const folder = '/pages/enterprise/portal'
 

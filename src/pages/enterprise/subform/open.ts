@@ -1,7 +1,7 @@
 import type { SubformEditorParam } from '@/components/kolt-form/b-subform/row-editor'
 import type { RowForm } from '@/components/kolt-form/b-subform-row/row-form'
 import type { FieldValue } from '@/components/kolt-form/types'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 interface RowNews {
   /** The row stands in its form. */
@@ -11,7 +11,7 @@ interface RowNews {
   back: void
 }
 
-export const row = doorTo<SubformEditorParam, RowNews>('/pages/enterprise/subform/index')
+export const row = definePageApi<SubformEditorParam, RowNews>('/pages/enterprise/subform/index')
 
 /** Opens one row of a sub-form on a page of its own. */
 export const openRow = (record: SubformEditorParam, on: { [News in keyof RowNews]: (news: RowNews[News]) => void }) => row.open(record, on)

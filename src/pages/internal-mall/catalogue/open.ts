@@ -1,4 +1,4 @@
-import { openWith } from '@/shell/opening'
+import { openWith } from '@/shell/page-api'
 import type { MallCatalogueItem } from '../mock'
 
 /** Whoever listens to the app-wide "updateData" hears which one was chosen. */

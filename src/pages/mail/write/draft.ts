@@ -81,7 +81,7 @@ export function toRequest(
 const wordsOf = (html = '') => html.replace(/<[^>]*>|&#?\w+;|\s+/g, '')
 
 /** Whether a sent mail is the one that was asked for. */
-export const isSame = (mail: MailMessage, { subject, tos, htmlContent, files }: MailSendRequest): boolean =>
+export const isSameMail = (mail: MailMessage, { subject, tos, htmlContent, files }: MailSendRequest): boolean =>
   mail.subject === subject &&
   (mail.addresseePerson ?? []).map(({ standardAccount }) => standardAccount).join() === tos.join() &&
   wordsOf(mail.htmlContent) === wordsOf(htmlContent) &&

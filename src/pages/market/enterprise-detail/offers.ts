@@ -1,4 +1,4 @@
-import { loaded, type Loaded } from '@/components/kolt-loaded/loaded'
+import { loadable, type Loadable } from '@/components/kolt-loadable/loadable'
 import { typeList, type MarketListKind } from '@/components/market/lists/kinds'
 import { askPage, marketList, type MarketList } from '@/components/market/lists/market-list'
 import { quiet } from '@/http/endpoints'
@@ -15,11 +15,11 @@ const kinds: MarketListKind[] = [
 export interface Offers {
   list: MarketList
   /** How many there are; a list without any is not shown. */
-  total: Loaded<number>
+  total: Loadable<number>
 }
 
 export const offersOf = (page: Parameters<typeof marketList>[0], enterpriseId: string): Offers[] =>
   kinds.map((kind) => ({
     list: marketList(page, { ...kind, defaultParams: { ...kind.defaultParams, enterpriseId } }, false),
-    total: loaded(async () => Number((await askPage(page, kind, { enterpriseId }, { num: 1, size: 2 }, quiet))?.total ?? 0)),
+    total: loadable(async () => Number((await askPage(page, kind, { enterpriseId }, { num: 1, size: 2 }, quiet))?.total ?? 0)),
   }))

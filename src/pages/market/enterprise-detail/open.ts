@@ -1,11 +1,11 @@
 import type { MarketEnterpriseDetail } from '@/http/groups/market'
-import { doorTo, openWith } from '@/shell/opening'
+import { definePageApi, openWith } from '@/shell/page-api'
 
 /** Without a city the enterprise is shown as in the city that the user has chosen. */
 export const openEnterprise = (enterpriseId: string, cityCode?: string) =>
   openWith('/pages/market/enterprise-detail/index', { query: { enterpriseId, ...(cityCode && { cityCode }) } })
 
-export const enterpriseInfo = doorTo<MarketEnterpriseDetail & { sourceType?: 'requirement'; demand?: string }>(
+export const enterpriseInfo = definePageApi<MarketEnterpriseDetail & { sourceType?: 'requirement'; demand?: string }>(
   '/pages/market/enterprise-detail/info',
 )
 

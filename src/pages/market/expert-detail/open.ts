@@ -1,9 +1,11 @@
 import type { MarketExpertDetail } from '@/http/groups/market'
-import { doorTo, openWith } from '@/shell/opening'
+import { definePageApi, openWith } from '@/shell/page-api'
 
 export const openExpert = (id: string) => openWith('/pages/market/expert-detail/index', { query: { id } })
 
-export const expertInfo = doorTo<MarketExpertDetail & { sourceType?: 'requirement'; demand?: string }>('/pages/market/expert-detail/info')
+export const expertInfo = definePageApi<MarketExpertDetail & { sourceType?: 'requirement'; demand?: string }>(
+  '/pages/market/expert-detail/info',
+)
 
 /** `demand`: the requirement to which the expert can be added. */
 export const openExpertInfo = (expert: MarketExpertDetail, demand?: string) =>

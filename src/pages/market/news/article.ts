@@ -1,4 +1,4 @@
-import { essential } from '@/http/endpoints'
+import { orErrorPage } from '@/http/endpoints'
 import type { MarketCaseDetail, MarketResourceDetail, Recommended } from '@/http/groups/market'
 
 /** A piece of information or a case, as the page shows it. */
@@ -23,6 +23,6 @@ export const fromCase = ({ name, describe, gmtCreate, enterpriseVo, ...rest }: M
 export async function loadArticle({ $d }: { $d: HelperObject }, id: string, type?: string): Promise<Article> {
   const { getCaseDetail, getResourceDetail } = $d.api.market
   return type === 'case'
-    ? fromCase(await getCaseDetail([id], essential))
-    : ((await getResourceDetail([id], essential)) satisfies MarketResourceDetail)
+    ? fromCase(await getCaseDetail([id], orErrorPage))
+    : ((await getResourceDetail([id], orErrorPage)) satisfies MarketResourceDetail)
 }

@@ -1,4 +1,4 @@
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 /** What a card knows of a product; the page shows it until the product has come. */
 export interface ProductCard {
@@ -8,7 +8,7 @@ export interface ProductCard {
   image?: string | null
 }
 
-export const product = doorTo<ProductCard>('/pages/market/product-detail/index', 'acceptDataFromOpenerPage')
+export const product = definePageApi<ProductCard>('/pages/market/product-detail/index', 'acceptDataFromOpenerPage')
 
 /** Opens a service or a good of the market. */
 export const openProduct = (card: ProductCard) => product.open(card, {}, { id: card.id })

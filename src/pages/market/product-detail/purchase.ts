@@ -1,6 +1,6 @@
-import { unheard } from '@/http/endpoints'
+import { background } from '@/http/endpoints'
 import type { MarketOrderRow, OrderType } from '@/http/groups/order'
-import type { Among } from '@/sending/deliver'
+import type { FindCreated } from '@/submit/submit-and-verify'
 
 export interface Purchase {
   list: { skuId: string; quantity: number }[]
@@ -12,11 +12,11 @@ const valuesOf = ({ skuSpecifications }: { skuSpecifications: { value: string }[
   (skuSpecifications ?? []).map(({ value }) => value).join('\n')
 
 /** Finds the order of a purchase whose answer got lost: the same variants, as many of each, for the same sum. */
-export const amongOrders = ({ order }: HelperObject['api'], type: OrderType): Among<Purchase, MarketOrderRow> => ({
-  rows: async () => (await order.getOrderList({ type, pageNum: 1, pageSize: 20 }, [], unheard))?.records ?? [],
-  async isIt({ id, amount, skuVOList: skus = [] }, purchase) {
+export const amongOrders = ({ order }: HelperObject['api'], type: OrderType): FindCreated<Purchase, MarketOrderRow> => ({
+  rows: async () => (await order.getOrderList({ type, pageNum: 1, pageSize: 20 }, [], background))?.records ?? [],
+  async matches({ id, amount, skuVOList: skus = [] }, purchase) {
     if (Number(amount) !== Number(purchase.amount) || skus.length !== purchase.list.length) return false
-    const { goodsList = [] } = await order.getOrderDetail([id], unheard)
+    const { goodsList = [] } = await order.getOrderDetail([id], background)
     return purchase.list.every(({ skuId, quantity }) => {
       const sku = skus.find((it) => it.id === skuId)
       return sku && goodsList.some((goods) => Number(goods.num) === quantity && valuesOf(goods) === valuesOf(sku))

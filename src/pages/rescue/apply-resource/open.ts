@@ -1,7 +1,7 @@
 import type { RescueTask } from '@/http/groups/rescue'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
-export const resourceRequest = doorTo<{ data: RescueTask }>('/pages/rescue/apply-resource/index', 'transferMsg')
+export const resourceRequest = definePageApi<{ data: RescueTask }>('/pages/rescue/apply-resource/index', 'transferMsg')
 
 /** `rescuer`: he names a reason for another vehicle; everybody else says what has happened. */
 export const askForResource = (task: RescueTask, rescuer: boolean) =>

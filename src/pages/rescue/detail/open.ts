@@ -1,6 +1,6 @@
 import type { Recommendation } from '@/http/groups/rescue'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
-export const shopDoor = doorTo<Recommendation>('/pages/rescue/detail/index', 'getCardInfo')
+export const shopDoor = definePageApi<Recommendation>('/pages/rescue/detail/index', 'getCardInfo')
 
 export const showShop = (shop: Recommendation) => shopDoor.open(shop, {}, { id: shop.id })

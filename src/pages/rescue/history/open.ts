@@ -1,4 +1,4 @@
 import type { RescueTask } from '@/http/groups/rescue'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
-export const taskHistory = doorTo<RescueTask>('/pages/rescue/history/index', 'acceptDataFromOpenerPage')
+export const taskHistory = definePageApi<RescueTask>('/pages/rescue/history/index', 'acceptDataFromOpenerPage')

@@ -1,7 +1,7 @@
 import type { RescueAction } from '@/components/rescue/roles'
 import type { TaskStatus } from '@/http/groups/rescue'
 import { toast } from '@/shell/notices'
-import { openWith } from '@/shell/opening'
+import { openWith } from '@/shell/page-api'
 import { pages } from '@/shell/pages'
 
 /** Opens a task, with the status that a list shows of it; an action runs at once if that still holds. */

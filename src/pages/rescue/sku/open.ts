@@ -1,10 +1,10 @@
 import type { RescueSku } from '@/http/groups/rescue'
-import { doorTo, openWith } from '@/shell/opening'
+import { definePageApi, openWith } from '@/shell/page-api'
 import { deepClone } from '@/utils/clone'
 
 const address = '/pages/rescue/sku/index'
 
-export const skuChooser = doorTo<RescueSku[], { pageConfirm: RescueSku[] }>(address, 'addNewSku')
+export const skuChooser = definePageApi<RescueSku[], { pageConfirm: RescueSku[] }>(address, 'addNewSku')
 
 /** Chooses among the items of a unit. `chosen` are those so far; they stay as they are until the new choice is confirmed. */
 export const chooseSkus = (unit: { id: string; placeType?: string }, chosen: RescueSku[], confirmed: (chosen: RescueSku[]) => void) =>

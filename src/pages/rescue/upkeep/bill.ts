@@ -1,5 +1,5 @@
 import type { ExpenseItem, ExpenseLine, RescueAnswers, RescueSku } from '@/http/groups/rescue'
-import { begin } from '@/utils/begin'
+import { trackLatest } from '@/utils/track-latest'
 import { multiply } from '@/utils/decimal'
 
 type Expenses = RescueAnswers['getExpensesBySkuList']
@@ -16,7 +16,7 @@ export interface Priced {
 const numberOf = (typed: string): number => Math.max(0, Number(typed) || 0)
 
 /** A field of numbers as it is left: nothing below 0, no needless zeros, and money in whole cents. */
-export const tidy = (typed: string, decimals: number): string => typed && String(Number(numberOf(typed).toFixed(decimals)))
+export const rounded = (typed: string, decimals: number): string => typed && String(Number(numberOf(typed).toFixed(decimals)))
 
 /** A chosen good, service or package as the server prices it. */
 export function lineOf({ single, number: packages = 0, ...meal }: RescueSku) {
@@ -84,7 +84,7 @@ export class Bill {
   }
 
   private async load(priced: Priced): Promise<boolean> {
-    const isNewest = begin(this)
+    const isNewest = trackLatest(this)
     this.isPricing = true
     try {
       const { totalExpenses, skuExpensesDetails } = await this.ask(priced)
@@ -100,15 +100,15 @@ export class Bill {
   }
 
   /** Ends when the amounts belong to all that stands there, or can't be had. */
-  async settle(): Promise<boolean> {
+  async waitForPrices(): Promise<boolean> {
     const isAsked = () => this.question === JSON.stringify(this.priced)
     const answer = isAsked() ? this.answer : this.price()
     if (!(await answer)) return false
-    return (answer === this.answer && isAsked()) || this.settle()
+    return (answer === this.answer && isAsked()) || this.waitForPrices()
   }
 
   /** The bill was refused: its prices may have changed since. */
-  doubt(): void {
+  invalidatePrices(): void {
     this.question = ''
   }
 

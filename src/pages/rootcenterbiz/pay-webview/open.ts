@@ -1,6 +1,6 @@
 import { dEnv } from '@/edition'
 import type { PaymentInfo } from '@/http/groups/qfPay'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 import type { BegunPayment } from '@/utils/begun-payments'
 
 /** What the cashier is told, in this order. */
@@ -31,7 +31,7 @@ export function cashierAddress(parameters: object): string {
 /** What the payment is for, and what it can be opened for again. */
 export type Purpose = Partial<Pick<BegunPayment, 'about' | 'order'>>
 
-export const cashier = doorTo<{ params: CashierParams; purpose: Purpose }>('/pages/rootcenterbiz/pay-webview/index')
+export const cashier = definePageApi<{ params: CashierParams; purpose: Purpose }>('/pages/rootcenterbiz/pay-webview/index')
 
 /** The platform's cashier; it closes as soon as the payment is there, and notes what has become of it. */
 export const openCashier = (params: CashierParams, purpose: Purpose = {}) => cashier.open({ params, purpose })

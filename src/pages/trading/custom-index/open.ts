@@ -1,4 +1,4 @@
-import { openWith } from '@/shell/opening'
+import { openWith } from '@/shell/page-api'
 
 /** What a demand asks for; `refused` hears when it can't be read, since it has gone. */
 export const showDemand = (id: string, refused: () => void) =>

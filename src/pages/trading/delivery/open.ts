@@ -1,20 +1,24 @@
 import type { Counterpart } from '@/components/trading/order'
 import type { OrderTechnology, TradingDelivery } from '@/http/groups/trading'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 interface Done {
   successSend: undefined
 }
 
 /** The factory announces a delivery; those before it tell what is left. */
-export const deliveryApply = doorTo<{ orderId: string; technologyList: OrderTechnology[]; processInfoVOList: TradingDelivery[] }, Done>(
-  '/pages/trading/delivery/apply',
-)
+export const deliveryApply = definePageApi<
+  { orderId: string; technologyList: OrderTechnology[]; processInfoVOList: TradingDelivery[] },
+  Done
+>('/pages/trading/delivery/apply')
 
 /** The customer has received a delivery, most often where the last one came. */
-export const deliveryConfirm = doorTo<{ orderId: string; deliveryId: string; address?: string }, Done>('/pages/trading/delivery/confirm')
+export const deliveryConfirm = definePageApi<{ orderId: string; deliveryId: string; address?: string }, Done>(
+  '/pages/trading/delivery/confirm',
+)
 
 /** The customer rates the quality of a delivery. */
-export const deliveryQuality = doorTo<{ orderId: string; deliveryId: string; enterpriseInfo: Counterpart; obj: TradingDelivery }, Done>(
-  '/pages/trading/delivery/quality',
-)
+export const deliveryQuality = definePageApi<
+  { orderId: string; deliveryId: string; enterpriseInfo: Counterpart; obj: TradingDelivery },
+  Done
+>('/pages/trading/delivery/quality')

@@ -1,6 +1,6 @@
 import { shownColumns, textOf } from '@/components/trading/t-table/columns'
 import type { TechnologyRow } from '@/http/groups/trading'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 /** The columns of the work of an order. */
 export const technologyTitles = (markWidth: number) => [
@@ -45,7 +45,7 @@ export const textsOf = (rows: readonly TechnologyRow[]): string =>
     ),
   )
 
-export const technologyChoice = doorTo<{ ids: string[] }, { confirm: ShownTechnology[] }>(
+export const technologyChoice = definePageApi<{ ids: string[] }, { confirm: ShownTechnology[] }>(
   '/pages/trading/dispatch-process/table-choose',
   'acceptDataFromOpenerPage',
 )

@@ -1,7 +1,7 @@
 import type { OrderTechnology } from '@/http/groups/trading'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 /** The factory reports how much it has processed. */
-export const processingFeedback = doorTo<{ orderId: string; technologyList: OrderTechnology[] }, { successSend: undefined }>(
+export const processingFeedback = definePageApi<{ orderId: string; technologyList: OrderTechnology[] }, { successSend: undefined }>(
   '/pages/trading/feedback/index',
 )

@@ -1,4 +1,4 @@
-import { openWith } from '@/shell/opening'
+import { openWith } from '@/shell/page-api'
 
 /** The customer asks for the invoice of an order; `sent` hears when he has. */
 export const applyInvoice = (orderId: string, sent: () => void) =>

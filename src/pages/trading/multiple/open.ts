@@ -1,4 +1,4 @@
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 export interface Several {
   options?: readonly object[]
@@ -10,7 +10,7 @@ export interface Several {
   valueList?: string[]
 }
 
-export const several = doorTo<Several, { confirm: string[] }>('/pages/trading/multiple/index', 'multiple')
+export const several = definePageApi<Several, { confirm: string[] }>('/pages/trading/multiple/index', 'multiple')
 
 /** Lets the user tick entries of a list; whoever goes back has changed nothing. */
 export const tickSeveral = (list: Several, confirm: (values: string[]) => void) => several.open(list, { confirm })

@@ -1,7 +1,7 @@
 import type { TradePaymentGroup } from '@/components/trading/order'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
-export const orderDetail = doorTo<{ orderId: string }>('/pages/trading/order/order-detail')
+export const orderDetail = definePageApi<{ orderId: string }>('/pages/trading/order/order-detail')
 
 /** Pays several deliveries in one go. "successSend": there is nothing to pay any more. */
-export const tradeBill = doorTo<TradePaymentGroup, { successSend: undefined }>('/pages/trading/order/bill')
+export const tradeBill = definePageApi<TradePaymentGroup, { successSend: undefined }>('/pages/trading/order/bill')

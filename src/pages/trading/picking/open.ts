@@ -1,5 +1,5 @@
 import type { PickingRecord } from '@/http/groups/trading'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 import type { TimeChoiceDay } from './hours'
 
 /** A page that ends with its step. */
@@ -8,15 +8,15 @@ interface Done {
 }
 
 /** The customer offers days on which his materials can be fetched. */
-export const pickingInit = doorTo<{ orderId: string; address?: string }, Done>('/pages/trading/picking/picking-init')
+export const pickingInit = definePageApi<{ orderId: string; address?: string }, Done>('/pages/trading/picking/picking-init')
 
 /** The factory books an hour; the record also names the customer. */
-export const pickingSchedule = doorTo<{ orderId: string; pickingInfo: PickingRecord & { enterpriseId: string } }, Done>(
+export const pickingSchedule = definePageApi<{ orderId: string; pickingInfo: PickingRecord & { enterpriseId: string } }, Done>(
   '/pages/trading/picking/picking-schedule',
 )
 
 /** The customer confirms that the materials are gone; `type` of the query is "online" or "hand". `voucher` holds the pictures of the bill. */
-export const pickingConfirm = doorTo<{ orderId: string; voucher?: string[] | null }, Done>('/pages/trading/picking/picking-confirm')
+export const pickingConfirm = definePageApi<{ orderId: string; voucher?: string[] | null }, Done>('/pages/trading/picking/picking-confirm')
 
 export interface PickingBill {
   /** It may be signed. */
@@ -33,12 +33,12 @@ export interface PickingBill {
 }
 
 /** Shows the pages of a bill, which may be signed; the customer's signature comes back as a file id. */
-export const pickingBill = doorTo<PickingBill, { successSend: string | undefined }>('/pages/trading/picking/picking-bill')
+export const pickingBill = definePageApi<PickingBill, { successSend: string | undefined }>('/pages/trading/picking/picking-bill')
 
 /** The hours of each day of a range; `callDateList` is what was chosen before. */
-export const pickingTimes = doorTo<{ callDateList?: TimeChoiceDay[] }, { successSend: TimeChoiceDay[] }>(
+export const pickingTimes = definePageApi<{ callDateList?: TimeChoiceDay[] }, { successSend: TimeChoiceDay[] }>(
   '/pages/trading/picking/picking-time-choose',
 )
 
 /** Lets somebody sign; the answer is the file of the signature. */
-export const pickingSign = doorTo<object, { successSend: string }>('/pages/trading/picking/picking-sign')
+export const pickingSign = definePageApi<object, { successSend: string }>('/pages/trading/picking/picking-sign')

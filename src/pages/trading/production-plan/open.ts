@@ -1,4 +1,4 @@
-import { openWith } from '@/shell/opening'
+import { openWith } from '@/shell/page-api'
 
 /** The plan behind an order, only to be read. */
 export const showPlan = (id: string) => openWith('/pages/trading/production-plan/edit', { query: { id } })

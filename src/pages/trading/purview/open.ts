@@ -1,4 +1,4 @@
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 /** One thing to look at: pictures, a video or a page of the web. */
 export interface Purview {
@@ -9,4 +9,4 @@ export interface Purview {
   h5Url?: string
 }
 
-export const purview = doorTo<Purview>('/pages/trading/purview/purview')
+export const purview = definePageApi<Purview>('/pages/trading/purview/purview')

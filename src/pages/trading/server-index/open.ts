@@ -1,4 +1,4 @@
-import { openWith } from '@/shell/opening'
+import { openWith } from '@/shell/page-api'
 
 /** A factory names its price for a demand; `changed` hears when it is stored, or refused, since the demand has gone. */
 export const quoteDemand = (orderId: string, quantity: number | undefined, changed: () => void) =>

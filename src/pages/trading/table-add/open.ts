@@ -1,5 +1,5 @@
 import type { TableRecord, TTableColumn } from '@/components/trading/t-table/columns'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 export interface RowEditing {
   /** One field for each. */
@@ -16,4 +16,7 @@ export interface RowEditing {
 }
 
 /** Shows and changes the rows of a table one by one. Both answers come when it closes: the rows, and the ids of the deleted ones. */
-export const editRows = doorTo<RowEditing, { dataChange: TableRecord[]; delete: string[] }>('/pages/trading/table-add/index', 'tTableData')
+export const editRows = definePageApi<RowEditing, { dataChange: TableRecord[]; delete: string[] }>(
+  '/pages/trading/table-add/index',
+  'tTableData',
+)

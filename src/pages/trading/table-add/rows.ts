@@ -69,7 +69,7 @@ export class EditedRows {
     this.show(this.blank())
   }
   /** One back, without storing what stands there. */
-  turnAway() {
+  backWithoutSaving() {
     const { _isNew, ...row } = deepClone(this.form)
     if (_isNew) this.rows.push({ ...row, notSave: true })
     this.step(-1)

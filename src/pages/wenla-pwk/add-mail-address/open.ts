@@ -1,4 +1,4 @@
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 import type { Contact } from '../contacts'
 
 export interface ContactTask {
@@ -8,7 +8,7 @@ export interface ContactTask {
   saved?: { functionId: string; dataId: string }
 }
 
-export const contactPage = doorTo<Contact, { acceptDataFromOpenedPage: Contact }>('/pages/wenla-pwk/add-mail-address/index')
+export const contactPage = definePageApi<Contact, { acceptDataFromOpenedPage: Contact }>('/pages/wenla-pwk/add-mail-address/index')
 
 export const editContact = ({ contact, isMail, saved }: ContactTask, changed: (contact: Contact) => void) =>
   contactPage.open(

@@ -1,4 +1,4 @@
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 import type { Good, Store, Way } from '../goods'
 import type { Functions, OpenForm } from '../app'
 
@@ -13,7 +13,7 @@ export interface Cart {
   hasStores: boolean
 }
 
-export const cartPage = doorTo<Cart, { sent: void; refused: void; reserved: void; way: Way }>('/pages/wenla-pwk/submit-order/index')
+export const cartPage = definePageApi<Cart, { sent: void; refused: void; reserved: void; way: Way }>('/pages/wenla-pwk/submit-order/index')
 
 interface Answers {
   sent: () => void

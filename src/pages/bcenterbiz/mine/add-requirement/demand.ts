@@ -44,7 +44,7 @@ export function toDemand(form: DemandForm, { type, goodstype, id = '', enterpris
 }
 
 /** Whether a stored requirement is the one that was sent. Its text and its files can't be read again, so with these nobody knows. */
-export function isSame(
+export function isSameDemand(
   { buyerEnterpriseName, buyerBudget, demandSubcategoryVoList: types, nicheProviders }: DemandDetail,
   sent: Pick<DemandForm, 'buyerEnterpriseName' | 'buyerBudget' | 'buyerDescribe' | 'subcategoryNames' | 'attachmentIds'>,
   asked?: string,

@@ -1,14 +1,14 @@
 import { logIn } from '@/pages/bcenterbiz/login/index/open'
 import { defineComponent } from 'vue'
-import { loaded } from '@/components/kolt-loaded/loaded'
-import { quiet, unheard, unveiled, type ApiCallOptions } from '@/http/endpoints'
-import { tidy } from '@/http/tidy'
+import { loadable } from '@/components/kolt-loadable/loadable'
+import { quiet, background, noOverlay, type ApiCallOptions } from '@/http/endpoints'
+import { normalize } from '@/http/normalize'
 import { choosePersons, type PickedEntry } from '@/pages/enterprise/person-select/open'
 import { bus } from '@/shell/events'
-import { asSeen } from '@/sending/as-seen'
-import { sendOnce } from '@/sending/send-once'
+import { ifUnchanged } from '@/submit/if-unchanged'
+import { submitOnce } from '@/submit/submit-once'
 import { dialog, showToast, toast } from '@/shell/notices'
-import { askAgain } from '@/utils/ask-again'
+import { retryOnReconnect } from '@/utils/retry'
 
 interface Delegate {
   name: string
@@ -20,10 +20,10 @@ export const delegation = defineComponent({
   data() {
     const find = async () => {
       const { uniqueCode: systemid } = this.vCurrentUnit
-      return this.vJWT && systemid ? this.findDelegate!(systemid, unveiled) : null
+      return this.vJWT && systemid ? this.findDelegate!(systemid, noOverlay) : null
     }
     return {
-      delegate: loaded<Delegate | null>(find),
+      delegate: loadable<Delegate | null>(find),
       /** The name of whom the user has just chosen, or is taking back, until the server has answered. */
       sentDelegate: '',
     }
@@ -44,7 +44,7 @@ export const delegation = defineComponent({
     },
   },
   created() {
-    askAgain(() => this.delegate.state === 'failed', this.delegate.load)
+    retryOnReconnect(() => this.delegate.state === 'failed', this.delegate.load)
   },
   onLoad() {
     void this.delegate.load()
@@ -52,7 +52,7 @@ export const delegation = defineComponent({
   },
   methods: {
     async findDelegate(systemid: string, options: ApiCallOptions = {}): Promise<Delegate | null> {
-      return tidy(JSON.parse((await this.$d.api.mine.getDelegatePerson({ systemid }, [], options)) || 'null'))
+      return normalize(JSON.parse((await this.$d.api.mine.getDelegatePerson({ systemid }, [], options)) || 'null'))
     },
     async chooseDelegate() {
       if (!this.vJWT) return void logIn()
@@ -75,16 +75,16 @@ export const delegation = defineComponent({
       const fields = { id: person ? JSON.stringify(person) : '', systemid }
       const read = async (options: ApiCallOptions) => ({ identityId: (await this.findDelegate(systemid, options))?.identityId })
       this.sentDelegate = (person ?? this.delegatePerson)?.name ?? ''
-      const isStored = await sendOnce(this.$page, () => this.$d.api.mine.saveDelegatePerson(fields, [], quiet), {
-        given: { identityId: person?.sourceId ?? '', systemid },
-        repeatable: true,
-        check: asSeen({
+      const isStored = await submitOnce(this.$page, () => this.$d.api.mine.saveDelegatePerson(fields, [], quiet), {
+        input: { identityId: person?.sourceId ?? '', systemid },
+        idempotent: true,
+        check: ifUnchanged({
           now: { identityId: before },
           read: () => read(quiet),
           show: this.delegate.refresh,
           words: '流程委托已在别处更改，请核对',
         }),
-        arrived: async () => ({ ...(await read(unheard)), systemid }),
+        readBack: async () => ({ ...(await read(background)), systemid }),
       })
       this.sentDelegate = ''
       if (!isStored) return

@@ -69,5 +69,5 @@ export function formOf(kind: RecordKind, entry: PersonalEntry): Record<string, s
   ])
 }
 
-export const isSame = (kind: RecordKind, entry: PersonalEntry, form: Record<string, string>): boolean =>
+export const isSameEntry = (kind: RecordKind, entry: PersonalEntry, form: Record<string, string>): boolean =>
   fields[kind].every((field) => shownIn(field, entry) === (form[field.name] ?? ''))

@@ -1,10 +1,10 @@
 import type { DemandRecord } from '@/http/groups/market'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 /** What a list knows of a requirement; the page shows it until the whole has come. */
 export type KnownRequirement = Pick<DemandRecord, 'id'> & Partial<DemandRecord>
 
-export const requirement = doorTo<KnownRequirement, { cancelled: DemandRecord['demandAllocatedStatus'] }>(
+export const requirement = definePageApi<KnownRequirement, { cancelled: DemandRecord['demandAllocatedStatus'] }>(
   '/pages/bcenterbiz/mine/my-requirement-info/index',
   'acceptDataFromOpenerPage',
 )

@@ -2,13 +2,13 @@ import { logIn } from '@/pages/bcenterbiz/login/index/open'
 import { reactive, type ComponentCustomProperties } from 'vue'
 import { platform } from '@/http/common'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
-import { CallError } from '@/http/envelope'
+import { ApiError } from '@/http/envelope'
 import type { ServiceMenus } from '@/http/groups/service'
 import { bus } from '@/shell/events'
 import { showToast, toast } from '@/shell/notices'
-import { begin } from '@/utils/begin'
-import { sendOnce } from '@/sending/send-once'
-import { explain, tellFailure } from '@/utils/telling'
+import { trackLatest } from '@/utils/track-latest'
+import { submitOnce } from '@/submit/submit-once'
+import { errorText, showError } from '@/utils/show-error'
 import { candidatesOf, remember, rememberedIn, type Candidate } from './identities'
 
 type Host = Pick<ComponentCustomProperties, '$d' | '$page' | '$pages' | '$store'>
@@ -38,7 +38,7 @@ export function entrance(host: Host, service: Service) {
       return await $d.api.org.authinfo({ t: Date.now() }, [], askingWho)
     } catch (failure) {
       // Only an answer tells that nobody is logged in.
-      if ($store.vJWT && failure instanceof CallError && failure.isLost) throw failure
+      if ($store.vJWT && failure instanceof ApiError && failure.hasNoResponse) throw failure
       return undefined
     }
   }
@@ -78,7 +78,7 @@ export function entrance(host: Host, service: Service) {
 
     /** Finds out who is there, and goes straight on with the identity of the last time. */
     async check(): Promise<void> {
-      const isNewest = begin(way)
+      const isNewest = trackLatest(way)
       way.stage = 'checking'
       try {
         const account = await askWho()
@@ -98,15 +98,15 @@ export function entrance(host: Host, service: Service) {
         })
         if (known && service.isOnline && way.mayUse()) {
           const menus = await askMenus(known).catch((failure) => {
-            if (failure instanceof CallError && failure.isLost) throw failure
-            if (isNewest()) tellFailure(failure)
+            if (failure instanceof ApiError && failure.hasNoResponse) throw failure
+            if (isNewest()) showError(failure)
           })
           if (!isNewest()) return
           if (menus) return use(known, menus)
         }
         way.stage = 'choosing'
       } catch (failure) {
-        if (isNewest()) Object.assign(way, { stage: 'failed', failure: explain(failure) })
+        if (isNewest()) Object.assign(way, { stage: 'failed', failure: errorText(failure) })
       }
     },
 
@@ -122,7 +122,7 @@ export function entrance(host: Host, service: Service) {
     /** Subscribes an identity if it has to be, and shows what it may open. */
     async enter(identity = way.identity): Promise<void> {
       if (!way.mayUse() || !identity) return
-      const isNewest = begin(way)
+      const isNewest = trackLatest(way)
       const work = async () => {
         if (!identity.isUsed) {
           await $d.api.service.subscribeForService({}, [service.id, identity.mainIdentityId], quiet)
@@ -132,7 +132,7 @@ export function entrance(host: Host, service: Service) {
         const menus = await askMenus(identity)
         if (isNewest()) use(identity, menus)
       }
-      await sendOnce($page, work, { repeatable: true })
+      await submitOnce($page, work, { idempotent: true })
     },
   })
   return way

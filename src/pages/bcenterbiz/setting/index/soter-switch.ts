@@ -3,7 +3,7 @@ import { quiet } from '@/http/endpoints'
 import type { SoterMode } from '@/shell/biometrics'
 import { showToast, toast } from '@/shell/notices'
 import { orgUtils } from '@/utils/org'
-import { sendOnce } from '@/sending/send-once'
+import { submitOnce } from '@/submit/submit-once'
 
 /** Login by face or finger: on this phone one account may have it switched on. */
 export const soterSwitch = defineComponent({
@@ -44,7 +44,7 @@ export const soterSwitch = defineComponent({
       this.validatePsw4Soter = true
     },
     async confirmPassword() {
-      if (!orgUtils.notValidPassword(this.password)) await sendOnce(this.$page, this.checkPassword, { asks: true })
+      if (!orgUtils.notValidPassword(this.password)) await submitOnce(this.$page, this.checkPassword, { readOnly: true })
     },
     async checkPassword() {
       const { curPhone, password } = this

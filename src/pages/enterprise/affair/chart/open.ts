@@ -1,5 +1,5 @@
 import type { ChartNodeData } from '../../../../../static/html/js/flow-editor/elements'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 export interface FlowChartOpenParams {
   bizId: string
@@ -23,8 +23,8 @@ export interface NodeDetailOpenParams {
   nodeDetail: { id: string; data: Partial<Pick<NonNullable<ChartNodeData['data']>, (typeof nodeFields)[number]>> }
 }
 
-export const flowChart = doorTo<FlowChartOpenParams>('/pages/enterprise/affair/graph', 'acceptDataFromOpenerPage')
-export const chartNode = doorTo<NodeDetailOpenParams>('/pages/enterprise/affair/node-detail', 'acceptDataFromOpenerPage')
+export const flowChart = definePageApi<FlowChartOpenParams>('/pages/enterprise/affair/graph', 'acceptDataFromOpenerPage')
+export const chartNode = definePageApi<NodeDetailOpenParams>('/pages/enterprise/affair/node-detail', 'acceptDataFromOpenerPage')
 
 /** How far an affair has got. */
 export const openFlowChart = (params: FlowChartOpenParams) => flowChart.open(params)

@@ -1,6 +1,6 @@
 import type { ComponentCustomProperties } from 'vue'
 import { pageOf, type PageAnswer, type PageRequest } from '@/components/kolt-paging/paged-list'
-import { unheard, unveiled } from '@/http/endpoints'
+import { background, noOverlay } from '@/http/endpoints'
 import { AffairState } from '../codes'
 import { draftRow, issuedRow, messageRow, type AffairRow } from './rows'
 
@@ -30,11 +30,11 @@ export async function findAffairs(
   { state }: AffairKind,
   // A server may insist on them.
   { title = '', formIds = '', level = '', ...search }: AffairSearch,
-  { num, size, isUnasked }: PageRequest,
+  { num, size, isBackground }: PageRequest,
 ): Promise<PageAnswer<AffairRow>> {
   const { affair } = host.$d.api
   const query = { pageSize: size, pageNum: num, title, ...search }
-  const options = isUnasked ? unheard : unveiled
+  const options = isBackground ? background : noOverlay
   if (state === AffairState.draft) {
     const { rows, total } = pageOf(await affair.draftssList(query, [], options), counted)
     return { rows: rows.map(draftRow), count: total }
@@ -46,7 +46,7 @@ export async function findAffairs(
   const purpose = { state, purposeType: 'TODO', businessType: 'AFFAIR_BPM_NAME' }
   const [answer, entrusting] = await Promise.all([
     affair.affairList({ ...query, ...purpose, formIds, level }, [], options),
-    affair.entrustParty({}, [], unheard).catch(() => []),
+    affair.entrustParty({}, [], background).catch(() => []),
   ])
   const identities = [host.vCurrentUnit.mainIdentityId, ...(entrusting ?? [])]
   const { rows, total } = pageOf(answer, counted)

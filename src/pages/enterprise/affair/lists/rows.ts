@@ -1,7 +1,7 @@
 import type { AffairDraft, AffairMessage, IssuedAffair } from '@/http/groups/affair'
 import { drawnNow, inChina } from '@/shell/clock'
 import { datetime } from '@/utils/datetime'
-import { levelOf } from '@/utils/urgency'
+import { urgencyCode } from '@/utils/urgency'
 import type { AffairState } from '../codes'
 import type { AffairOpenParams } from '../open'
 
@@ -36,7 +36,7 @@ const sent = ({ senderName = '', senderLogoId = '', gmtModified, gmtCreate }: Pa
 /** `identities`: the user's own, then those who entrusted him with their tasks. */
 export function messageRow(message: Message, identities: unknown[]): AffairRow {
   const { id, titile = '', summary, orgName, data } = message
-  const level = levelOf(message.level)
+  const level = urgencyCode(message.level)
   return {
     id,
     title: titile,
@@ -54,7 +54,7 @@ export function messageRow(message: Message, identities: unknown[]): AffairRow {
 
 export function issuedRow(affair: Issued): AffairRow {
   const { id, nodeName = '', createrOpinion, bpmDefName, processNode, data } = affair
-  const level = levelOf(affair.level)
+  const level = urgencyCode(affair.level)
   return {
     id,
     title: nodeName,

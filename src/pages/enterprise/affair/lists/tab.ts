@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { pagedList, type PagedList } from '@/components/kolt-paging/paged-list'
 import { selectionOf } from '@/components/records/selection'
-import { unveiled } from '@/http/endpoints'
+import { noOverlay } from '@/http/endpoints'
 import type { AffairForms } from '@/http/groups/affair'
 import { hideKeyboard } from '@/shell/device'
 import { once } from '@/utils/once'
@@ -65,15 +65,15 @@ export function affairTab(host: Host, kind: AffairKind) {
     async show(): Promise<void> {
       if (!list.num) await list.restart()
       else if (tab.isStale) await tab.refresh()
-      else if (list.state === 'ready') await list.renew(undefined, true)
+      else if (list.state === 'ready') await list.reload(undefined, true)
     },
     async refresh(): Promise<void> {
       tab.isStale = false
-      tab.isStale = !(await list.renew())
+      tab.isStale = !(await list.reload())
     },
     /** What the user has handled does not wait for him any more, whatever comes of asking anew. */
-    settle(ids: string[]): void {
-      if (kind.state === AffairState.todo || kind.state === AffairState.draft) list.drop(ids)
+    removeHandled(ids: string[]): void {
+      if (kind.state === AffairState.todo || kind.state === AffairState.draft) list.remove(ids)
     },
     /** What was searched for here does not wait for the user to come back. */
     leave(): void {
@@ -84,7 +84,7 @@ export function affairTab(host: Host, kind: AffairKind) {
     },
     /** The process forms that can be asked for, by app, and the urgency. */
     groups: once(async (): Promise<AffairForms[]> => {
-      const apps = await host.$d.api.affair.getFormList({ type: kind.forms }, [], unveiled)
+      const apps = await host.$d.api.affair.getFormList({ type: kind.forms }, [], noOverlay)
       return [...apps.filter(({ id, list }) => list?.length && (!bizId || id === bizId)), urgency]
     }),
   })

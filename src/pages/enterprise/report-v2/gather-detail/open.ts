@@ -1,5 +1,5 @@
 import type { GatherColumnSetting, ReportColumn } from '@/http/groups/report'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 export interface GatherParams {
   /** The columns that can be chosen. */
@@ -9,7 +9,7 @@ export interface GatherParams {
 
 export const aggregateNames = { SUM: '求和', AVG: '平均值', COUNT: '计数', MAX: '最大值', MIN: '最小值' } as const
 
-export const gatherSetting = doorTo<GatherParams, { acceptDataFromOpenedPage: GatherColumnSetting }>(
+export const gatherSetting = definePageApi<GatherParams, { acceptDataFromOpenedPage: GatherColumnSetting }>(
   '/pages/enterprise/report-v2/gather-detail/index',
   'acceptDataFromOpenerPage',
 )

@@ -1,5 +1,5 @@
 import type { ReportColumn } from '@/http/groups/report'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 export interface MergeParams {
   /** The columns that can be chosen. */
@@ -7,7 +7,7 @@ export interface MergeParams {
   defaultValue?: ReportColumn
 }
 
-export const mergeSetting = doorTo<MergeParams, { acceptDataFromOpenedPage: ReportColumn }>(
+export const mergeSetting = definePageApi<MergeParams, { acceptDataFromOpenedPage: ReportColumn }>(
   '/pages/enterprise/report-v2/merge-detail/index',
   'acceptDataFromOpenerPage',
 )

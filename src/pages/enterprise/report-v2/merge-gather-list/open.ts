@@ -1,7 +1,7 @@
 import type { SubTotalSetting } from '@/http/groups/report'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
-export const subTotals = doorTo<SubTotalSetting, { acceptDataFromMergeSettingPage: string }>(
+export const subTotals = definePageApi<SubTotalSetting, { acceptDataFromMergeSettingPage: string }>(
   '/pages/enterprise/report-v2/merge-gather-list/index',
   'acceptDataFromOpenerPage',
 )

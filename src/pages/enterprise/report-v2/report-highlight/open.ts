@@ -1,7 +1,7 @@
 import type { ConditionalFormatRule, ReportConfig } from '@/http/groups/report'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
-export const highlights = doorTo<ReportConfig, { acceptDataFromReportHighlightPage: ConditionalFormatRule[] }>(
+export const highlights = definePageApi<ReportConfig, { acceptDataFromReportHighlightPage: ConditionalFormatRule[] }>(
   '/pages/enterprise/report-v2/report-highlight/index',
   'acceptDataFromOpenerPage',
 )

@@ -1,5 +1,5 @@
 import type { ConditionalFormatRule, NumberFormat, ReportConfig, ReportWhereCondition } from '@/http/groups/report'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 /** What the report page shows its rows with. */
 export interface ReportLook {
@@ -10,7 +10,7 @@ export interface ReportLook {
   calculateColumnName: Record<string, boolean>
 }
 
-export const wordSearch = doorTo<ReportLook>('/pages/enterprise/report-v2/report-like-search/index', 'reportIndexData')
+export const wordSearch = definePageApi<ReportLook>('/pages/enterprise/report-v2/report-like-search/index', 'reportIndexData')
 
 /** Finds rows of a report by a word. */
 export const searchReport = (reportId: string, look: ReportLook) => wordSearch.open(look, {}, { reportId })

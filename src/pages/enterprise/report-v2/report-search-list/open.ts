@@ -1,5 +1,5 @@
 import type { ReportQuery } from '@/http/groups/report'
-import { openWith } from '@/shell/opening'
+import { openWith } from '@/shell/page-api'
 
 /** Lets the user take one of the saved queries of a report. */
 export const chooseQuery = (reportId: string, chosen: (query: ReportQuery) => void) =>

@@ -1,7 +1,7 @@
 import type { ReportQuery } from '@/http/groups/report'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
-export const narrowing = doorTo<ReportQuery, { acceptDataFromSearchPage: ReportQuery }>(
+export const narrowing = definePageApi<ReportQuery, { acceptDataFromSearchPage: ReportQuery }>(
   '/pages/enterprise/report-v2/report-search/index',
   'acceptDataFromSearchOpenerPage',
 )

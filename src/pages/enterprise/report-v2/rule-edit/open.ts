@@ -1,4 +1,4 @@
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 export interface ValueEntry {
   key: string
@@ -50,7 +50,7 @@ export interface RulesParams {
 
 export const blankRule = (): ConditionRule => ({ type: '', logicalOperator: 'AND', operatorLeft: '', operator: '', operatorRight: '' })
 
-export const composing = doorTo<RulesParams, { acceptDataFromOpenedPage: ConditionRule[] }>(
+export const composing = definePageApi<RulesParams, { acceptDataFromOpenedPage: ConditionRule[] }>(
   '/pages/enterprise/report-v2/rule-edit/index',
   'acceptDataFromOpenerPage',
 )

@@ -1,5 +1,5 @@
 import type { ConditionalFormatRule, ReportColumn } from '@/http/groups/report'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 import type { ConditionRule } from '../rule-edit/open'
 
 export interface HighlightParams {
@@ -15,7 +15,7 @@ export interface HighlightAnswer {
   showColor: string
 }
 
-export const highlight = doorTo<HighlightParams, { acceptDataFromOpenedPage: HighlightAnswer }>(
+export const highlight = definePageApi<HighlightParams, { acceptDataFromOpenedPage: HighlightAnswer }>(
   '/pages/enterprise/report-v2/update-highlight/index',
   'acceptDataFromOpenerPage',
 )

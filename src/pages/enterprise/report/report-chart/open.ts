@@ -1,5 +1,5 @@
 import type { PerspectiveChartRecord } from '@/http/groups/report'
-import { openWith } from '@/shell/opening'
+import { openWith } from '@/shell/page-api'
 
 /** Shows a chart with its figures. */
 export async function showChart(record: PerspectiveChartRecord): Promise<void> {

@@ -1,4 +1,4 @@
-import { openWith } from '@/shell/opening'
+import { openWith } from '@/shell/page-api'
 
 const address = '/pages/enterprise/schedule/detail/index'
 

@@ -1,6 +1,6 @@
 import { pageOf } from '@/components/kolt-paging/paged-list'
-import { quiet, unheard } from '@/http/endpoints'
-import { CallError } from '@/http/envelope'
+import { quiet, background } from '@/http/endpoints'
+import { ApiError } from '@/http/envelope'
 import type { ScheduleRow } from '@/http/groups/schedule'
 import { firstDay, type SentTask } from './task'
 
@@ -8,18 +8,18 @@ type Schedule = HelperObject['api']['schedule']
 
 async function rowsOf(schedule: Schedule, day: string, project = ''): Promise<ScheduleRow[]> {
   const asked = { day, project, hideDelaySchedule: false, startTimeDesc: false, pageNum: 1, pageSize: 999 }
-  return pageOf(await schedule.getScheduleByDayFromHome(asked, unheard)).rows
+  return pageOf(await schedule.getScheduleByDayFromHome(asked, background)).rows
 }
 
 /** Among these a new task stands: those of its name on the first day on which it falls. */
 export const likelyRows = (schedule: Schedule, task: SentTask): Promise<ScheduleRow[]> => rowsOf(schedule, firstDay(task), task.project)
 
 /** The server has no such task any more: it refuses it, and not only for being busy, as its day comes without it. */
-export async function isGone(schedule: Schedule, id: string, day: string): Promise<boolean> {
+export async function isTaskDeleted(schedule: Schedule, id: string, day: string): Promise<boolean> {
   const isRefused = await schedule.getScheduleById({ id }, quiet).then(
     (task) => !task,
     (failure) => {
-      if (failure instanceof CallError && failure.answer.code !== undefined) return true
+      if (failure instanceof ApiError && failure.response.code !== undefined) return true
       throw failure
     },
   )

@@ -1,10 +1,10 @@
 import type { ImContactPerson } from '@/http/groups/im'
 import { pages } from '@/shell/pages'
-import { doorTo } from '@/shell/opening'
+import { definePageApi } from '@/shell/page-api'
 
 const folder = '/pages/im/components/chatSettings'
 
-export const personCard = doorTo<ImContactPerson>(`${folder}/chat-view`, 'setPeoData')
+export const personCard = definePageApi<ImContactPerson>(`${folder}/chat-view`, 'setPeoData')
 
 /** The card of somebody from the directory. */
 export const openCard = (person: ImContactPerson) => personCard.open(person)

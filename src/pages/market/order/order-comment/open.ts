@@ -1,5 +1,5 @@
 import type { StageEvaluation } from '@/http/groups/order'
-import { openWith } from '@/shell/opening'
+import { openWith } from '@/shell/page-api'
 
 export const isEvaluated = ({ evaluateType }: StageEvaluation): boolean => evaluateType?.key === 'EVALUATE'
 

@@ -1,3 +1,3 @@
-import { openWith } from '@/shell/opening'
+import { openWith } from '@/shell/page-api'
 
 export const showOrder = (id: string) => openWith('/pages/market/order/order-detail/index', { query: { id } })

@@ -1,4 +1,4 @@
-import { openWith } from '@/shell/opening'
+import { openWith } from '@/shell/page-api'
 
 /** The buyer adds a file to a stage; `sent` hears when it is there. */
 export const uploadStageFile = (orderId: string, phaseId: string, sent: () => void) =>

@@ -1,5 +1,7 @@
-import { doorTo } from '@/shell/opening'
-import type { HandedIn } from '../handed-in'
+import { definePageApi } from '@/shell/page-api'
+import type { SubmittedWork } from '../submitted-work'
 
 /** The buyer says why he does not settle a stage, for the work that he has seen. */
-export const refuseSettlement = doorTo<HandedIn, { successSend: void; changed: void }>('/pages/market/order/refuse-settlement/index')
+export const refuseSettlement = definePageApi<SubmittedWork, { successSend: void; changed: void }>(
+  '/pages/market/order/refuse-settlement/index',
+)

@@ -1,8 +1,8 @@
-import type { Spot } from '@/components/kolt-map/types'
+import type { GeoPoint } from '@/components/kolt-map/types'
 import type { ServiceEnterprise } from '@/http/groups/trading'
 
 /** What the map shall show now: some places, or the surroundings of one. */
-export type View = { places: Spot[]; largest?: number } | { at: Spot; zoom: number }
+export type View = { places: GeoPoint[]; largest?: number } | { at: GeoPoint; zoom: number }
 
 export interface Drawing {
   rows: ServiceEnterprise[]
@@ -13,9 +13,9 @@ export interface Drawing {
   /** Kilometres, as the search panel tells them. */
   distance: string
   /** The region in which nothing was found. */
-  region?: Spot
+  region?: GeoPoint
   /** Where the user is. */
-  home: Spot
+  home: GeoPoint
 }
 
 const regionZoom = 11

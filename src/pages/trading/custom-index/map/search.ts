@@ -1,12 +1,12 @@
 import { markRaw, type ComponentCustomProperties } from 'vue'
-import type { Spot } from '@/components/kolt-map/types'
+import type { GeoPoint } from '@/components/kolt-map/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
-import { asJson, quiet, unveiled } from '@/http/endpoints'
-import { orNone, refusalOf } from '@/http/envelope'
+import { asJson, quiet, noOverlay } from '@/http/endpoints'
+import { orNone, serverMessageOf } from '@/http/envelope'
 import type { Region, ServiceEnterprise } from '@/http/groups/trading'
 import { locateBySatellite, type Position } from '@/shell/location'
 import { showToast } from '@/shell/notices'
-import { begin } from '@/utils/begin'
+import { trackLatest } from '@/utils/track-latest'
 import { spotAt } from '@/utils/map-service'
 import { cityAround } from '@/components/trading/areas'
 import { choose, listTabs, mapTabs, queryOf, scalesOf, tabOf, type CascadeReport, type SearchTab } from './tabs'
@@ -18,7 +18,7 @@ export interface FactoriesOnMap {
   /** Those that come into view; nothing as long as the view stays. */
   framed?: ServiceEnterprise[]
   /** Where none were found. */
-  region?: Spot
+  region?: GeoPoint
 }
 
 /** The search for factories: the panel above sets what is wanted, the map and the list show what was found. */
@@ -61,12 +61,12 @@ export class FactorySearch {
   }
 
   /** The user looks at one factory now: an answer that also has it moves the map no more. */
-  stayAt(enterpriseId: string): void {
+  lockViewOn(enterpriseId: string): void {
     this.lookedAt = enterpriseId
   }
 
   /** He looks around by himself: what is still on its way leaves the map where it is. */
-  stay(): void {
+  lockView(): void {
     this.hasMoved = true
   }
 
@@ -129,7 +129,7 @@ export class FactorySearch {
   }
 
   private async run(work: (isNewest: () => boolean) => Promise<void>): Promise<void> {
-    const isNewest = begin(this)
+    const isNewest = trackLatest(this)
     this.state = 'loading'
     this.lookedAt = ''
     this.hasMoved = false
@@ -139,7 +139,7 @@ export class FactorySearch {
       if (isNewest()) this.state = ''
     } catch (failure) {
       if (!isNewest()) return
-      this.failure = refusalOf(failure) || '工厂没有加载成功'
+      this.failure = serverMessageOf(failure) || '工厂没有加载成功'
       this.known = undefined
       this.state = 'failed'
     }
@@ -177,7 +177,7 @@ export class FactorySearch {
     const { $d } = this.host
     const position = locateBySatellite().catch(() => undefined)
     type Maps = { gdmap_instance?: { configs?: { webServiceKey: string } } }
-    const { gdmap_instance: map } = (await $d.api.form.getMapInstance<Maps | null>({}, [], unveiled)) ?? {}
+    const { gdmap_instance: map } = (await $d.api.form.getMapInstance<Maps | null>({}, [], noOverlay)) ?? {}
     const found = map && (await position)
     this.lacks = found ? '' : map ? 'position' : 'map'
     if (found) this.place = { ...found, mapKey: map.configs?.webServiceKey ?? '' }

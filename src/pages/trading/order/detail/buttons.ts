@@ -1,4 +1,4 @@
-import { dayOf, deliveredOf, holds, statusName, type Role } from '@/components/trading/order'
+import { dayOf, deliveredOf, hasRole, statusName, type Role } from '@/components/trading/order'
 import type { TradingOrder } from '@/http/groups/trading'
 import { chinaNow } from '@/shell/clock'
 
@@ -150,7 +150,8 @@ export function buttonsFor(
   const side = isFactory ? 'factory' : 'customer'
   const buttons = rules
     .filter(
-      (rule) => rule.side === side && rule.at.includes(status) && holds(personRoleList, ...rule.roles) && (!rule.when || rule.when(order)),
+      (rule) =>
+        rule.side === side && rule.at.includes(status) && hasRole(personRoleList, ...rule.roles) && (!rule.when || rule.when(order)),
     )
     .map(({ txt, method, msg, color }) => ({ txt, method, msg, color: color?.(order) }))
   return buttons.length || !payIds.length ? buttons : [{ txt: '支付', method: 'toPay' }]

@@ -1,4 +1,4 @@
-import { openWith } from '@/shell/opening'
+import { openWith } from '@/shell/page-api'
 
 /** `sent` hears when the server has the new contract. */
 export const addContract = (sent: () => void) =>

@@ -1,4 +1,4 @@
-import { openWith } from '@/shell/opening'
+import { openWith } from '@/shell/page-api'
 
 /** The producer uploads the invoice of a paid order; `sent` hears when the server has it. */
 export const uploadInvoice = (id: string, sent: () => void) =>

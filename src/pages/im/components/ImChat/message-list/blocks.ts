@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import type { ChatMessage } from '@/chat/kit'
+import type { ChatMessage } from '@/chat/chat'
 
 /** Messages that are drawn, or left out of the drawing, together. */
 export interface Block {

@@ -1,0 +1,148 @@
+import { serverMessageOf } from '@/http/envelope'
+import { notices, dismissToast, toast } from '@/shell/notices'
+import { changesIn, lostIn, writtenBy } from '../changes'
+import { isEmpty } from '../collected-values'
+import { positionKey } from '../input-log'
+import type { SubformTable } from '../b-subform/subform-table'
+import type { Replaced } from '../form-types'
+import { rowsOf } from '../record-values'
+import { recordAfterSave, rowVersions, storedRows, type SentRecord } from '../sent-record'
+import type { FieldValue, FormDataRecord } from '../types'
+import type { RecordForm } from './record-form'
+
+/** What others have made of the record: a newer state of it, or nothing any more. */
+interface News {
+  newer?: FormDataRecord
+}
+
+const gone = '数据不存在，可能已被其他人删除。您填写的内容仍在页面上，可以复制后再离开。'
+
+/** What others make of the record while somebody fills the form in. */
+export class RemoteChanges {
+  /** The versions of the rows, once the form stands on a newer record than the one that was opened. */
+  rowVersions?: Record<string, unknown>
+  /** The user knows that others have changed this state of the record. */
+  private heardOf?: Partial<FormDataRecord>
+  private reading?: Promise<News | undefined>
+
+  constructor(private readonly form: RecordForm) {}
+
+  private tables(): [un: string, table: SubformTable][] {
+    return [...this.form.tables]
+  }
+  /** A record may leave out what is empty. */
+  private ownValues({ formElements = [] }: Partial<FormDataRecord>): FieldValue[] {
+    const values = new Map(formElements.map((value) => [value.un, value]))
+    const own = this.form.list.filter(({ elementName }) => elementName !== 'subform')
+    return own.map(({ un }) => values.get(un) ?? { un, sv: null, rv: null })
+  }
+  /** Which rows the user has changed and others have deleted: taking the newer record over keeps them as new ones. */
+  lostRows(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
+    const lines = this.tables().flatMap(([un, table]) => {
+      const names = table.rowsLost(rowsOf(newer, un), rowsOf(before, un))
+      return names.length ? `${this.form.titleOf(un)}中的“${names.join('”、“')}”已被其他人删除，您修改的内容将作为新行保存` : []
+    })
+    return lines.join('\n')
+  }
+  /** Which values of others go, as his own take their place. */
+  private replaced(newer: FormDataRecord, before: Partial<FormDataRecord>): string {
+    const { listMap: fields, inputLog } = this.form
+    const isShown = ({ un }: FieldValue) =>
+      fields[un]!.funcInfo.canShow && !fields[un]!.elementConfig.el && !inputLog.isMade(positionKey(un))
+    const own: Replaced[] = lostIn(this.ownValues(newer), fields, { fields, sent: this.ownValues(before) })
+      .filter(isShown)
+      .map((value) => ({ title: fields[value.un]!.title, value }))
+    const cells = this.tables().flatMap(([un, table]) =>
+      table.replaced(rowsOf(newer, un), rowsOf(before, un)).map((it) => ({ ...it, row: `${this.form.titleOf(un)}“${it.row}”` })),
+    )
+    const lines = [...own, ...cells].map(({ row = '', title, value: { rv } }) => `${row}「${title}」：${isEmpty(rv) ? '已清空' : rv}`)
+    return lines.length ? ['其他人填写的以下内容将不会保留：', ...lines].join('\n') : ''
+  }
+  /** What becomes of the changes of both where they don't go together. */
+  clashes(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
+    return [this.lostRows(newer, before), this.replaced(newer, before)].filter(Boolean).join('\n')
+  }
+  /**
+   * Puts a newer state of the record into the form. What the user has given since `before`, the record as it was read, stays;
+   * all else is as others have stored it, and what follows from both is worked out anew. From now on `getFormData` has the new
+   * version, and `rowVersions` those of the rows. Answers what the user has to hear of it, if anything.
+   */
+  take(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
+    const { form } = this
+    const clashes = this.clashes(newer, before)
+    for (const [un, table] of this.tables()) table.takeNewer(rowsOf(newer, un), rowsOf(before, un))
+
+    const { listMap: fields } = form
+    const stored = this.ownValues(newer)
+    const basis = { values: this.ownValues(before), since: 0, isNewer: true }
+    const { changes, mayFill } = writtenBy(stored, fields, { fields, giving: form.inputLog }, basis)
+    for (const value of changes) {
+      fields[value.un]!.formElements = value
+      form.formData[value.un] = value.rv
+      form.followUps.hasValChange(fields[value.un]!)
+      if (form.failures[value.un]) form.checkField(value.un)
+    }
+    for (const { un } of changes) {
+      form.followUps.calculate(fields[un]!, mayFill)
+      if (fields[un]!.needComputed) form.pageComputed(fields[un]!)
+    }
+    const own = new Set(changesIn(stored, fields, { fields }).map(({ un }) => un))
+    for (const { un } of stored) fields[un]!.changed &&= own.has(un)
+    form.record = newer
+    this.rowVersions = rowVersions(newer)
+    form.tasks.retry()
+    return clashes
+  }
+  /** A save whose answer got lost has made `stored`: its rows have their ids by now, and what was sent is a change no more. */
+  takeStored(earlier: SentRecord, stored: FormDataRecord): void {
+    const ids = storedRows(earlier, stored)
+    for (const [, table] of this.tables()) table.takeIds(ids)
+    this.take(stored, recordAfterSave(this.form.record, earlier, ids))
+  }
+
+  tellGone(): void {
+    this.form.view.$emit('gone')
+    this.form.view.$page.frame?.showConfirm({ content: gone, confirmText: '知道了', showCancelButton: false })
+  }
+  private async tell(newer: FormDataRecord): Promise<void> {
+    const content = ['数据已被其他人修改，单据已更新，请核对后再提交', this.take(newer)].filter(Boolean).join('\n')
+    // He is to look at the new sums.
+    await this.form.idle()
+    this.form.view.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
+  }
+  private async readNews(): Promise<News | undefined> {
+    const { extParam, view } = this.form
+    if (!view.readStored || extParam.isEdit !== 'Update') return
+    try {
+      const newer = await view.readStored()
+      return newer && String(newer.version) === String(this.form.record.version) ? undefined : { newer }
+    } catch (failure) {
+      if (!serverMessageOf(failure)) throw failure
+    }
+  }
+  /** Rejects as long as nobody can tell. */
+  private news(): Promise<News | undefined> {
+    return (this.reading ??= this.readNews().finally(() => (this.reading = undefined)))
+  }
+  /** A computation was refused in these words. Where others have changed the record, he hears that once: his next save takes it over. */
+  async noteRefusal(words: string): Promise<void> {
+    const { record } = this.form
+    if (this.heardOf === record) return
+    this.heardOf = record
+    const news = await this.news().catch(() => undefined)
+    if (!news) this.heardOf = undefined
+    const told = news?.newer && (this.lostRows(news.newer) || '数据已被其他人修改，您可以继续填写，保存时将更新单据')
+    toast(news ? (told ?? gone) : words)
+  }
+  /** Takes over what others have made of the record since it was read; `true`: there was something, and the user has heard of it. */
+  async mergeNewer(): Promise<boolean> {
+    const news = await this.news()
+    // An open row would come back over what others have made of it.
+    if (!news || (news.newer && this.tables().some(([, { openRow }]) => openRow))) return false
+    // What the refusal has said about it.
+    dismissToast(notices.toast)
+    if (news.newer) await this.tell(news.newer)
+    else this.tellGone()
+    return true
+  }
+}

@@ -1,0 +1,90 @@
+import { whenIdle } from '@/utils/idle'
+
+/** Told whether its row is near what is in view, and how high the row is. */
+type Tell = (isNear: boolean, height: number) => void
+
+/** Watches which rows of a long list are near what is in view: the others need not be drawn. */
+export class RowVisibility {
+  private rows = new Map<Element, Tell>()
+  private scroller?: HTMLElement
+  private observer?: IntersectionObserver
+  /** Rows are only watched while the part of the list that holds them is not far away: watching costs in every frame. */
+  private parts?: IntersectionObserver
+  private waiting = new Map<Tell, Parameters<Tell>>()
+  private stop?: () => void
+
+  /** One height of the scroller on either side is near. */
+  begin(scroller: HTMLElement): void {
+    this.scroller = scroller
+    this.observer = new IntersectionObserver((entries) => this.changed(entries), { root: scroller, rootMargin: '100% 0px' })
+    this.parts = new IntersectionObserver(
+      (entries) => {
+        for (const { target, isIntersecting } of entries)
+          for (const row of target.children) if (this.rows.has(row)) this.observer![isIntersecting ? 'observe' : 'unobserve'](row)
+      },
+      { root: scroller, rootMargin: '200% 0px' },
+    )
+    for (const row of this.rows.keys()) this.observe(row)
+  }
+
+  watch(row: Element, tell: Tell): void {
+    this.rows.set(row, tell)
+    this.observe(row)
+  }
+
+  forget(row: Element): void {
+    this.waiting.delete(this.rows.get(row)!)
+    this.rows.delete(row)
+    this.observer?.unobserve(row)
+  }
+
+  /** After a jump the rows in view are drawn at once, so that nobody sees them come. */
+  drawVisible(): void {
+    const { top, bottom } = this.scroller!.getBoundingClientRect()
+    const isInView = (element: Element) => {
+      const place = element.getBoundingClientRect()
+      return place.bottom > top && place.top < bottom
+    }
+    const parts = new Set(Array.from(this.rows.keys(), (row) => row.parentElement!))
+    const rows = [...parts].filter(isInView).flatMap((part) => [...part.children].filter(isInView))
+    for (const row of rows) this.rows.get(row)?.(true, row.clientHeight)
+  }
+
+  end(): void {
+    this.stop?.()
+    this.observer?.disconnect()
+    this.parts?.disconnect()
+  }
+
+  private observe(row: Element): void {
+    this.observer?.observe(row)
+    this.parts?.observe(row.parentElement!)
+  }
+
+  private changed(entries: IntersectionObserverEntry[]): void {
+    // Below another page nothing has its height.
+    if (!entries[0]!.rootBounds!.height) return
+    for (const { target, isIntersecting, boundingClientRect, rootBounds } of entries) {
+      const tell = this.rows.get(target)
+      if (!tell) continue
+      const { top, bottom, height } = boundingClientRect
+      const screen = rootBounds!.height / 3
+      const isInView = bottom > rootBounds!.top + screen && top < rootBounds!.bottom - screen
+      this.waiting.delete(tell)
+      if (isInView) tell(true, height)
+      else this.waiting.set(tell, [isIntersecting, height])
+    }
+    this.stop ??= whenIdle(this.tellSome)
+  }
+
+  /** Rows that are still out of view come and go one after the other, as no frame has time for a whole line of cards. */
+  private tellSome = () => {
+    // Those that come may be seen soon.
+    const rows = [...this.waiting].sort(([, [a]], [, [b]]) => Number(b) - Number(a))
+    for (const [tell, place] of rows.slice(0, Math.ceil(rows.length / 4))) {
+      this.waiting.delete(tell)
+      tell(...place)
+    }
+    this.stop = this.waiting.size ? whenIdle(this.tellSome) : undefined
+  }
+}

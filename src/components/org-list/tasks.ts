@@ -1,2 +1,0 @@
-/** What a tap does. */
-export const orgTask = { switch: 0, share: 1, relate: 2, join: 3, choose: 5 } as const

@@ -1,0 +1,107 @@
+import type { ComponentCustomProperties } from 'vue'
+import { dEnv } from '@/edition'
+import { onNetworkChange } from '@/shell/network'
+import type { Page } from '@/shell/page'
+import { openSocket } from '@/shell/socket'
+import { onAppState } from '@/shell/system'
+
+const channel = 'msg_to_merchant_channel'
+
+/** The state of the task that a message is about; nothing for what is no such message. */
+function statusIn(text: string): string | undefined {
+  try {
+    return JSON.parse(JSON.parse(text).bizData).subPlanStatus.key
+  } catch {
+    return undefined
+  }
+}
+
+/** Hears the new state of a task; nothing where the line was broken, and nobody knows what was said. */
+type DispatchListener = (status?: string) => void
+
+/** The line on which the dispatch tells a worker what has changed. */
+class DispatchSocket {
+  private socket?: { send(text: string): void; close(): void }
+  private isOpen = false
+  private wasOpen = false
+  private asleepSince = Infinity
+  private endings: (() => void)[]
+
+  constructor(
+    private person: string,
+    private heard: DispatchListener,
+  ) {
+    // The phone may lie in its holder all night.
+    const timer = setInterval(() => document.hidden || this.open(), 15_000)
+    this.endings = [
+      () => clearInterval(timer),
+      onAppState((isActive) => (isActive ? this.wake() : (this.asleepSince = Date.now()))),
+      onNetworkChange((isThere) => isThere && this.renew()),
+    ]
+    this.open()
+  }
+
+  /** Opens it unless it stands. */
+  open(): void {
+    if (this.socket) return
+    const query = new URLSearchParams({ secret: __SETTINGS__.rescueSocketKey, personId: this.person, bizChannelId: channel })
+    this.socket = openSocket(`${dEnv.SOCKET_URL}?${query}`, {
+      opened: () => {
+        this.isOpen = true
+        this.socket!.send(JSON.stringify({ msgType: 'REDIS_PUB', personId: this.person, bizChannelId: channel }))
+        if (this.wasOpen) this.heard()
+        this.wasOpen = true
+      },
+      heard: (text) => {
+        const status = statusIn(text)
+        if (status) this.heard(status)
+      },
+      closed: () => {
+        this.isOpen = false
+        this.socket = undefined
+      },
+    })
+  }
+
+  /** A phone that slept for a while may believe in a line that is long dead; a glance at another app costs nothing. */
+  private wake(): void {
+    if (Date.now() - this.asleepSince > 60_000) this.renew()
+    else this.open()
+  }
+
+  private renew(): void {
+    if (this.isOpen) this.close()
+    this.open()
+  }
+
+  private close(): void {
+    this.socket?.close()
+    this.socket = undefined
+    this.isOpen = false
+  }
+
+  end(): void {
+    this.endings.forEach((end) => end())
+    this.close()
+  }
+}
+
+const followers = new Map<Page, DispatchListener>()
+let line: DispatchSocket | undefined
+
+/** Tells a page what the dispatch changes, for as long as it is there: all of them hear it on one line. */
+export function onDispatchMessage(
+  { $page: page, vUserInfo }: Pick<ComponentCustomProperties, '$page' | 'vUserInfo'>,
+  heard: DispatchListener,
+): void {
+  followers.set(page, heard)
+  const person = String(vUserInfo.attributes?.mainIdentity?.orgPerson?.id ?? '')
+  line ??= new DispatchSocket(person, (status) => followers.forEach((tell) => tell(status)))
+  page.on(page.events, 'show', () => line?.open())
+  page.closed.addEventListener('abort', () => {
+    followers.delete(page)
+    if (followers.size) return
+    line?.end()
+    line = undefined
+  })
+}

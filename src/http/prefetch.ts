@@ -1,0 +1,16 @@
+const answers = new Map<string, Promise<unknown>>()
+
+/** An answer that was asked for `prefetch` waits for the first who asks the same; one that has failed is asked for again. */
+export function orPrefetched(question: unknown[], prefetch: boolean | undefined, ask: () => Promise<unknown>): Promise<unknown> {
+  if (!prefetch && !answers.size) return ask()
+  const key = JSON.stringify(question)
+  const early = answers.get(key)
+  answers.delete(key)
+  if (early) return early.catch(ask)
+  const answer = ask()
+  if (prefetch) {
+    answers.set(key, answer)
+    setTimeout(() => answers.delete(key), 30_000)
+  }
+  return answer
+}

@@ -1,0 +1,64 @@
+import { defineComponent } from 'vue'
+import { dEnv } from '@/edition'
+import { bus } from '@/shell/events'
+import { linkedPage } from '@/shell/system'
+import { goServiceCenter } from '@/utils/utils'
+import { currentIndexUrl } from '@/utils/modes'
+import type { NextPage } from './open'
+
+const servicePage = 'pages/bcenterbiz/service/detail/index'
+const homePage = 'pages/bcenterbiz/index/index/index'
+
+const isOfChat = (route: string) => /^pages\/(im|root)\//.test(route)
+
+/** Where the login page leads. */
+export const afterLogin = defineComponent({
+  data: () => ({
+    fromPage: '',
+    afterLoginEmit: '',
+    routeAfterLogin: {} as Partial<NextPage>,
+    /** Logged in: nothing holds the page any more. */
+    isLoggedIn: false,
+  }),
+  onLoad({ fromPage = '', afterLoginEmit = '', routeAfterLogin }) {
+    Object.assign(this, { fromPage, afterLoginEmit })
+    if (routeAfterLogin) this.routeAfterLogin = { from: fromPage === 'outer_chain' ? 'notOut' : 'out', ...JSON.parse(routeAfterLogin) }
+  },
+  methods: {
+    /** The page below is still as it was left; another person finds none of the first one's pages, only where a link has led. */
+    continueAfterLogin(isOther: boolean) {
+      if (this.afterLoginEmit) bus.emit(this.afterLoginEmit)
+      const { stack } = this.$pages
+      const isHere = stack.includes(this.$page)
+      const below = stack.slice(0, stack.indexOf(this.$page)).reverse()
+      if (isHere && this.fromPage === 'IM' && below[0] && isOfChat(below[0].route)) return this.goToChat()
+      bus.emit('account-login')
+      const { params } = this.routeAfterLogin
+      if (isOther) void this.$pages.relaunch(this.nextUrl() || linkedPage.get() || currentIndexUrl(), params)
+      else if (!isHere) return
+      else if (below[0]?.route === servicePage) void this.leaveService(below[1]?.route)
+      else if (this.nextUrl()) void this.$pages.redirect(this.nextUrl(), params)
+      else this.$page.leave()
+    },
+    /** Empty when the way leads back. */
+    nextUrl(): string {
+      return this.routeAfterLogin.url ?? ''
+    },
+    goToChat() {
+      void this.$pages.switchTab(dEnv.KOLT_IM ? '/pages/im/components/ImConversation/index' : '/pages/root/index')
+      this.$d.setStore('vImCallApp', !this.vImCallApp)
+    },
+    async leaveService(before?: string) {
+      if (before === homePage) return void this.$pages.switchTab(homePage)
+      await goServiceCenter(this, 'redirect')
+      this.$page.leave()
+    },
+    /** `true` when going back without a login is not just that. */
+    holdsBack(): boolean {
+      const { from, params } = this.routeAfterLogin
+      const leadsOn = from === 'out' && this.nextUrl() !== ''
+      if (leadsOn) void this.$pages.redirect(this.nextUrl(), params)
+      return leadsOn || from === 'notOut'
+    },
+  },
+})

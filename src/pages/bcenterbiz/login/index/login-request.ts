@@ -1,0 +1,58 @@
+import { defineComponent } from 'vue'
+import { dEnv } from '@/edition'
+import { quiet } from '@/http/endpoints'
+import type { LoginAnswer } from '@/http/groups/org'
+import { showToast } from '@/shell/notices'
+import { hasLeftPages } from '@/utils/login'
+import { orgUtils } from '@/utils/org'
+import { submitOnce } from '@/submit/submit-once'
+import { takeUnits } from '@/utils/units'
+import { afterLogin } from './after-login'
+
+/** How the server takes the credential. */
+const authtype = { password: 1, smsCode: 2 }
+
+export const loginRequest = defineComponent({
+  mixins: [afterLogin],
+  methods: {
+    /** One thing at a time, and none any more once somebody is logged in. */
+    async attempt(run: () => Promise<unknown>) {
+      if (!this.isLoggedIn) await submitOnce(this.$page, run, { readOnly: true })
+    },
+    async login(phone: string, credentials: string, kind: keyof typeof authtype) {
+      const answer = await this.$d.api.org.login(
+        { principal: orgUtils.encryptStr(phone), credentials, authtype: authtype[kind], rememberMe: true, encrypt: 2, t: Date.now() },
+        [],
+        { ...quiet, timeout: 10_000 },
+      )
+      const before = this.vUserInfo.accountId
+      this.storeLogin(answer)
+      const isOther = before !== answer.accountInfoVo.accountId && hasLeftPages()
+      if (kind === 'password') orgUtils.updateEnrolledUserPsw(phone, credentials, this)
+      this.isLoggedIn = true
+      showToast({ title: '登录成功', type: 'success' })
+      // A page that asked for a code closes first. Whoever went back is logged in all the same.
+      setTimeout(() => this.continueAfterLogin(isOther), 100)
+    },
+    storeLogin({ accountInfoVo, myUnitList = [], sigVo }: LoginAnswer) {
+      const { JWT, JSESSIONID, phone = '' } = accountInfoVo.attributes ?? {}
+      const { setStore } = this.$d
+      setStore('vJWT', JWT)
+      setStore('vJSESSIONID', JSESSIONID)
+      setStore('vUserInfo', accountInfoVo)
+      setStore('vSigVo', sigVo)
+      setStore('vUpdatePortalData', 'all')
+      takeUnits(this, phone, myUnitList)
+      if (dEnv.KOLT_IM) return setStore('vInAppImAction', 'login')
+      setStore('vImUniToAppData', {
+        action: 'changeLoginStatus',
+        subAction: 'login',
+        id: `JWT=${JWT};mobile=${phone}`,
+        fromPage: this.$page.route,
+        toPage: '',
+        traceid: 'changeLoginStatus',
+        entity: { userSig: sigVo?.userSig, txSDKAppId: sigVo?.appId, name: accountInfoVo.accountName },
+      })
+    },
+  },
+})

@@ -1,0 +1,112 @@
+import { defineComponent } from 'vue'
+import { quiet, background } from '@/http/endpoints'
+import { showToast, toast } from '@/shell/notices'
+import { takeAccount } from '@/utils/link-login'
+import { clearLogin } from '@/utils/login'
+import { orgUtils } from '@/utils/org'
+import { askSmsCode, codeType, type CodeUse } from '@/utils/sms-code'
+import { loginRequest } from './login-request'
+
+type LoginType = 'psw' | 'code' | 'register' | 'registerAndLogin' | 'forget'
+
+/** What an SMS code opens: the login, a new account, a new password. */
+export const smsLogin = defineComponent({
+  mixins: [loginRequest],
+  data() {
+    return {
+      loginType: 'psw' as LoginType,
+      form: { phone: orgUtils.lastPhone(this), password: '', newPassword: '', agreement: false },
+      /** The code that lets a forgotten password be set anew. */
+      vcode: '',
+      /** Ends the question for which the fields are closed. */
+      callOff: () => {},
+    }
+  },
+  methods: {
+    async askCode() {
+      const calledOff = new Promise<'calledOff'>((done) => (this.callOff = () => done('calledOff')))
+      const isRegistered = await Promise.race([this.isRegistered(), calledOff])
+      if (isRegistered === 'calledOff') return
+      if (this.loginType === 'register') {
+        if (isRegistered) return toast('手机号已注册，请直接登录')
+        return this.goCaptcha(codeType.register, this.register())
+      }
+      if (!isRegistered && this.fromPage !== 'outer_chain') return toast('手机号未注册')
+      if (!isRegistered) {
+        this.loginType = 'registerAndLogin'
+        return this.goCaptcha(codeType.register, this.registerAndLogin())
+      }
+      if (this.loginType === 'forget') return this.goCaptcha(codeType.resetPsw, this.allowReset())
+      return this.goCaptcha(codeType.login, this.loginByCode())
+    },
+    isRegistered(options = quiet): Promise<boolean> {
+      return this.$d.api.org.person.checkPhone({}, [this.form.phone], options)
+    },
+    goCaptcha(purpose: number, use: CodeUse) {
+      return askSmsCode(this.$page, purpose, this.form.phone, use)
+    },
+    loginByCode(): CodeUse {
+      return {
+        send: (code) => this.login(this.form.phone, orgUtils.encryptStr(code), 'smsCode'),
+        readOnly: true,
+        done: () => ({ isBack: true }),
+      }
+    },
+    register(): CodeUse {
+      const { phone, password } = this.form
+      return {
+        send: (code) => {
+          const fields = orgUtils.encryptFields({ phone, name: phone, vcode: code, password, email: '' })
+          return this.$d.api.org.register({ ...fields, version: 'v2' }, [], quiet)
+        },
+        readBack: () => this.isRegistered(background),
+        done: () => {
+          this.loginType = 'psw'
+          return { msg: '注册成功', isBack: true }
+        },
+      }
+    },
+    /** The server sets the new login as cookies, which an older one in the store would overwrite. */
+    registerAndLogin(): CodeUse {
+      const { org } = this.$d.api
+      return {
+        send: (code) => {
+          if (this.vJWT) clearLogin(this.$d.setStore, this)
+          const fields = orgUtils.encryptFields({ phone: this.form.phone, vcode: code })
+          return org.registerAndLogin({ ...fields, version: 'v2' }, [], quiet)
+        },
+        readBack: () => this.isRegistered(background),
+        done: async () => {
+          // The login may have got lost with the answer.
+          const account = await org.authinfo({}, [], background).catch(() => undefined)
+          if (!account) {
+            this.loginType = 'code'
+            return { msg: '注册成功，请再次验证手机号登录', isBack: true }
+          }
+          takeAccount(this.$d, account)
+          this.isLoggedIn = true
+          const { url, params } = this.routeAfterLogin
+          if (!url || !this.$page.isTop) this.$page.leave()
+          return url ? { needBackCaptcha: true, pageBackUrl: url, params, type: 'redirect' } : { isBack: true }
+        },
+      }
+    },
+    allowReset(): CodeUse {
+      return {
+        send: async (code) => {
+          if (!this.vcode) this.form.password = this.form.newPassword = ''
+          this.vcode = code
+        },
+        done: () => ({ isBack: true }),
+      }
+    },
+    async resetPsw() {
+      const { phone, password, newPassword } = this.form
+      if (orgUtils.notValidPassword(password) || orgUtils.notValidPassword(newPassword)) return
+      if (password !== newPassword) return toast('两次输入密码不一致，请重新输入')
+      if (!(await orgUtils.resetPsw(phone, password, this.vcode, this))) return
+      showToast({ title: '重置密码成功，请重新登录', type: 'success' })
+      this.loginType = 'psw'
+    },
+  },
+})

@@ -1,0 +1,66 @@
+import { reactive } from 'vue'
+import { documentPhoto, type DocumentPhoto } from '@/components/document-photo/photo'
+import { toast } from '@/shell/notices'
+import type { Store } from '@/store'
+import { spaceAddress } from '@/utils/space'
+import { encryNumber } from '@/utils/utils'
+import { emptyForm, isInWords, readBack, readFront, type PersonForm } from './person-form'
+
+interface Caller {
+  $d: HelperObject
+  $store: Store
+}
+
+export interface IdDocuments {
+  form: PersonForm
+  /** What stands in the form as the server has recognised it. */
+  recognised: Partial<PersonForm>
+  front: DocumentPhoto
+  back: DocumentPhoto
+}
+
+/** By account. What was begun outlives the page, but not the app: it is never written to the device. */
+const begun = new Map<string | undefined, IdDocuments>()
+
+export function idDocumentsOf(caller: Caller): IdDocuments {
+  const { accountId } = caller.$store.vUserInfo
+  const papers = begun.get(accountId) ?? newPapers(caller)
+  begun.set(accountId, papers)
+  return papers
+}
+
+export const forgetIdDocuments = ({ $store }: Caller): unknown => begun.delete($store.vUserInfo.accountId)
+
+function newPapers({ $d, $store }: Caller): IdDocuments {
+  const fill = (values: Partial<PersonForm>) => {
+    Object.assign(own.form, values)
+    Object.assign(own.recognised, values)
+  }
+  const card = {
+    $d,
+    ocrType: '身份证' as const,
+    action: () => spaceAddress($store.vCurrentUnit.uniqueCode),
+  }
+  const own: IdDocuments = reactive({
+    form: emptyForm(),
+    recognised: {},
+    front: documentPhoto({
+      ...card,
+      line: ({ name, num }) => [name, num && encryNumber(num, 2)].filter(Boolean).join(' '),
+      take: (text) => fill(readFront(text)),
+    }),
+    back: documentPhoto({
+      ...card,
+      side: false,
+      line(text) {
+        const { licenseEndTime, licensePubOrg, licenseStartTime } = readBack(text)
+        return licenseEndTime ? `有效期至 ${licenseEndTime}` : licensePubOrg || licenseStartTime
+      },
+      take(text) {
+        fill(readBack(text))
+        if (isInWords(text.endDate)) toast("系统无法识别截止日期，如果为'长期'，请手动选填2099年", 4000)
+      },
+    }),
+  })
+  return own
+}

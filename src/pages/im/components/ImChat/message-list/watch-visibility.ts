@@ -1,0 +1,23 @@
+type Told = (isNear: boolean, height: number) => void
+
+const listeners = new WeakMap<Element, Told>()
+const observers = new WeakMap<Element, IntersectionObserver>()
+
+/** Tells when an element comes within some screens of what is seen in its list, and when it goes. */
+export function watchVisibility(element: HTMLElement, told: Told): () => void {
+  const root = element.closest('.scroller')!
+  const observer =
+    observers.get(root) ??
+    new IntersectionObserver(
+      (entries) => {
+        // Below another page nothing has its height.
+        if (root.closest('.covered')) return
+        entries.forEach((it) => listeners.get(it.target)?.(it.isIntersecting, it.boundingClientRect.height))
+      },
+      { root, rootMargin: '1200px 0px' },
+    )
+  observers.set(root, observer)
+  listeners.set(element, told)
+  observer.observe(element)
+  return () => observer.unobserve(element)
+}

@@ -1,0 +1,44 @@
+import { watch } from 'vue'
+import { bus } from '@/shell/events'
+import { pages } from '@/shell/pages'
+import { onAppState } from '@/shell/system'
+
+/**
+ * Runs when what stands on the pages may have changed: in a short pause, or after some seconds without one, and once more for what
+ * has followed from it; at once when a sending begins or has ended, and when the app goes behind another one, where it may end.
+ */
+export function onInput(keep: (isUrgent?: boolean) => Promise<void>): void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let latest = Infinity
+  let cost = 0
+  const run = (isUrgent = false) => {
+    clearTimeout(timer)
+    latest = Infinity
+    const begun = performance.now()
+    keep(isUrgent).catch(console.error)
+    cost = performance.now() - begun
+  }
+  const soon = () => {
+    const now = performance.now()
+    // What takes long is done less often.
+    latest = Math.min(latest, now + Math.max(5000, 200 * cost))
+    clearTimeout(timer)
+    timer = setTimeout(
+      async () => {
+        await pages.stack.at(-1)?.untilIdle()
+        run()
+        timer = setTimeout(run, 5000)
+      },
+      Math.min(1000, latest - now),
+    )
+  }
+  for (const event of ['input', 'click', 'pointerup']) addEventListener(event, soon, { capture: true, passive: true })
+  bus.on('scanContent', soon)
+  watch(() => [...pages.stack, pages.drawn.some(({ uploads }) => [...uploads].some((state) => state()))], soon)
+  watch(
+    () => pages.drawn.map(({ state }) => state.submitting).join(),
+    // What is stored is marked so right after its answer.
+    () => setTimeout(run),
+  )
+  onAppState((isActive) => !isActive && run(true))
+}

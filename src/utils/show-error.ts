@@ -1,0 +1,22 @@
+import { ApiError, UnknownOutcomeError } from '@/http/envelope'
+import { showToast } from '@/shell/notices'
+import { NavigationCancelled } from '@/shell/interactions'
+
+/** The words for a call that failed, where the page itself shows them. */
+export function errorText(failure: unknown): string {
+  if (!(failure instanceof ApiError)) console.error(failure)
+  const { msg, errMsg, unsent } = failure instanceof ApiError ? failure.response : {}
+  if (msg) return msg
+  if (unsent) return '没有网络'
+  return errMsg?.endsWith('timeout') ? '请求超时，请检查网络' : '发生错误，请重试'
+}
+
+/** The words of a button that tries it again. */
+export const askToRetry = (failure: string): string => `${failure.replace(/，请重试$/, '')}，点击重试`
+
+/** Tells why something failed, wherever the user is by now; what the call has told by itself is not said again. */
+export function showError(failure: unknown): void {
+  if (failure instanceof NavigationCancelled || (failure instanceof ApiError && failure.isReported)) return
+  const isUnsure = failure instanceof UnknownOutcomeError
+  showToast({ title: errorText(failure), ...(isUnsure ? { type: 'warning', duration: 5000 } : { type: 'error' }) })
+}

@@ -1,0 +1,317 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ApiError } from '../src/http/envelope'
+import { answerDialog, notices } from '../src/shell/notices'
+import type { Page } from '../src/shell/page'
+import { pages } from '../src/shell/pages'
+import { ifUnchanged } from '../src/submit/if-unchanged'
+import { mergeChanges } from '../src/submit/merge-changes'
+import { submitOnce } from '../src/submit/submit-once'
+import { forgetPendingSubmits } from '../src/submit/pending-submits'
+
+const row = (path: string) => ({ path, meta: {}, window: {}, load: async () => ({ default: {} }) })
+pages.register(['/home', '/form', '/other'].map(row))
+
+const lost = () => Promise.reject(new ApiError({ errMsg: 'request:fail' }, true))
+const refused = () => Promise.reject(new ApiError({ code: 500, msg: '库存不足' }))
+const routes = () => pages.stack.map(({ route }) => route)
+
+let page: Page
+beforeEach(async () => {
+  notices.toast = undefined
+  forgetPendingSubmits()
+  await pages.relaunch('/home')
+  await pages.open('/form')
+  page = pages.stack.at(-1)!
+})
+
+/** Work that ends when the test says so. */
+function later() {
+  let end = { resolve: (_: unknown) => {}, reject: (_: unknown) => {} }
+  const answer = new Promise((resolve, reject) => (end = { resolve, reject }))
+  return { ...end, work: vi.fn(() => answer) }
+}
+
+test('a second tap sends nothing, and on another button says why; what is stored closes its page', async () => {
+  const { work, resolve } = later()
+  const sending = submitOnce(page, work, '提交成功')
+  expect([await submitOnce(page, work), notices.toast]).toEqual([false, undefined])
+  expect([await submitOnce(page, work, { about: 'cancel' }), notices.toast?.title]).toEqual([false, '正在提交，请稍候'])
+  resolve(undefined)
+  expect(await sending).toBe(true)
+  expect([work.mock.calls.length, notices.toast?.title, routes()]).toEqual([1, '提交成功', ['home']])
+})
+
+test('whoever has gone on hears of a success and is brought back by a refusal', async () => {
+  for (const [isRefused, stack, text] of [
+    [false, ['home', 'other'], '提交成功'],
+    [true, ['home', 'other', 'form'], '库存不足'],
+  ] as const) {
+    await pages.relaunch('/home')
+    await pages.open('/form')
+    page = pages.stack.at(-1)!
+    const closed = vi.spyOn(page, 'close')
+    const { work, resolve, reject } = later()
+    const sending = submitOnce(page, work, '提交成功')
+    pages.back('key')
+    await pages.open('/other')
+    expect(closed).not.toHaveBeenCalled()
+    if (isRefused) reject(new ApiError({ code: 500, msg: '库存不足' }))
+    else resolve(undefined)
+    await sending
+    expect([routes(), notices.toast?.title]).toEqual([stack, text])
+    expect(closed).toHaveBeenCalledTimes(isRefused ? 0 : 1)
+    await vi.waitFor(() => expect(pages.drawn).toHaveLength(stack.length))
+  }
+})
+
+test('whoever has gone on and thinks better of it, when he is asked, finds what he has typed', async () => {
+  await submitOnce(page, lost)
+  const sending = submitOnce(page, lost)
+  pages.back('key')
+  await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
+  answerDialog(false)
+  expect([await sending, routes()]).toEqual([false, ['home', 'form']])
+})
+
+test('what may have arrived is looked up before it is sent again, or asked about', async () => {
+  const readBack = vi.fn(async () => false)
+  expect(await submitOnce(page, lost, { readBack })).toBe(false)
+  readBack.mockResolvedValue(true)
+  const again = vi.fn(async () => {})
+  expect(await submitOnce(page, again, { readBack })).toBe(true)
+  expect(again).not.toHaveBeenCalled()
+
+  await submitOnce(page, lost)
+  const asked = submitOnce(page, again)
+  await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
+  answerDialog(false)
+  expect([await asked, again.mock.calls.length, page.state.submitting]).toEqual([false, 0, false])
+})
+
+test('what the server holds proves a lost answer only when all that was given stands there', async () => {
+  const input = { orderId: 1, stars: 5, remark: '', photos: ['a'], days: [{ day: '01-02', hour: 14 }] }
+  const days = [{ id: 'd1', hour: '14', day: '01-02' }]
+  for (const [held, isProof] of [
+    [{ orderId: '1', stars: 5, photos: ['a'], by: '周岚', days }, true],
+    [{ orderId: 1, stars: 5, days }, false],
+    [{ orderId: 1, stars: 4, photos: ['a'], days }, false],
+    [{ orderId: 1, stars: 5, photos: ['a'], days, remark: '还行' }, false],
+    [{ orderId: 1, stars: 5, photos: ['a', 'b'], days }, false],
+    [{ orderId: 1, stars: 5, photos: ['a'], days: [{ day: '01-02', hour: 0 }] }, false],
+    [undefined, false],
+  ] as const) {
+    forgetPendingSubmits()
+    expect([held, await submitOnce(page, lost, { input, readBack: async () => held })]).toEqual([held, isProof])
+  }
+})
+
+/** A server that creates what it is sent; its answers get lost. */
+function shop(orders: { id: number; goods: string }[]) {
+  const work = vi.fn(async (goods: string) => {
+    orders.push({ id: orders.length, goods })
+    return lost()
+  })
+  const findCreated = { rows: vi.fn(async () => [...orders]), matches: (row: { goods: string }, goods: string) => row.goods === goods }
+  const buy = (input: string, from = page) => submitOnce(from, work, { input, findCreated, where: '我的订单' })
+  return { orders, work, findCreated, buy }
+}
+
+test('what was created without an answer is found by all that the user gave, not by being new', async () => {
+  const { orders, buy } = shop([{ id: 100, goods: '轴承' }])
+  const stored = vi.fn()
+  expect(await buy('轴承')).toBe(true)
+  const colleague = async () => void orders.push({ id: 200, goods: '皮带' })
+  const findCreated = { rows: async () => [...orders], matches: (row: { goods: string }, goods: string) => row.goods === goods }
+  const failing = () => colleague().then(lost)
+  expect(await submitOnce(page, failing, { input: '电机', findCreated, stored })).toBe(false)
+  expect(stored).not.toHaveBeenCalled()
+})
+
+test('the first of its kind goes out, though a server that holds none answers no list', async () => {
+  const work = vi.fn(async () => {})
+  const findCreated = { rows: async () => null, matches: () => false }
+  expect([await submitOnce(page, work, { input: '轴承', findCreated }), work.mock.calls.length]).toEqual([true, 1])
+})
+
+test('whoever sends the same from another page meets what he has sent without an answer', async () => {
+  const { orders, work, findCreated, buy } = shop([])
+  findCreated.rows.mockImplementationOnce(async () => []).mockImplementationOnce(lost)
+  expect(await buy('轴承')).toBe(false)
+  expect(notices.toast?.title).toContain('我的订单')
+
+  pages.back('code')
+  await pages.open('/form')
+  const next = pages.stack.at(-1)!
+  const other = submitOnce(next, async () => {}, { input: '皮带', findCreated })
+  expect([await other, notices.dialogs.length]).toEqual([true, 0])
+  expect(await buy('轴承', next)).toBe(true)
+  expect([orders.length, work.mock.calls.length]).toEqual([1, 1])
+})
+
+test('the same is not sent a second time while the first is on its way from a page that was left, unless it is wanted', async () => {
+  const { work, resolve } = later()
+  const first = submitOnce(page, work, { input: 1 })
+  pages.back('key')
+  await pages.open('/form')
+  const again = vi.fn(async () => {})
+  const second = submitOnce(pages.stack.at(-1)!, again, { input: 1 })
+  await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
+  answerDialog(false)
+  expect([await second, again.mock.calls.length]).toEqual([false, 0])
+  resolve(undefined)
+  expect(await first).toBe(true)
+})
+
+test('a refusal or a call without a connection is sent again without a question', async () => {
+  const again = vi.fn(async () => {})
+  await submitOnce(page, refused)
+  await submitOnce(page, again)
+  await submitOnce(page, () => Promise.reject(new ApiError({ errMsg: 'request:fail', unsent: true })))
+  await submitOnce(page, again)
+  expect(again).toHaveBeenCalledTimes(2)
+})
+
+test('what a refusal makes doubtful is read anew before its words are told; without an answer nobody knows more than before', async () => {
+  const told: unknown[] = []
+  const readAnew = async (words: string) => void told.push(words, notices.toast?.title)
+  await submitOnce(page, lost, { refused: readAnew })
+  expect(told).toEqual([])
+  forgetPendingSubmits()
+  expect([await submitOnce(page, refused, { refused: readAnew }), told, notices.toast?.title]).toEqual([
+    false,
+    ['库存不足', undefined],
+    '库存不足',
+  ])
+  expect([await submitOnce(page, refused, { refused: lost }), page.state.submitting]).toEqual([false, false])
+})
+
+test('a login or another question is in no doubt about what was sent from its page before', async () => {
+  await submitOnce(page, lost)
+  const asked = submitOnce(page, async () => {}, { readOnly: true })
+  await new Promise((done) => setTimeout(done))
+  expect(notices.dialogs.splice(0)).toEqual([])
+  expect(await asked).toBe(true)
+})
+
+test('the words say no more than is known of a call that got no answer', async () => {
+  const unanswered = () => Promise.reject(new ApiError({ errMsg: 'request:fail' }))
+  const mayBeStored = '没有收到服务器的答复，可能已经提交成功，请到“订单”核实'
+  for (const [options, words] of [
+    [{ readOnly: true }, '发生错误，请重试'],
+    [{ idempotent: true }, '没有收到服务器的答复，请重试'],
+    [{ idempotent: true, readBack: lost }, '没有收到服务器的答复，请重试'],
+    [{ idempotent: true, readBack: async () => false }, '发生错误，请重试'],
+    [{ where: '订单', readBack: lost }, mayBeStored],
+    [{ where: '订单', readBack: async () => false }, mayBeStored],
+  ] as const) {
+    forgetPendingSubmits()
+    expect([await submitOnce(page, unanswered, options), notices.toast?.title]).toEqual([false, words])
+  }
+  // He has gone to work elsewhere meanwhile.
+  forgetPendingSubmits()
+  page.state.unit = '甬江机械'
+  await submitOnce(page, unanswered, { where: '订单', readBack: lost })
+  expect(notices.toast?.title).toBe(mayBeStored.replace('“订单”', '甬江机械的“订单”'))
+})
+
+test('a refusal may only mean that the attempt before it has succeeded', async () => {
+  const readBack = vi.fn(lost as () => Promise<boolean>)
+  const send = (work: () => Promise<unknown>, input = 'new') => submitOnce(page, work, { input, readBack, idempotent: true })
+  await send(lost)
+  expect([await send(refused), notices.toast?.title]).toEqual([false, '没有收到服务器的答复，请重试'])
+  readBack.mockImplementationOnce(lost).mockResolvedValueOnce(true)
+  expect(await send(refused)).toBe(true)
+
+  await send(lost)
+  readBack.mockResolvedValue(false)
+  expect([await send(refused), notices.toast?.title]).toEqual([false, '库存不足'])
+  readBack.mockClear()
+  expect([await send(refused), readBack.mock.calls.length]).toEqual([false, 0])
+})
+
+test('whoever pays for what has changed sees the new state, and nothing goes out; the button rests until that is read', async () => {
+  const product = { price: 540 }
+  const shown = { ...product }
+  const pay = vi.fn(async () => {})
+  const buy = (work = pay as () => Promise<unknown>, readBack?: () => Promise<boolean>) =>
+    submitOnce(page, work, {
+      readBack,
+      check: ifUnchanged({
+        now: shown.price,
+        read: async () => product.price,
+        show: (price) => (shown.price = price),
+        words: '价格已更新',
+      }),
+    })
+  product.price = 888
+  page.state.tapped = 7
+  expect([await buy(), pay.mock.calls.length, shown.price, notices.toast?.title]).toEqual([false, 0, 888, '价格已更新'])
+  expect(page.state.resting).toBe(7)
+  await vi.waitFor(() => expect(page.state.resting).toBeUndefined(), 2000)
+  expect([await buy(), pay.mock.calls.length]).toEqual([true, 1])
+
+  // What he has changed himself, by a try without an answer, is no change.
+  const isPaid = () => Promise.resolve(product.price === 0)
+  let looks = 0
+  const payItself = async () => {
+    product.price = 0
+    return lost()
+  }
+  expect(await buy(payItself, () => (looks++ ? isPaid() : lost()))).toBe(false)
+  expect([await buy(pay, isPaid), pay.mock.calls.length]).toEqual([true, 1])
+})
+
+test('one’s own change without an answer is not taken for that of others, also when the look before the next one has failed', async () => {
+  let stored = { name: 'old' }
+  const read = vi.fn(async () => stored)
+  const own = mergeChanges({ base: stored, read })
+  const change = (name: string, answer = async () => {}) =>
+    submitOnce(page, (given) => ((stored = given), answer()), { input: { name }, idempotent: true, ...own })
+  const readings = (...failing: boolean[]) => failing.forEach((fails) => read.mockImplementationOnce(fails ? lost : async () => stored))
+  readings(false, true)
+  expect(await change('new', lost)).toBe(false)
+  readings(false, true)
+  expect(await change('newer')).toBe(false)
+  expect([await change('newer'), stored]).toEqual([true, { name: 'newer' }])
+})
+
+test('typed text is not left without a question', async () => {
+  let typed = false
+  page.unsaved.add(() => typed)
+  pages.back('bar')
+  expect(routes()).toEqual(['home'])
+  await pages.open('/form')
+  typed = true
+  pages.stack.at(-1)!.unsaved.add(() => typed)
+  pages.back('key')
+  pages.back('key')
+  await Promise.resolve()
+  expect([routes(), notices.dialogs]).toEqual([['home', 'form'], []])
+  pages.back('bar')
+  answerDialog(true)
+  await vi.waitFor(() => expect(routes()).toEqual(['home']))
+
+  // The answer means the page that asked, also when another one has come above it.
+  await pages.open('/form')
+  pages.stack.at(-1)!.unsaved.add(() => true)
+  pages.back('bar')
+  await pages.open('/other')
+  answerDialog(true)
+  await new Promise((done) => setTimeout(done))
+  expect(routes()).toEqual(['home', 'form', 'other'])
+  pages.back('bar')
+  expect(routes()).toEqual(['home'])
+
+  // A page opened by a link has none below it.
+  pages.home = () => '/home'
+  await pages.relaunch('/form')
+  pages.stack[0]!.unsaved.add(() => true)
+  pages.back('bar')
+  answerDialog(false)
+  await new Promise((done) => setTimeout(done))
+  expect(routes()).toEqual(['form'])
+  pages.back('bar')
+  answerDialog(true)
+  await vi.waitFor(() => expect(routes()).toEqual(['home']))
+})

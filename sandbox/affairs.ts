@@ -1,6 +1,6 @@
 import { flows } from './flows/catalogue'
-import { seed } from './flows/samples'
-import { perWorld } from './frame'
+import { sampleAffairs } from './flows/samples'
+import { perWorld } from './core'
 
 /** Somebody's turn at a step. */
 export interface Task {
@@ -9,7 +9,7 @@ export interface Task {
   message: string
   step: string
   /** An identity in the enterprise. */
-  seat: string
+  membership: string
   /** "gone": somebody else was faster, or the affair went another way. */
   state: 'open' | 'done' | 'gone'
   received: string
@@ -31,7 +31,7 @@ export type Act = 'start' | 'submit' | 'approve' | 'read' | 'back' | 'refuse' | 
 export interface Opinion {
   id: string
   task: string
-  seat: string
+  membership: string
   step: string
   act: Act
   text: string
@@ -40,7 +40,7 @@ export interface Opinion {
 }
 export interface Attachment {
   file: string
-  seat: string
+  membership: string
   at: string
 }
 
@@ -65,6 +65,6 @@ export interface Affair {
   branches: string[]
 }
 
-export const affairs = perWorld((world): Affair[] => seed(world))
+export const affairs = perWorld((world): Affair[] => sampleAffairs(world))
 
 export { flows }

@@ -1,5 +1,5 @@
-import { perWorld, type World } from './frame'
-import type { Role, Seat, Unit } from './people'
+import { perWorld, type World } from './core'
+import type { Role, Membership, Unit } from './people'
 
 /**
  * An app that enterprises work with: its menus stand in the application centre, on the home pages and in the PDA mode.
@@ -38,15 +38,15 @@ export const apps = Object.values(files).filter(Boolean)
 /** What the enterprises of a world have; a test may add some. */
 export const appsIn = perWorld(() => [...apps])
 
-const visible = (menus: SampleMenu[], seat: Seat): SampleMenu[] =>
+const visible = (menus: SampleMenu[], membership: Membership): SampleMenu[] =>
   menus
-    .filter(({ roles }) => !roles || roles.some((role) => seat.roles.includes(role)))
-    .map((menu) => (menu.children ? { ...menu, children: visible(menu.children, seat) } : menu))
+    .filter(({ roles }) => !roles || roles.some((role) => membership.roles.includes(role)))
+    .map((menu) => (menu.children ? { ...menu, children: visible(menu.children, membership) } : menu))
     .filter(({ opens, children }) => opens || !children || children.length > 0)
 
 /** The apps of an enterprise with the menus that somebody may use there. */
-export const appsOf = (world: World, unit: Unit, seat: Seat): SampleApp[] =>
+export const appsOf = (world: World, unit: Unit, membership: Membership): SampleApp[] =>
   appsIn(world)
     .filter(({ units }) => !units || units.includes(unit.uniqueCode))
-    .map((app) => ({ ...app, menus: visible(app.menus, seat) }))
+    .map((app) => ({ ...app, menus: visible(app.menus, membership) }))
     .filter(({ menus }) => menus.length > 0)

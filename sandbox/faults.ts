@@ -1,4 +1,4 @@
-import { perWorld, type World } from './frame'
+import { perWorld, type World } from './core'
 
 /** What the next answer of a path is to suffer. */
 export interface Fault {

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import type { StoredFile } from '../src/http/groups/others'
-import { perWorld, type World } from './frame'
+import { perWorld, type World } from './core'
 import { drawPicture } from './pictures'
 
 export interface SpaceFile {
@@ -12,7 +12,7 @@ export interface SpaceFile {
 
 const stored = perWorld(() => new Map<string, SpaceFile>())
 
-export function keepFile(world: World, name: string, type: string, bytes: ArrayBuffer | Uint8Array<ArrayBuffer>): SpaceFile {
+export function storeFile(world: World, name: string, type: string, bytes: ArrayBuffer | Uint8Array<ArrayBuffer>): SpaceFile {
   const file = { id: world.newId('f'), name, type: type || 'application/octet-stream', bytes: new Uint8Array(bytes) }
   stored(world).set(file.id, file)
   return file

@@ -1,4 +1,4 @@
-import { perWorld, refuse, type World } from './frame'
+import { perWorld, refuse, type World } from './core'
 
 const links = perWorld(() => new Map<string, { url: string; until: number }>())
 
@@ -10,7 +10,7 @@ export function shorten(world: World, url: string, days = 0): string {
   return code
 }
 
-export function follow(world: World, code: string): string {
+export function resolveLink(world: World, code: string): string {
   const link = links(world).get(code)
   return link && link.until > Date.now() ? link.url : refuse('链接已失效')
 }

@@ -3,7 +3,7 @@ import { drawMap } from './map-pictures'
 import {
   addressAt,
   allPois,
-  between,
+  metresBetween,
   cityAt,
   cityList,
   columnAt,
@@ -33,7 +33,7 @@ mapService.get('/pictures/:z/:x/:y', (c) => {
 })
 
 /** Near the cities the service knows every house, elsewhere nothing. */
-const isKnown = (at: Point) => between(cityAt(at).at, at) < 100_000
+const isKnown = (at: Point) => metresBetween(cityAt(at).at, at) < 100_000
 
 mapService.get('/v3/geocode/regeo', (c) => {
   const at = pointOf(c.req.query('location'))
@@ -75,7 +75,7 @@ mapService.get('/v3/place/around', (c) => {
   const { location, page, offset } = c.req.query()
   const at = pointOf(location)
   const found = poisAround(at, 4)
-    .map((poi) => ({ ...poi, distance: String(Math.round(between(at, pointOf(poi.location)))) }))
+    .map((poi) => ({ ...poi, distance: String(Math.round(metresBetween(at, pointOf(poi.location)))) }))
     .toSorted((a, b) => Number(a.distance) - Number(b.distance))
   return c.json({ status: '1', count: String(found.length), pois: pageOf(found, page, offset) })
 })
@@ -108,7 +108,7 @@ function drive(from: Point, to: Point) {
   ]
   const moves = legs.filter((leg) => leg.from !== leg.to)
   // Both doors are in one block.
-  if (!moves.length) return [{ road: '', distance: between(from, to), action: '', points: [from, to], lights: 0 }]
+  if (!moves.length) return [{ road: '', distance: metresBetween(from, to), action: '', points: [from, to], lights: 0 }]
   const last = moves.length - 1
   return moves.map(({ way, from: start, to: end }, i) => {
     const step = Math.sign(end - start)
@@ -121,7 +121,7 @@ function drive(from: Point, to: Point) {
     if (i === last) points.splice(-1, 1, door(to), to)
     const next = moves[i + 1]
     const turn = next && (way.kind === 'row' ? -1 : 1) * step * Math.sign(next.to - next.from)
-    const distance = points.slice(1).reduce((sum, point, n) => sum + between(points[n]!, point), 0)
+    const distance = points.slice(1).reduce((sum, point, n) => sum + metresBetween(points[n]!, point), 0)
     return {
       // The service knows no names of lanes.
       road: rankOf(way) === 1 ? '' : nameOf(way),

@@ -1,5 +1,5 @@
 import { picture } from './pictures'
-import type { Role, Seat } from './people'
+import type { Role, Membership } from './people'
 
 /** A menu of a trade model; its id is the same on every server. */
 export interface ModelMenu {
@@ -91,7 +91,10 @@ export const wasteOilModel: Model = {
 export const models = [rescueModel, factoryModel, wasteOilModel]
 
 /** What somebody may open in his place in an enterprise. */
-export const heldMenus = (menus: ModelMenu[], seat: Pick<Seat, 'roles' | 'unit'>): ModelMenu[] =>
+export const allowedMenus = (menus: ModelMenu[], membership: Pick<Membership, 'roles' | 'unit'>): ModelMenu[] =>
   menus
-    .filter(({ roles, units }) => (!roles || roles.some((role) => seat.roles.includes(role))) && (!units || units.includes(seat.unit)))
-    .map((menu) => (menu.children ? { ...menu, children: heldMenus(menu.children, seat) } : menu))
+    .filter(
+      ({ roles, units }) =>
+        (!roles || roles.some((role) => membership.roles.includes(role))) && (!units || units.includes(membership.unit)),
+    )
+    .map((menu) => (menu.children ? { ...menu, children: allowedMenus(menu.children, membership) } : menu))

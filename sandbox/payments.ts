@@ -1,5 +1,5 @@
 import type { PaymentInfo } from '../src/http/groups/qfPay'
-import { perWorld, type World } from './frame'
+import { perWorld, type World } from './core'
 
 /** Something to pay at the cashier. */
 export interface Payment {
@@ -12,7 +12,7 @@ export interface Payment {
   onPaid?: () => void
   isBooked?: boolean
   /** Nobody can pay it any more. */
-  isLate?: () => boolean
+  isExpired?: () => boolean
 }
 
 export const payments = perWorld(
@@ -21,12 +21,12 @@ export const payments = perWorld(
 
 export function paymentOf(world: World, id: string | undefined): Payment | undefined {
   const payment = payments(world).get(id ?? '')
-  if (payment?.state === 'Waiting' && payment.isLate?.()) payment.state = 'Cancel'
+  if (payment?.state === 'Waiting' && payment.isExpired?.()) payment.state = 'Cancel'
   return payment
 }
 
 /** Puts an order before the cashier; until it is paid, asking again brings its title and amount up to date. */
-export function openPayment(world: World, order: Omit<Payment, 'state' | 'isBooked'>, isPaid = false): Payment {
+export function createPayment(world: World, order: Omit<Payment, 'state' | 'isBooked'>, isPaid = false): Payment {
   const known = payments(world).get(order.id)
   if (known && known.state !== 'Waiting') return known
   // It stays the same one: its money may be on its way.
@@ -40,20 +40,20 @@ export function openPayment(world: World, order: Omit<Payment, 'state' | 'isBook
 }
 
 /** The money is there; what it pays hears of it by `pay`. */
-export function clear(payment: Payment): void {
+export function markReceived(payment: Payment): void {
   if (payment.state === 'Waiting') payment.state = 'Success'
 }
 
 export function pay(payment: Payment): void {
-  clear(payment)
+  markReceived(payment)
   if (payment.state === 'Cancel' || payment.isBooked) return
   payment.isBooked = true
   payment.onPaid?.()
 }
 
 /** From a company's account the money takes its time. */
-export function transfer(payment: Payment): void {
-  setTimeout(() => clear(payment), 8000)
+export function payByTransfer(payment: Payment): void {
+  setTimeout(() => markReceived(payment), 8000)
   setTimeout(() => pay(payment), 12_000)
 }
 

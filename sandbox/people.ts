@@ -1,5 +1,5 @@
 import type { HeartbeatAnswer } from '../src/http/groups/org'
-import { found, perWorld, type Call, type Session, type World } from './frame'
+import { ensureFound, perWorld, type Call, type Session, type World } from './core'
 import { avatar, picture } from './pictures'
 import { companies, pick } from './sample'
 
@@ -14,7 +14,7 @@ export interface Unit {
 
 export interface Person {
   id: string
-  /** The main identity; in an enterprise the person has a `Seat`. */
+  /** The main identity; in an enterprise the person has a `Membership`. */
   identityId: string
   accountId: string
   name: string
@@ -44,7 +44,7 @@ export interface Post {
 }
 
 /** The place of a person in an enterprise; its id is the person's identity there. */
-export interface Seat {
+export interface Membership {
   id: string
   person: string
   unit: string
@@ -70,9 +70,9 @@ export const shopApp = '6204b50edd10bc703b005e65'
 /** What belongs to the platform itself is open to everybody who is logged in: apps, and the form that takes money for one of them. */
 export const openToAll = new Set<string | undefined>([platformApp, shopApp, 'reservation'])
 const platform: Unit = { id: 'u1', uniqueCode: platformCode, name: '企业服务平台', logo: '', disabled: false }
-export const visit = (person: Person): { unit: Unit; seat: Seat } => ({
+export const visit = (person: Person): { unit: Unit; membership: Membership } => ({
   unit: platform,
-  seat: { id: `v${person.id}`, person: person.id, unit: platform.id, department: '', post: '', roles: [] },
+  membership: { id: `v${person.id}`, person: person.id, unit: platform.id, department: '', post: '', roles: [] },
 })
 export const samplePassword = 'qilan123'
 
@@ -108,7 +108,7 @@ const women = '敏怡岚静桐青琴然雪燕仪梅华琪婷清佳薇红'
 
 const contacts = '钱立新 孙雅婷 唐建平 费晓东 薛佩佩 雷震 贺兰芝 汤志强 殷素素 罗永辉 毕小红 郝建军 安然 常乐天 于慧敏 傅国华'.split(' ')
 /** The department of people who belong to an enterprise from outside. */
-export const outside = '外部资源'
+export const externalResources = '外部资源'
 
 /** A number that passes the check of its last character. */
 function idNumberOf(i: number): string {
@@ -134,7 +134,7 @@ export const people = perWorld(() => {
   const persons: Person[] = []
   const departments: Department[] = []
   const posts: Post[] = []
-  const seats: Seat[] = []
+  const memberships: Membership[] = []
 
   function person(name: string): Person {
     const found = persons.find((it) => it.name === name)
@@ -175,7 +175,14 @@ export const people = perWorld(() => {
         if (!post) posts.push((post = { id: `o${posts.length + 101}`, unit, department: department.id, name: title }))
         const leads = /总|经理$|主管|主任/.test(title) && !/助理|客户经理/.test(title)
         const roles: Role[] = ['员工', ...(leads ? (['主管'] as const) : []), ...(/^总经理$|总监/.test(title) ? (['管理员'] as const) : [])]
-        seats.push({ id: `i${seats.length + 101}`, person: person(who).id, unit, department: department.id, post: post.id, roles })
+        memberships.push({
+          id: `i${memberships.length + 101}`,
+          person: person(who).id,
+          unit,
+          department: department.id,
+          post: post.id,
+          roles,
+        })
       }
     }
   }
@@ -186,8 +193,8 @@ export const people = perWorld(() => {
     for (const [j, title] of [`${place.name.slice(0, 2)}经理`, '业务专员'].entries()) {
       const post = { id: `o${posts.length + 101}`, unit: id, department: place.id, name: title }
       posts.push(post)
-      seats.push({
-        id: `i${seats.length + 101}`,
+      memberships.push({
+        id: `i${memberships.length + 101}`,
         person: person(contacts[i * 2 + j]!).id,
         unit: id,
         department: place.id,
@@ -197,31 +204,31 @@ export const people = perWorld(() => {
     }
   })
   for (const { id } of units) {
-    departments.push({ id: `x${id}`, unit: id, name: outside })
+    departments.push({ id: `x${id}`, unit: id, name: externalResources })
     for (const [i, name] of ['供应商联系人', '客户联系人', '外协顾问'].entries())
       posts.push({ id: `x${id}-${i + 1}`, unit: id, department: `x${id}`, name })
   }
-  seats.push({ id: 'i901', person: person('顾明哲').id, unit: 'u1001', department: 'xu1001', post: 'xu1001-3', roles: [] })
+  memberships.push({ id: 'i901', person: person('顾明哲').id, unit: 'u1001', department: 'xu1001', post: 'xu1001-3', roles: [] })
   const relations: Relation[] = [
     ...[0, 1, 2, 3].map((i) => ({ unit: 'u1001', partner: `u${2001 + i}`, kind: '客户' })),
     ...[4, 5, 6].map((i) => ({ unit: 'u1001', partner: `u${2001 + i}`, kind: '供应商' })),
     { unit: 'u1001', partner: 'u1002', kind: '合作伙伴' },
     { unit: 'u1002', partner: 'u1001', kind: '供应商' },
   ]
-  return { units, persons, departments, posts, seats, relations, sessions: [] as Session[] }
+  return { units, persons, departments, posts, memberships, relations, sessions: [] as Session[] }
 })
 
 /** The caller's places in the enterprise that the call names, or in all when it names none. */
-export function seatsOf({ world, person, fields }: Call): Seat[] {
-  const { units, seats } = people(world)
+export function membershipsOf({ world, person, fields }: Call): Membership[] {
+  const { units, memberships } = people(world)
   const named = units.find(({ uniqueCode }) => uniqueCode === fields.systemid)
   const open = named ? [named] : units.filter(({ disabled }) => !disabled)
-  return seats.filter((seat) => seat.person === person.id && open.some(({ id }) => id === seat.unit))
+  return memberships.filter((membership) => membership.person === person.id && open.some(({ id }) => id === membership.unit))
 }
 
 /** By the name or the phone number; of several the newest. */
 export const personNamed = (world: World, name = ''): Person =>
-  found(
+  ensureFound(
     people(world).persons.findLast((person) => person.name === name || person.phone === name),
     `没有这个人：${name}`,
   )
@@ -246,7 +253,7 @@ export function addPerson(world: World, { phone, name, password }: Pick<Person, 
 }
 
 /** What the next heartbeat of a person tells; set it when a record of that person changes. */
-export const changes = perWorld((): Record<string, Omit<HeartbeatAnswer, 'sessionId'>> => ({}))
+export const nextHeartbeat = perWorld((): Record<string, Omit<HeartbeatAnswer, 'sessionId'>> => ({}))
 
 export function login(world: World, person: Person): Session {
   const session = { id: crypto.randomUUID(), token: crypto.randomUUID().replaceAll('-', ''), person }

@@ -45,7 +45,7 @@ export const streets = [
 export const pick = <T>(list: readonly T[], i: number): T => list[((i % list.length) + list.length) % list.length]!
 
 /** An even spread between 0 and 1 that is the same at every start. */
-export function spread(seed: number): number {
+export function seededRandom(seed: number): number {
   const value = Math.sin(seed * 12.9898 + 4.1414) * 43758.5453
   return value - Math.floor(value)
 }
@@ -60,7 +60,7 @@ export function day(days = 0): string {
 }
 
 /** "yyyy-MM-dd HH:mm:ss", so many days from today, at a time of the day or at this moment. */
-export function moment(days = 0, time?: string): string {
+export function timestamp(days = 0, time?: string): string {
   const now = new Date()
   return `${day(days)} ${time ? `${time}:00`.slice(0, 8) : [now.getHours(), now.getMinutes(), now.getSeconds()].map(two).join(':')}`
 }

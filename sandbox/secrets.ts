@@ -1,6 +1,6 @@
 import { createDecipheriv } from 'node:crypto'
 import { settings } from '../settings'
-import { refuse } from './frame'
+import { refuse } from './core'
 
 /** A password, phone number or code as the app sends it: AES, the last byte telling how many the padding has. */
 export function decrypt(text = ''): string {

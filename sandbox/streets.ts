@@ -53,7 +53,7 @@ export function nearestStreet([lng, lat]: Point, kind: Way['kind']): Way {
 }
 
 /** Metres. */
-export function between([lng, lat]: Point, [toLng, toLat]: Point): number {
+export function metresBetween([lng, lat]: Point, [toLng, toLat]: Point): number {
   const radians = Math.PI / 180
   return 6_371_000 * radians * Math.hypot(toLat - lat, (toLng - lng) * Math.cos(lat * radians))
 }
@@ -69,7 +69,8 @@ export const cityList = Object.entries(cities).map(([short, [lat, lng]]): City =
   const [adcode = ''] = areas.find(([, name]) => name === `${short}市`) ?? []
   return { name: `${short}市`, province: areaList.province_list[`${adcode.slice(0, 2)}0000`] ?? '', adcode, at: [lng, lat] }
 })
-export const cityAt = (at: Point): City => cityList.reduce((best, city) => (between(city.at, at) < between(best.at, at) ? city : best))
+export const cityAt = (at: Point): City =>
+  cityList.reduce((best, city) => (metresBetween(city.at, at) < metresBetween(best.at, at) ? city : best))
 
 /** A place as the service lists it. */
 export interface Poi {

@@ -3,8 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { watchEffect } from 'vue'
 import type { WebSocket } from 'ws'
 import { controls } from '../sandbox/groups/chat'
-import { signatureOf, welcome } from '../sandbox/chat/socket'
-import { worldOf, type World } from '../sandbox/frame'
+import { signatureOf, acceptChatSocket } from '../sandbox/chat/socket'
+import { worldOf, type World } from '../sandbox/core'
 import { people } from '../sandbox/people'
 import { openChat, useChat, type Chat } from '../src/chat/chat'
 import { dayOf, initialsOf, separatorOf, summaryOf } from '../src/chat/texts'
@@ -32,7 +32,7 @@ vi.mock('../src/shell/socket', () => ({
       close: () => later(end),
       terminate: () => later(end),
     }
-    if (way.isOpen) welcome(socket as unknown as WebSocket)
+    if (way.isOpen) acceptChatSocket(socket as unknown as WebSocket)
     later(way.isOpen ? ears.opened : end)
     return { send: (text: string) => later(() => server.message!(text)), close: end }
   },

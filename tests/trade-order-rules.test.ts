@@ -5,7 +5,7 @@ import type { TechnologyRow, TradingDelivery, TradingOrder } from '@/http/groups
 import { buttonsFor } from '@/pages/trading/order/detail/buttons'
 import { daysBetween, gridOf, isUnset } from '@/pages/trading/picking/hours'
 import { sumColumn } from '@/utils/decimal'
-import { worldOf } from '../sandbox/frame'
+import { worldOf } from '../sandbox/core'
 import { TradeOrder, type NewTradeOrder } from '../sandbox/trading/order'
 import { partyOf } from '../sandbox/trading/records'
 

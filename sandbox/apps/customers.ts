@@ -1,9 +1,9 @@
 import type { SampleApp } from '../apps'
 import * as f from '../forms/fields'
 import { drill, form, menuOf, quote } from '../forms/form'
-import { reading, removing } from '../forms/kinds'
+import { readFunctions, deleteFunctions } from '../forms/common-functions'
 import { picture } from '../pictures'
-import { companies, moment, names, pick, spread, streets } from '../sample'
+import { companies, timestamp, names, pick, seededRandom, streets } from '../sample'
 
 const levels = f.options('customer-level', ['A 类客户', 'B 类客户', 'C 类客户', '潜在客户'])
 const trades = f.options('customer-trade', {
@@ -30,12 +30,12 @@ export const cities: Record<string, [lat: number, lng: number]> = {
   扬州: [32.3942, 119.4129],
   杭州: [30.2741, 120.1551],
 }
-export const spotOf = (company: string, i: number): f.Spot => {
+export const sampleMapPlace = (company: string, i: number): f.MapPlace => {
   const city = company.slice(0, 2)
   const [lat, lng] = cities[city] ?? cities.苏州!
-  return { address: `${city}市${pick(streets, i)}`, name: company, lat: lat + spread(i) / 20, lng: lng + spread(i + 9) / 20 }
+  return { address: `${city}市${pick(streets, i)}`, name: company, lat: lat + seededRandom(i) / 20, lng: lng + seededRandom(i + 9) / 20 }
 }
-export const phoneOf = (i: number) => `13${pick([5, 6, 7, 8, 9], i)}${String(Math.floor(spread(i) * 1e8)).padStart(8, '0')}`
+export const phoneOf = (i: number) => `13${pick([5, 6, 7, 8, 9], i)}${String(Math.floor(seededRandom(i) * 1e8)).padStart(8, '0')}`
 
 /** The customers of an enterprise: every one has its own. */
 export const customersOf = (unitId: string) => (unitId === 'u1001' ? companies.slice(0, 18) : companies.slice(16, 25))
@@ -51,7 +51,7 @@ export const customers = form(
     phone: f.phone('联系电话', { width: 50 }),
     email: f.email('电子邮箱'),
     address: f.place('公司地址'),
-    owner: f.staff('客户经理', { start: f.caller }),
+    owner: f.staff('客户经理', { defaultValue: f.caller }),
     credit: f.number('信用额度', { number_units: '元', range: '大于0', only: '主管' }),
     remark: f.text('备注', { length: '500' }),
   },
@@ -59,10 +59,10 @@ export const customers = form(
     biz: 'crm',
     icon: 'address-book',
     functions: {
-      ...reading,
+      ...readFunctions,
       create: { kind: 'Create', name: '新增客户' },
       edit: { kind: 'Update', name: '编辑' },
-      ...removing,
+      ...deleteFunctions,
     },
     columns: ['name', 'level', 'trade', 'contact', 'phone', 'owner', 'credit'],
     search: ['name', 'level', 'trade', 'contact', 'phone', 'owner'],
@@ -74,7 +74,7 @@ export const customers = form(
         contact: pick(names, i * 3 + 1),
         phone: phoneOf(i + 40),
         email: `contact@example${i + 1}.com`,
-        address: spotOf(name, i),
+        address: sampleMapPlace(name, i),
         owner: [unit.id === 'u1001' ? pick(['郑志远', '冯雅琴', '蒋文博', '韩立军'], i) : '华子轩'],
         credit: pick([500000, 300000, 200000, 80000], i),
       })),
@@ -101,11 +101,11 @@ export const visits = form(
     customer: f.text('客户名称', { required: true, length: '60' }),
     contact: f.text('联系人', { width: 50 }),
     phone: f.phone('联系电话', { width: 50 }),
-    way: f.choice('拜访方式', ways, { required: true, mode: '平铺模式', start: () => '上门拜访' }),
-    time: f.dateTime('拜访时间', { required: true, start: () => moment(0) }),
-    owner: f.staff('拜访人', { required: true, start: f.caller }),
+    way: f.choice('拜访方式', ways, { required: true, mode: '平铺模式', defaultValue: () => '上门拜访' }),
+    time: f.dateTime('拜访时间', { required: true, defaultValue: () => timestamp(0) }),
+    owner: f.staff('拜访人', { required: true, defaultValue: f.caller }),
     purpose: f.text('拜访目的', { required: true, length: '300' }),
-    state: f.choice('拜访状态', states, { mode: '状态流模式-保留状态', start: () => '计划中' }),
+    state: f.choice('拜访状态', states, { mode: '状态流模式-保留状态', defaultValue: () => '计划中' }),
     result: f.text('拜访结果', { length: '500' }),
     budget: f.number('预计金额', { number_units: '元', only: '主管' }),
     score: f.number('客户满意度', { data_rule: '1', range: '自定义', range_general_scope: '0至5', range_star_data: true }),
@@ -118,23 +118,23 @@ export const visits = form(
     biz: 'crm',
     icon: 'handshake',
     functions: {
-      ...reading,
+      ...readFunctions,
       create: { kind: 'Create', name: '新增拜访' },
       edit: { kind: 'Update', name: '编辑' },
       signIn: {
         kind: 'Update',
         name: '签到',
-        sets: () => ({ state: '进行中', signedAt: moment(0) }),
-        locates: 'place',
+        sets: () => ({ state: '进行中', signedAt: timestamp(0) }),
+        locationField: 'place',
       },
       copy: { kind: 'Copy', name: '复制' },
-      ...removing,
+      ...deleteFunctions,
     },
     columns: ['customer', 'purpose', 'time', 'owner', 'way', 'state', 'contact', 'phone', 'budget', 'result', 'code'],
     search: ['customer', 'way', 'state', 'time', 'owner', 'purpose', 'code', 'budget'],
     recommends: () => [customers],
     extra: { imGroup: true, imMeet: true, dataShare: true },
-    busy: { name: '王强', row: 3 },
+    lockedSample: { name: '王强', row: 3 },
     forbids: (read) => read.text('state') === '已完成' && !read.text('result') && '已完成的拜访必须填写拜访结果',
     warnsDelete: (read) => read.text('state') === '已完成' && `「${read.text('customer')}」的拜访已完成，删除后不可恢复`,
     samples: ({ unit }) => {
@@ -142,7 +142,7 @@ export const visits = form(
       const own = customersOf(unit.id)
       return Array.from({ length: isHome ? 47 : 12 }, (_, i) => {
         const days = Math.round(6 - ((isHome ? 47 : 12) - 1 - i) * 0.9)
-        const at = Math.floor(spread(i + 3) * own.length)
+        const at = Math.floor(seededRandom(i + 3) * own.length)
         const state = days > 0 ? '计划中' : days === 0 ? '进行中' : i % 11 === 5 ? '已取消' : '已完成'
         const [purpose, result] = pick(purposes, i * 3) as [string, string]
         return {
@@ -150,12 +150,12 @@ export const visits = form(
           contact: pick(names, at * 3 + 1),
           phone: phoneOf(at + 40),
           way: pick(['上门拜访', '电话沟通', '上门拜访', '视频会议', '客户来访'], i),
-          time: moment(days, pick(['09:30', '14:00', '10:15', '15:30', '13:45'], i)),
+          time: timestamp(days, pick(['09:30', '14:00', '10:15', '15:30', '13:45'], i)),
           owner: [isHome ? pick(['王强', '李敏', '郑志远', '冯雅琴', '王强'], i) : pick(['李敏', '华子轩'], i)],
           purpose,
           state,
           ...(state === '已完成' && { result, score: pick([4.5, 5, 4, 3.5], i) }),
-          budget: Math.round(spread(i) * 400) * 500 + 8000,
+          budget: Math.round(seededRandom(i) * 400) * 500 + 8000,
           ...(state === '已完成' &&
             i % 3 === 0 && { photos: [{ id: picture('photo', 'handshake', own[at]!.slice(0, 8)), name: '洽谈现场.jpg' }] }),
         }

@@ -1,10 +1,10 @@
-import { applicant, applying, countIn, starting } from '../flows/applying'
+import { applicant, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
 import { flow, fork, read, work } from '../flows/flow'
-import { holders, members, starter } from '../flows/who'
+import { holders, members, starter } from '../flows/assignees'
 import * as f from '../forms/fields'
 import { form } from '../forms/form'
-import { reading } from '../forms/kinds'
-import { outside } from '../people'
+import { readFunctions } from '../forms/common-functions'
+import { externalResources } from '../people'
 import { pick } from '../sample'
 
 const devices = f.options('equipment-device', ['加工中心', '装配线', '行车', '空压机', '叉车'])
@@ -31,17 +31,17 @@ export const equipment = form(
     biz: 'office',
     icon: 'wrench',
     functions: {
-      ...reading,
-      show: { ...reading.show, hides: ['bill'] },
-      create: { ...starting, hides: ['work', 'cost', 'payment', 'bill'] },
+      ...readFunctions,
+      show: { ...readFunctions.show, hides: ['bill'] },
+      create: { ...startFunction, hides: ['work', 'cost', 'payment', 'bill'] },
       correct: { kind: 'Update', name: '更正费用', fields: ['cost'] },
     },
     columns: ['fault', 'device', 'place', 'applicant', 'cost'],
     search: ['device', 'fault', 'applicant'],
     samples: ({ unit }) =>
-      Array.from({ length: countIn(unit.id) }, (_, i) => ({
-        ...applying(unit.id, i + 6),
-        ...(unit.id === 'u1001' && i === 9 && { applicant: ['顾明哲'], department: [outside] }),
+      Array.from({ length: sampleCount(unit.id) }, (_, i) => ({
+        ...sampleApplicant(unit.id, i + 6),
+        ...(unit.id === 'u1001' && i === 9 && { applicant: ['顾明哲'], department: [externalResources] }),
         device: pick(['加工中心', '装配线', '行车'], i),
         place: pick(['机加工车间 3 号位', '装配车间二线', '成品库东侧'], i),
         ...(i < 4 || i % 4 === 0 || i % 4 === 3 ? { work: '更换损坏的配件，试运行正常。', cost: 180 + i * 35 } : {}),
@@ -60,18 +60,18 @@ export const repair = flow(
       {
         title: '自行维修',
         byHand: true,
-        road: [work('equipment-repair', '维修', members('仓储部', '机加工车间'), { mode: 'several', fields: ['work', 'cost'] })],
+        sequence: [work('equipment-repair', '维修', members('仓储部', '机加工车间'), { mode: 'several', fields: ['work', 'cost'] })],
       },
       {
         title: '外协维修',
         byHand: true,
-        road: [
+        sequence: [
           work('equipment-outside', '联系外协厂家', holders('采购经理', '采购专员'), { fields: ['work', 'cost'] }),
-          work('equipment-bill', '支付外协费用', holders('出纳', '财务主管'), { pays: ['bill'] }),
+          work('equipment-bill', '支付外协费用', holders('出纳', '财务主管'), { paymentFields: ['bill'] }),
         ],
       },
     ),
-    work('equipment-accept', '验收付款', starter, { pays: ['payment'] }),
+    work('equipment-accept', '验收付款', starter, { paymentFields: ['payment'] }),
     read('equipment-file', '质量部知会', holders('质量经理')),
   ],
   { titleOf: (record) => record.text('fault') },

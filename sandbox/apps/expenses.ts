@@ -1,9 +1,9 @@
-import { applicant, applying, countIn, starting } from '../flows/applying'
+import { applicant, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
 import { approve, flow, work } from '../flows/flow'
-import { holders, superior } from '../flows/who'
+import { holders, superior } from '../flows/assignees'
 import * as f from '../forms/fields'
 import { form } from '../forms/form'
-import { reading } from '../forms/kinds'
+import { readFunctions } from '../forms/common-functions'
 import { day, pick } from '../sample'
 
 const kinds = f.options('expense-kind', ['交通费', '住宿费', '餐饮费', '办公用品', '其他'])
@@ -14,12 +14,12 @@ export const expenses = form(
   {
     ...applicant(),
     subject: f.text('报销事由', { required: true, length: '100' }),
-    rate: f.number('汇率', { data_rule: '4', range: '大于0', start: () => 1, des: '外币费用按此汇率折算' }),
+    rate: f.number('汇率', { data_rule: '4', range: '大于0', defaultValue: () => 1, des: '外币费用按此汇率折算' }),
     lines: f.rows(
       '费用明细',
       {
         kind: f.choice('费用类型', kinds, { required: true }),
-        date: f.date('发生日期', { start: () => day() }),
+        date: f.date('发生日期', { defaultValue: () => day() }),
         foreign: f.number('外币金额', { width: 50 }),
         amount: f.number('金额', { width: 50, required: true, number_units: '元', range: '大于0' }),
         remark: f.text('说明'),
@@ -45,19 +45,19 @@ export const expenses = form(
   {
     biz: 'office',
     icon: 'receipt',
-    functions: { ...reading, create: { ...starting, hides: ['approved'] } },
+    functions: { ...readFunctions, create: { ...startFunction, hides: ['approved'] } },
     columns: ['subject', 'applicant', 'total', 'approved'],
     search: ['subject', 'applicant', 'total'],
     extra: { imGroup: true, imMeet: true },
     samples: ({ unit }) =>
-      Array.from({ length: countIn(unit.id) }, (_, i) => {
+      Array.from({ length: sampleCount(unit.id) }, (_, i) => {
         const lines = pick([['交通费', '住宿费', '餐饮费'], ['办公用品'], ['其他', '交通费']], i).map((kind, n) => {
           const amount = 86 + ((i * 137 + n * 211) % 900)
           return { kind, date: day(i - 20 + n), foreign: amount, amount }
         })
         const isChecked = i < 4 || i % 4 === 0 || i % 4 === 3
         return {
-          ...applying(unit.id, i + 2),
+          ...sampleApplicant(unit.id, i + 2),
           rate: 1,
           subject: pick(['宁波客户拜访差旅费', '车间劳保用品报销', '展会布展费用'], i),
           lines,

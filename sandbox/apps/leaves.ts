@@ -1,9 +1,9 @@
-import { applicant, applying, countIn, starting } from '../flows/applying'
+import { applicant, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
 import { approve, flow, fork, read } from '../flows/flow'
-import { holders, superior } from '../flows/who'
+import { holders, superior } from '../flows/assignees'
 import * as f from '../forms/fields'
-import { form, type Read } from '../forms/form'
-import { reading } from '../forms/kinds'
+import { form, type RecordReader } from '../forms/form'
+import { readFunctions } from '../forms/common-functions'
 import { day, pick } from '../sample'
 
 const kinds = f.options('leave-kind', ['年假', '事假', '病假', '产检假', '调休'])
@@ -14,9 +14,9 @@ export const leaves = form(
   {
     ...applicant(),
     kind: f.choice('请假类型', kinds, { required: true, mode: '平铺模式' }),
-    from: f.date('开始日期', { required: true, width: 50, start: () => day(1) }),
-    until: f.date('结束日期', { required: true, width: 50, start: () => day(1) }),
-    days: f.number('请假天数', { required: true, data_rule: '1', number_units: '天', range: '大于0', start: () => 1 }),
+    from: f.date('开始日期', { required: true, width: 50, defaultValue: () => day(1) }),
+    until: f.date('结束日期', { required: true, width: 50, defaultValue: () => day(1) }),
+    days: f.number('请假天数', { required: true, data_rule: '1', number_units: '天', range: '大于0', defaultValue: () => 1 }),
     reason: f.text('请假事由', { required: true, length: '200' }),
     substitute: f.staff('工作交接人'),
     files: f.attachments('证明材料'),
@@ -24,12 +24,12 @@ export const leaves = form(
   {
     biz: 'office',
     icon: 'calendar-blank',
-    functions: { ...reading, create: starting },
+    functions: { ...readFunctions, create: startFunction },
     columns: ['applicant', 'kind', 'days', 'from', 'until', 'reason'],
     search: ['applicant', 'kind', 'from'],
     samples: ({ unit }) =>
-      Array.from({ length: countIn(unit.id) }, (_, i) => ({
-        ...applying(unit.id, i + 5),
+      Array.from({ length: sampleCount(unit.id) }, (_, i) => ({
+        ...sampleApplicant(unit.id, i + 5),
         kind: pick(['年假', '事假', '产检假', '年假', '病假'], i),
         days: pick([3, 0.5, 1, 5, 2], i),
         from: day(i - 5),
@@ -40,7 +40,7 @@ export const leaves = form(
   },
 )
 
-const isLong = (record: Read) => record.number('days') > 3
+const isLong = (record: RecordReader) => record.number('days') > 3
 
 /** Long leaves also need the head of the enterprise. */
 export const leave = flow(
@@ -49,8 +49,8 @@ export const leave = flow(
     approve('leave-head', '部门主管审批', superior),
     fork(
       'leave-length',
-      { title: '3 天以上', when: isLong, road: [approve('leave-boss', '总经理审批', holders('总经理'))] },
-      { title: '3 天及以内', when: (record) => !isLong(record), road: [] },
+      { title: '3 天以上', when: isLong, sequence: [approve('leave-boss', '总经理审批', holders('总经理'))] },
+      { title: '3 天及以内', when: (record) => !isLong(record), sequence: [] },
     ),
     read('leave-file', '人事备案', holders('人事主管')),
   ],

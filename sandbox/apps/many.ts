@@ -1,7 +1,7 @@
 import type { SampleApp, SampleMenu } from '../apps'
 import * as f from '../forms/fields'
 import { form, menuOf, type Form } from '../forms/form'
-import { reading } from '../forms/kinds'
+import { readFunctions } from '../forms/common-functions'
 import { picture } from '../pictures'
 import { pick } from '../sample'
 
@@ -42,7 +42,7 @@ export function longForm(count: number): { form: Form; app: SampleApp } {
   const long: Form = form('inspection', '设备点检表', Object.fromEntries(fields), {
     biz: 'inspection',
     icon: 'gauge',
-    functions: { ...reading, create: { kind: 'Create', name: '新增点检' }, edit: { kind: 'Update', name: '编辑' } },
+    functions: { ...readFunctions, create: { kind: 'Create', name: '新增点检' }, edit: { kind: 'Update', name: '编辑' } },
     columns: ['check1', 'check2', 'check3'],
     samples: () => [Object.fromEntries(fields.map(([name]) => [name, '正常']))],
   })

@@ -1,9 +1,9 @@
 import { approve, flow, fork, read, work } from '../flows/flow'
-import { holders, members, superior } from '../flows/who'
-import type { Read } from '../forms/form'
+import { holders, members, superior } from '../flows/assignees'
+import type { RecordReader } from '../forms/form'
 import { purchases } from './purchases'
 
-const isBig = (record: Read) => record.number('total') > 10000
+const isBig = (record: RecordReader) => record.number('total') > 10000
 
 /** The amount decides who approves; the buyer is chosen by hand. */
 const purchase = flow(
@@ -13,8 +13,8 @@ const purchase = flow(
     approve('purchase-operations', '运营总监审批', holders('运营总监')),
     fork(
       'purchase-amount',
-      { title: '1 万元以上', when: isBig, road: [approve('purchase-boss', '总经理审批', holders('总经理'))] },
-      { title: '1 万元及以下', when: (record) => !isBig(record), road: [] },
+      { title: '1 万元以上', when: isBig, sequence: [approve('purchase-boss', '总经理审批', holders('总经理'))] },
+      { title: '1 万元及以下', when: (record) => !isBig(record), sequence: [] },
     ),
     work('purchase-order', '采购下单', members('采购部'), { fields: ['supplier', 'contact', 'phone'] }),
     read('purchase-stock', '仓库知会', holders('仓库主管', '仓储主管')),
@@ -22,7 +22,7 @@ const purchase = flow(
   {
     titleOf: (record) => `${record.text('reason')} ${record.text('code')}`,
     button: '发起审批',
-    tells: { at: 'state', running: '待审批', done: '已下单', stopped: '待审批' },
+    stateField: { at: 'state', running: '待审批', done: '已下单', stopped: '待审批' },
   },
 )
 

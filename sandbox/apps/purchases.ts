@@ -2,10 +2,10 @@ import type { SampleApp } from '../apps'
 import { startMenu } from '../flows/flow'
 import * as f from '../forms/fields'
 import { drill, form, menuOf, quote } from '../forms/form'
-import { reading, removing } from '../forms/kinds'
+import { readFunctions, deleteFunctions } from '../forms/common-functions'
 import { picture } from '../pictures'
-import { companies, day, names, pick, spread } from '../sample'
-import { phoneOf, spotOf } from './customers'
+import { companies, day, names, pick, seededRandom } from '../sample'
+import { phoneOf, sampleMapPlace } from './customers'
 import { seal } from './seals'
 import { productsOf, stock, units } from './stock'
 
@@ -29,10 +29,10 @@ export const suppliers = form(
     biz: 'purchase',
     icon: 'storefront',
     functions: {
-      ...reading,
+      ...readFunctions,
       create: { kind: 'Create', name: '新增供应商' },
       edit: { kind: 'Update', name: '编辑' },
-      remove: removing.remove,
+      remove: deleteFunctions.remove,
     },
     columns: ['name', 'kind', 'contact', 'phone', 'score', 'since'],
     search: ['name', 'kind', 'contact', 'phone', 'since'],
@@ -42,7 +42,7 @@ export const suppliers = form(
         kind: [['标准件'], ['电气元件', '标准件'], ['原材料'], ['刀具量具'], ['劳保包装'], ['物流服务']][i % 6],
         contact: pick(names, i * 2 + 5),
         phone: phoneOf(i + 70),
-        address: spotOf(name, i + 3),
+        address: sampleMapPlace(name, i + 3),
         score: pick([4.5, 5, 4, 3.5, 4.5], i),
         since: day(-300 - i * 97),
         papers: ['营业执照', '开户许可证'].map((paper) => ({
@@ -66,10 +66,10 @@ export const purchases = form(
   {
     code: f.autoNumber('申请单号', 'CG'),
     reason: f.text('申请事由', { required: true, length: '100' }),
-    applicant: f.staff('申请人', { readOnly: true, start: f.caller, width: 50 }),
-    department: f.department('申请部门', { readOnly: true, start: f.callersDepartment, width: 50 }),
-    urgency: f.choice('紧急程度', urgencies, { mode: '平铺模式', start: () => '普通' }),
-    needed: f.date('需求日期', { required: true, range: '大于等于', start: () => day(7) }),
+    applicant: f.staff('申请人', { readOnly: true, defaultValue: f.caller, width: 50 }),
+    department: f.department('申请部门', { readOnly: true, defaultValue: f.callersDepartment, width: 50 }),
+    urgency: f.choice('紧急程度', urgencies, { mode: '平铺模式', defaultValue: () => '普通' }),
+    needed: f.date('需求日期', { required: true, range: '大于等于', defaultValue: () => day(7) }),
     supplier: f.text('供应商', { hint: '请选择供应商' }),
     contact: f.text('供应商联系人', { width: 50 }),
     phone: f.phone('供应商电话', { width: 50 }),
@@ -81,7 +81,14 @@ export const purchases = form(
         size: f.text('规格型号', { unique: true }),
         unit: f.choice('单位', units, { width_in_sub_form: '90' }),
         price: f.number('单价', { required: true, number_units: '元', range: '大于0', width: 50, width_in_sub_form: '120' }),
-        count: f.number('数量', { required: true, range: '大于0', data_rule: '0', width: 50, width_in_sub_form: '100', start: () => 1 }),
+        count: f.number('数量', {
+          required: true,
+          range: '大于0',
+          data_rule: '0',
+          width: 50,
+          width_in_sub_form: '100',
+          defaultValue: () => 1,
+        }),
         amount: f.number('金额', { number_units: '元', from: ['price', 'count'], compute: (price, count) => price * count }),
         remark: f.text('备注'),
       },
@@ -92,7 +99,7 @@ export const purchases = form(
       from: ['lines.amount'],
       compute: (...amounts) => amounts.reduce((a, b) => a + b, 0),
     }),
-    state: f.choice('单据状态', states, { readOnly: true, mode: '状态流模式-保留状态', start: () => '待审批' }),
+    state: f.choice('单据状态', states, { readOnly: true, mode: '状态流模式-保留状态', defaultValue: () => '待审批' }),
     remark: f.text('备注', { length: '500' }),
     files: f.attachments('附件'),
   },
@@ -100,12 +107,12 @@ export const purchases = form(
     biz: 'purchase',
     icon: 'clipboard-text',
     functions: {
-      ...reading,
+      ...readFunctions,
       create: {
         kind: 'Create',
         name: '新增申请',
         page: { title: '采购申请', pageButtonList: [{ pageButtonName: '滑动提交', buttonShowType: 1 }] },
-        after: (read) => `采购申请已提交，合计 ${money(read.number('total'))} 元`,
+        successText: (read) => `采购申请已提交，合计 ${money(read.number('total'))} 元`,
         next: toSupplier,
       },
       edit: {
@@ -123,7 +130,7 @@ export const purchases = form(
       approve: { kind: 'Update', name: '批准', only: '管理员', sets: () => ({ state: '已批准' }) },
       print: { kind: 'Show', name: '单据', isDocument: true },
       copy: { kind: 'Copy', name: '复制' },
-      ...removing,
+      ...deleteFunctions,
     },
     columns: [
       'reason',
@@ -139,7 +146,7 @@ export const purchases = form(
       'urgency',
     ],
     search: ['reason', 'code', 'state', 'urgency', 'needed', 'total', 'supplier', 'applicant', 'department'],
-    scans: 'code',
+    scanField: 'code',
     recommends: () => [suppliers, stock, { biz: 'office', menu: startMenu(seal) }],
     warns: (read) => [read.number('total') > 10000 && `采购金额 ${money(read.number('total'))} 元超过 10,000 元，将由总经理审批`],
     warnsDelete: (read) => read.text('state') !== '待审批' && `申请单 ${read.text('code')}${read.text('state')}，删除后不可恢复`,
@@ -147,7 +154,7 @@ export const purchases = form(
       const goods = productsOf(unit.id)
       const from = suppliersOf(unit.id)
       return Array.from({ length: unit.id === 'u1001' ? 26 : 7 }, (_, i) => {
-        const at = Math.floor(spread(i) * from.length)
+        const at = Math.floor(seededRandom(i) * from.length)
         return {
           reason: pick(reasons, i),
           applicant: [unit.id === 'u1001' ? pick(['王强', '杨雪', '李敏', '朱明辉'], i) : '李敏'],
@@ -159,7 +166,7 @@ export const purchases = form(
           phone: phoneOf(at + 70),
           lines: Array.from({ length: 1 + (i % 4) }, (_line, n) => {
             const { name, size, unit: goodsUnit, price } = pick(goods, i * 3 + n * 5)
-            return { product: name, size, unit: goodsUnit, price, count: price > 500 ? 1 + n : 10 + Math.round(spread(i + n) * 90) }
+            return { product: name, size, unit: goodsUnit, price, count: price > 500 ? 1 + n : 10 + Math.round(seededRandom(i + n) * 90) }
           }),
           state: pick(['已入库', '已入库', '已下单', '已批准', '待审批'], Math.floor(i / 6)),
         }

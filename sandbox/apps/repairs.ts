@@ -1,8 +1,8 @@
 import * as f from '../forms/fields'
 import { form } from '../forms/form'
-import { reading } from '../forms/kinds'
+import { readFunctions } from '../forms/common-functions'
 import { platformApp } from '../people'
-import { day, names, pick, spread } from '../sample'
+import { day, names, pick, seededRandom } from '../sample'
 import { phoneOf } from './customers'
 
 const devices = f.options('repair-device', ['数控机床', '空压机', '激光切割机', '工业机器人', '叉车'])
@@ -20,14 +20,14 @@ export const repairs = form(
     email: f.email('电子邮箱'),
     device: f.choice('设备类型', devices, { required: true }),
     fault: f.text('故障描述', { required: true, length: '500' }),
-    date: f.date('报修日期', { start: () => day() }),
+    date: f.date('报修日期', { defaultValue: () => day() }),
     hours: f.number('维修工时', { number_units: '小时' }),
-    state: f.choice('维修状态', states, { mode: '状态流模式-保留状态', readOnly: true, start: () => '已受理' }),
+    state: f.choice('维修状态', states, { mode: '状态流模式-保留状态', readOnly: true, defaultValue: () => '已受理' }),
   },
   {
     biz: platformApp,
     icon: 'wrench',
-    functions: { ...reading, create: { kind: 'Create', name: '我要报修' } },
+    functions: { ...readFunctions, create: { kind: 'Create', name: '我要报修' } },
     columns: ['device', 'fault', 'date', 'state', 'code', 'customer', 'phone'],
     search: ['phone', 'customer', 'device', 'date', 'email', 'hours'],
     samples: () =>
@@ -38,7 +38,7 @@ export const repairs = form(
         fault: pick(faults, i),
         date: day(i - 30),
         hours: pick([6, 2, 4.5, 8, 3], i),
-        state: i < 20 ? '已完成' : pick(['待取件', '维修中', '已受理'], Math.floor(spread(i) * 3)),
+        state: i < 20 ? '已完成' : pick(['待取件', '维修中', '已受理'], Math.floor(seededRandom(i) * 3)),
       })),
   },
 )

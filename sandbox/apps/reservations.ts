@@ -1,6 +1,6 @@
 import * as f from '../forms/fields'
 import { form, quote } from '../forms/form'
-import { reading } from '../forms/kinds'
+import { readFunctions } from '../forms/common-functions'
 import { recordsOf, type FormRecord, type Row } from '../forms/records'
 import { shopApp } from '../people'
 import { picture } from '../pictures'
@@ -48,7 +48,7 @@ const goods = form(
   {
     biz: shopApp,
     icon: 'gift',
-    functions: reading,
+    functions: readFunctions,
     columns: ['name', 'price'],
     // The newest record comes first.
     samples: () =>
@@ -68,7 +68,7 @@ const stores = form(
   {
     biz: shopApp,
     icon: 'storefront',
-    functions: reading,
+    functions: readFunctions,
     columns: ['name', 'address'],
     samples: () => places.toReversed().map(([name, address]) => ({ name, address })),
   },
@@ -103,7 +103,7 @@ export const reservations = form(
       { un: 'subform', required: true },
     ),
     amount: f.number('金额', { un: 'number', readOnly: true }),
-    state: f.text('状态', { un: 'inputbox7', readOnly: true, start: () => '待付款' }),
+    state: f.text('状态', { un: 'inputbox7', readOnly: true, defaultValue: () => '待付款' }),
     parcel: f.text('快递单号', { un: 'inputbox11', readOnly: true }),
     payment: f.element('payment_plugin', '支付方式', {
       names: (un) => ({ type: '收款', paymentConfig: JSON.stringify({ payeeField: un('person'), amountField: un('amount') }) }),
@@ -114,7 +114,7 @@ export const reservations = form(
     icon: 'gift',
     opens: { pageId: '6268ffc84e6c06614af75648', menuId: '6268ffc84e6c06614af7564a' },
     functions: {
-      ...reading,
+      ...readFunctions,
       create: { kind: 'Create', name: '预约' },
       change: {
         kind: 'Update',
@@ -125,8 +125,8 @@ export const reservations = form(
     },
     columns: ['code', 'person', 'phone', 'state', 'amount'],
     search: ['person', 'phone'],
-    completes: (place, record) => {
-      const catalogue = recordsOf(place, goods)
+    beforeSave: (tenant, record) => {
+      const catalogue = recordsOf(tenant, goods)
       const lines = record.rows.subform!
       for (const line of lines) complete(line, catalogue)
       const sum = lines.reduce((total, { values }) => total + Number(values.number?.sv ?? 0) * Number(values.number0?.sv ?? 0), 0)
@@ -140,7 +140,7 @@ export const reservations = form(
     },
     warns: (read) => [read.rows('goods').some((line) => line.number('count') >= 5) && '单款预约 5 件以上，备货约需 3 天，是否继续？'],
     isPaid: ({ values }) => values.inputbox7?.rv !== '待付款',
-    paid: ({ values }) => {
+    onPaid: ({ values }) => {
       values.inputbox7 = { sv: '已付款', rv: '已付款' }
     },
     samples: () =>

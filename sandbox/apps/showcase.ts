@@ -1,11 +1,11 @@
 import type { SampleApp } from '../apps'
 import * as f from '../forms/fields'
 import { drill, form, menuOf, quote } from '../forms/form'
-import { reading, removing } from '../forms/kinds'
+import { readFunctions, deleteFunctions } from '../forms/common-functions'
 import { routeOf } from '../map-service'
 import { picture } from '../pictures'
-import { day, moment } from '../sample'
-import { customers, spotOf, visits } from './customers'
+import { day, timestamp } from '../sample'
+import { customers, sampleMapPlace, visits } from './customers'
 import { purchases, suppliers } from './purchases'
 import { stock, units } from './stock'
 
@@ -85,8 +85,8 @@ export const everything = form(
     choices: head('选择'),
     colour: f.choice('下拉单选', colours, half),
     colours: f.choices('多选', colours, { select_number: '3', ...half }),
-    size: f.choice('平铺单选', sizes, { mode: '平铺模式', start: () => '中号' }),
-    step: f.choice('状态流', steps, { mode: '状态流模式-保留状态', start: () => '待受理' }),
+    size: f.choice('平铺单选', sizes, { mode: '平铺模式', defaultValue: () => '中号' }),
+    step: f.choice('状态流', steps, { mode: '状态流模式-保留状态', defaultValue: () => '待受理' }),
     region: f.cascade('级联选择', regions),
     cause: f.choice('长选项单选', causes),
     causes: f.choice('长选项多选', causes, {
@@ -144,7 +144,7 @@ export const everything = form(
         goods: f.text('商品', { required: true, unique: true }),
         unit: f.choice('单位', units, { width_in_sub_form: '90' }),
         price: f.number('单价', { number_units: '元', width_in_sub_form: '110' }),
-        count: f.number('数量', { data_rule: '0', width_in_sub_form: '90', start: () => 1 }),
+        count: f.number('数量', { data_rule: '0', width_in_sub_form: '90', defaultValue: () => 1 }),
         amount: f.number('金额', { number_units: '元', from: ['price', 'count'], compute: (price, count) => price * count }),
         gross: f.number('含税单价', { number_units: '元', width_in_sub_form: '110' }),
         photo: f.pictures('图片'),
@@ -205,11 +205,11 @@ export const everything = form(
     biz: 'showcase',
     icon: 'sliders',
     functions: {
-      ...reading,
+      ...readFunctions,
       create: { kind: 'Create', name: '新增', notice: '这里的数据只用于演示，可以放心修改。' },
       edit: { kind: 'Update', name: '编辑' },
       copy: { kind: 'Copy', name: '复制' },
-      ...removing,
+      ...deleteFunctions,
     },
     columns: [
       'name',
@@ -243,8 +243,8 @@ export const everything = form(
       'post',
       'company',
     ],
-    scans: 'barcode',
-    scanRuns: 'create',
+    scanField: 'barcode',
+    scanFunction: 'create',
     samples: ({ unit }) => {
       const isHome = unit.id === 'u1001'
       return ['演示单据一', '演示单据二', '演示单据三'].map((name, i) => ({
@@ -270,7 +270,7 @@ export const everything = form(
         step: ['待受理', '处理中', '已完成'][i],
         region: '江苏省/苏州市/工业园区',
         causes: '其他原因',
-        at: moment(-i, '10:30'),
+        at: timestamp(-i, '10:30'),
         day: day(-i),
         time: '08:30:00',
         month: day(-i),
@@ -289,10 +289,10 @@ export const everything = form(
         ],
         wide: [{ id: picture('photo', 'package', '到货外箱'), name: '到货外箱.jpg' }],
         files: ['送货单', '质检报告', '装箱单'].map((name) => ({ id: picture('photo', 'file-text', name), name: `${name}.svg` })),
-        place: spotOf('宁波东海精工机械有限公司', i),
+        place: sampleMapPlace('宁波东海精工机械有限公司', i),
         customer: '宁波东海精工机械有限公司',
         contact: '吴晓梅',
-        depot: spotOf('苏州', i),
+        depot: sampleMapPlace('苏州', i),
         rows: [
           { code: '6921500300100', goods: '深沟球轴承', unit: '只', price: 18.5, count: 20, gross: 20.91 },
           { code: '6921500300156', goods: '同步带', unit: '件', price: 28.6, count: 4 + i, gross: 32.32 },
@@ -375,7 +375,7 @@ export const deliveries = form(
       defaultv: '当前位置',
       names: (un) => ({ map_end: un('stops.place') }),
     }),
-    driver: f.staff('司机', { required: true, start: f.caller, width: 50 }),
+    driver: f.staff('司机', { required: true, defaultValue: f.caller, width: 50 }),
     leaves: f.dateTime('出发时间', { required: true, width: 50 }),
     stops: f.rows('配送点', {
       customer: f.text('收货单位', { required: true }),
@@ -395,7 +395,12 @@ export const deliveries = form(
   {
     biz: 'showcase',
     icon: 'path',
-    functions: { ...reading, create: { kind: 'Create', name: '新增路线' }, edit: { kind: 'Update', name: '编辑' }, ...removing },
+    functions: {
+      ...readFunctions,
+      create: { kind: 'Create', name: '新增路线' },
+      edit: { kind: 'Update', name: '编辑' },
+      ...deleteFunctions,
+    },
     columns: ['driver', 'leaves', 'start', 'stops.customer', 'stops.boxes'],
     search: ['driver', 'leaves'],
     samples: ({ unit }) =>
@@ -403,13 +408,13 @@ export const deliveries = form(
         const start = { address: '苏州市工业园区星湖街 328 号', name: unit.name, lat: 31.2989, lng: 120.7294 }
         const stops = ['昆山恒泰模具有限公司', '无锡金轮轴承有限公司'].map((customer, n) => ({
           customer,
-          place: spotOf(customer, n),
+          place: sampleMapPlace(customer, n),
           boxes: 6 + n + i,
         }))
         const [first] = stops
         const way = routeOf(`${start.lng},${start.lat}`, `${first!.place.lng},${first!.place.lat}`)
         const guide = JSON.stringify({ ...way, startMarkerName: start.name, endMarkerName: first!.place.name, active: true })
-        return { start: { ...start, guide }, driver: [unit.id === 'u1001' ? '魏国强' : '华子轩'], leaves: moment(i, '08:00'), stops }
+        return { start: { ...start, guide }, driver: [unit.id === 'u1001' ? '魏国强' : '华子轩'], leaves: timestamp(i, '08:00'), stops }
       }),
   },
 )
@@ -430,11 +435,16 @@ export const parcels = form(
   {
     biz: 'showcase',
     icon: 'package',
-    functions: { ...reading, create: { kind: 'Create', name: '新增寄件' }, edit: { kind: 'Update', name: '编辑' }, ...removing },
+    functions: {
+      ...readFunctions,
+      create: { kind: 'Create', name: '新增寄件' },
+      edit: { kind: 'Update', name: '编辑' },
+      ...deleteFunctions,
+    },
     columns: ['shop', 'weight', 'price', 'score'],
     search: ['shop'],
     samples: () => [
-      { place: spotOf('苏州', 1), shop: '昆山恒泰模具有限公司', weight: 1234.56, size: 1234.56, price: 12345.67, score: 4.5 },
+      { place: sampleMapPlace('苏州', 1), shop: '昆山恒泰模具有限公司', weight: 1234.56, size: 1234.56, price: 12345.67, score: 4.5 },
     ],
   },
 )
@@ -459,20 +469,20 @@ export const patrols = form(
       button_name: '在此打卡',
       value_range: [{ key: '320500', value: '苏州市' }],
     }),
-    time: f.dateTime('打卡时间', { readOnly: true, start: () => moment() }),
-    person: f.staff('打卡人', { readOnly: true, start: f.caller }),
+    time: f.dateTime('打卡时间', { readOnly: true, defaultValue: () => timestamp() }),
+    person: f.staff('打卡人', { readOnly: true, defaultValue: f.caller }),
     note: f.text('现场情况'),
   },
   {
     biz: 'showcase',
     icon: 'map-pin',
-    functions: { ...reading, create: { kind: 'Create', name: '打卡' }, edit: { kind: 'Update', name: '编辑' }, ...removing },
+    functions: { ...readFunctions, create: { kind: 'Create', name: '打卡' }, edit: { kind: 'Update', name: '编辑' }, ...deleteFunctions },
     columns: ['place', 'time', 'person', 'note'],
     search: ['time', 'person'],
     samples: ({ unit }) =>
       [4, 3, 2, 1].map((days) => ({
-        place: { ...spotOf('苏州', days), name: undefined },
-        time: moment(-days, '08:05'),
+        place: { ...sampleMapPlace('苏州', days), name: undefined },
+        time: timestamp(-days, '08:05'),
         person: [unit.id === 'u1001' ? '王强' : '李敏'],
         note: '设备运行正常',
       })),
@@ -484,15 +494,15 @@ export const meetings = form(
   'meeting',
   '集合签到',
   {
-    where: f.place('集合地点', { defaultv: '指定位置', locked: '是', required: true, start: () => spotOf('苏州', 0) }),
+    where: f.place('集合地点', { defaultv: '指定位置', locked: '是', required: true, defaultValue: () => sampleMapPlace('苏州', 0) }),
     here: f.place('签到位置', { defaultv: '当前位置' }),
   },
   {
     biz: 'showcase',
     icon: 'flag',
-    functions: { ...reading, create: { kind: 'Create', name: '签到' }, edit: { kind: 'Update', name: '编辑' }, ...removing },
+    functions: { ...readFunctions, create: { kind: 'Create', name: '签到' }, edit: { kind: 'Update', name: '编辑' }, ...deleteFunctions },
     columns: ['where', 'here'],
-    samples: () => [{ where: spotOf('苏州', 0), here: spotOf('苏州', 1) }],
+    samples: () => [{ where: sampleMapPlace('苏州', 0), here: sampleMapPlace('苏州', 1) }],
   },
 )
 

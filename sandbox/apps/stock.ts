@@ -1,9 +1,9 @@
 import type { SampleApp } from '../apps'
 import * as f from '../forms/fields'
 import { form, menuOf } from '../forms/form'
-import { reading, removing } from '../forms/kinds'
+import { readFunctions, deleteFunctions } from '../forms/common-functions'
 import { picture } from '../pictures'
-import { day, pick, spread } from '../sample'
+import { day, pick, seededRandom } from '../sample'
 
 export const units = f.options('goods-unit', ['件', '套', '只', '米', '千克', '桶', '箱'])
 const stores = f.options('warehouse', { 一号原料库: ['A 区', 'B 区', 'C 区'], 二号成品库: ['D 区', 'E 区'], 外租仓: ['木渎仓'] })
@@ -80,19 +80,19 @@ export const stock = form(
     value: f.number('库存金额', { number_units: '元', only: '主管', from: ['price', 'count'], compute: (price, count) => price * count }),
     store: f.cascade('存放位置', stores),
     tags: f.choices('标签', tags),
-    arrived: f.date('最近入库', { start: () => day() }),
-    keeper: f.staff('保管员', { start: f.caller }),
+    arrived: f.date('最近入库', { defaultValue: () => day() }),
+    keeper: f.staff('保管员', { defaultValue: f.caller }),
   },
   {
     biz: 'warehouse',
     icon: 'package',
     functions: {
-      ...reading,
+      ...readFunctions,
       create: { kind: 'Create', name: '新增商品' },
       edit: { kind: 'Update', name: '编辑' },
       count: { kind: 'Update', name: '盘点', fields: ['count', 'store'], page: { title: '库存盘点' } },
       copy: { kind: 'Copy', name: '复制' },
-      ...removing,
+      ...deleteFunctions,
     },
     columns: ['name', 'size', 'count', 'least', 'unit', 'store', 'price', 'value', 'tags', 'arrived', 'keeper', 'code'],
     search: ['name', 'code', 'store', 'tags', 'count', 'price', 'arrived', 'keeper'],
@@ -101,12 +101,12 @@ export const stock = form(
       {
         name: '待补货',
         tile: ['photo', 'name', 'size', 'store', 'count', ['tags']],
-        holds: (read) => read.number('count') < read.number('least'),
+        condition: (read) => read.number('count') < read.number('least'),
         functions: ['show', 'create', 'count'],
         search: ['name', 'store', 'count'],
       },
     ],
-    scans: 'code',
+    scanField: 'code',
     forbids: (read) => read.number('count') < 0 && '库存数量不能小于 0',
     warnsDelete: (read) => read.number('count') > 0 && `「${read.text('name')}」还有库存 ${read.text('count')} ${read.text('unit')}`,
     samples: ({ unit }) =>
@@ -117,11 +117,11 @@ export const stock = form(
         size,
         unit: goodsUnit,
         price,
-        count: Math.round(spread(i) * (price > 500 ? 24 : 360)),
+        count: Math.round(seededRandom(i) * (price > 500 ? 24 : 360)),
         least: price > 500 ? 5 : 60,
         store: pick(places, i),
         tags: [['常备'], ['常备', '进口'], ['常备'], [], ['进口']][i % 5]!.concat(/油|液/.test(name) ? ['危化品'] : []),
-        arrived: day(-Math.round(spread(i + 5) * 60)),
+        arrived: day(-Math.round(seededRandom(i + 5) * 60)),
         keeper: [unit.id === 'u1001' ? pick(['王强', '吕海波', '朱明辉'], i) : '喻伟民'],
       })),
   },

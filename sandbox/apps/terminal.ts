@@ -1,7 +1,7 @@
 import type { SampleApp } from '../apps'
 import * as f from '../forms/fields'
 import { form, menuOf } from '../forms/form'
-import { reading, removing } from '../forms/kinds'
+import { readFunctions, deleteFunctions } from '../forms/common-functions'
 import { picture } from '../pictures'
 import { day } from '../sample'
 
@@ -33,10 +33,10 @@ const scanner = (fields: Scanned[], des = '') =>
   })
 
 const functions = {
-  ...reading,
+  ...readFunctions,
   create: { kind: 'Create', name: '新增' },
   edit: { kind: 'Update', name: '编辑' },
-  ...removing,
+  ...deleteFunctions,
 } as const
 
 /** Two places that look the same. The server knows the article before it is written. */
@@ -59,7 +59,7 @@ export const moves = form(
     functions,
     columns: ['article', 'count', 'from', 'to'],
     search: ['article', 'from', 'to'],
-    scans: 'article',
+    scanField: 'article',
     samples: () => [
       { article: '6921500300100', count: 20, from: 'A-01-03', to: 'B-02-01' },
       { article: '6921500300156', count: 4, from: 'A-02-01', to: 'D-01-02' },
@@ -77,7 +77,7 @@ export const receipts = form(
       { fieldName: 'goods.code', relationFieldName: 'goods.count', isSole: true, formula: '存在于库存' },
     ]),
     order: f.text('采购单号', { required: true }),
-    arrived: f.date('收货日期', { start: () => day() }),
+    arrived: f.date('收货日期', { defaultValue: () => day() }),
     goods: f.rows('收货明细', { code: f.text('条码', { required: true }), count: f.number('数量', { data_rule: '0', required: true }) }),
   },
   {
@@ -86,8 +86,8 @@ export const receipts = form(
     functions,
     columns: ['order', 'arrived', 'goods.code', 'goods.count'],
     search: ['order', 'arrived'],
-    scans: 'order',
-    scanRuns: 'create',
+    scanField: 'order',
+    scanFunction: 'create',
     samples: () => [{ order: 'CG-20261201-0001', arrived: day(-2), goods: [{ code: '6921500300100', count: 12 }] }],
   },
 )
@@ -118,7 +118,7 @@ export const projects = form(
   {
     name: f.text('项目', { required: true }),
     code: f.text('项目条码', { required: true }),
-    state: f.text('状态', { readOnly: true, start: () => '进行中' }),
+    state: f.text('状态', { readOnly: true, defaultValue: () => '进行中' }),
   },
   {
     biz: 'terminal',
@@ -126,8 +126,8 @@ export const projects = form(
     functions: { ...functions, close: { kind: 'Update', name: '关闭项目', sets: () => ({ state: '已关闭' }) } },
     columns: ['name', 'code', 'state'],
     search: ['name', 'code'],
-    scans: 'code',
-    scanRuns: 'close',
+    scanField: 'code',
+    scanFunction: 'close',
     samples: () =>
       ['三号线检修', '二号库扩建', '包装线改造'].map((name, i) => ({ name, code: `XM-${i + 1}`, state: i ? '进行中' : '已关闭' })),
   },

@@ -1,9 +1,9 @@
-import { applicant, applying, countIn, starting } from '../flows/applying'
+import { applicant, sampleApplicant, sampleCount, startFunction } from '../flows/applicant'
 import { approve, flow, fork, work } from '../flows/flow'
-import { holders, members, starter, superior } from '../flows/who'
+import { holders, members, starter, superior } from '../flows/assignees'
 import * as f from '../forms/fields'
 import { form } from '../forms/form'
-import { reading } from '../forms/kinds'
+import { readFunctions } from '../forms/common-functions'
 import { day, pick } from '../sample'
 
 const vehicles = f.options('travel-vehicle', ['高铁', '飞机', '公司车辆', '自驾'])
@@ -16,10 +16,10 @@ export const travels = form(
     purpose: f.text('出差事由', { required: true, length: '100' }),
     city: f.text('目的地', { required: true, width: 50 }),
     vehicle: f.choice('交通工具', vehicles, { required: true, width: 50 }),
-    from: f.date('出发日期', { required: true, width: 50, start: () => day(3) }),
-    until: f.date('返回日期', { required: true, width: 50, start: () => day(5) }),
+    from: f.date('出发日期', { required: true, width: 50, defaultValue: () => day(3) }),
+    until: f.date('返回日期', { required: true, width: 50, defaultValue: () => day(5) }),
     companions: f.staff('同行人员', { format: '多个' }),
-    advance: f.number('预支金额', { number_units: '元', range: '大于等于0', start: () => 0 }),
+    advance: f.number('预支金额', { number_units: '元', range: '大于等于0', defaultValue: () => 0 }),
     granted: f.number('批准金额', { required: true, number_units: '元', hint: '由主管核定' }),
     ticket: f.text('车票与住宿', { length: '200', hint: '行政人员填写' }),
     report: f.text('出差总结', { length: '500', hint: '返回后填写' }),
@@ -27,13 +27,13 @@ export const travels = form(
   {
     biz: 'office',
     icon: 'airplane',
-    functions: { ...reading, create: { ...starting, hides: ['granted', 'ticket', 'report'] } },
+    functions: { ...readFunctions, create: { ...startFunction, hides: ['granted', 'ticket', 'report'] } },
     columns: ['purpose', 'applicant', 'city', 'from', 'until', 'advance'],
     search: ['applicant', 'city', 'from'],
     extra: { imGroup: true, imMeet: true },
     samples: ({ unit }) =>
-      Array.from({ length: countIn(unit.id) }, (_, i) => ({
-        ...applying(unit.id, i + 3),
+      Array.from({ length: sampleCount(unit.id) }, (_, i) => ({
+        ...sampleApplicant(unit.id, i + 3),
         purpose: pick(['赴合肥调试设备', '参加上海工业展', '常州供应商审核', '宁波客户回访'], i),
         city: pick(['合肥', '上海', '常州', '宁波'], i),
         vehicle: pick(['高铁', '高铁', '公司车辆', '自驾'], i),
@@ -54,11 +54,11 @@ export const travel = flow(
     approve('travel-head', '部门主管审批', superior, { fields: ['granted'] }),
     fork(
       'travel-ready',
-      { title: '行程', road: [work('travel-ticket', '预订车票与住宿', members('人力行政部'), { fields: ['ticket'] })] },
+      { title: '行程', sequence: [work('travel-ticket', '预订车票与住宿', members('人力行政部'), { fields: ['ticket'] })] },
       {
         title: '预支',
         when: (record) => record.number('advance') > 0,
-        road: [work('travel-money', '发放预支款', holders('出纳', '财务主管'))],
+        sequence: [work('travel-money', '发放预支款', holders('出纳', '财务主管'))],
       },
     ),
     work('travel-report', '填写出差总结', starter, { fields: ['report'] }),

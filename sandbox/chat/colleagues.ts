@@ -1,6 +1,6 @@
 import type { Contents, MessageType } from '../../src/chat/records'
 import { pick } from '../sample'
-import { faceOf, personOf, write, type ChatState, type Room } from './rooms'
+import { profileOf, personOf, sendMessage, type ChatState, type Room } from './rooms'
 
 const replies: Partial<Record<MessageType, string[]>> = {
   text: ['收到，我看一下', '好的，下午给你答复', '没问题，就按这个来', '我确认一下数量再回你', '可以，麻烦把单号发我'],
@@ -14,10 +14,10 @@ const replies: Partial<Record<MessageType, string[]>> = {
 export function answerAsColleague(state: ChatState, room: Room, to: string, { type, payload, seq }: Room['messages'][number]): void {
   const { text = '' } = payload as Partial<Contents['text']>
   const others = [...room.members.keys()].filter((userID) => userID !== to && personOf(state.world, userID) && !state.withPhone.has(userID))
-  const from = others.find((userID) => room.name === undefined || text.includes(`@${faceOf(state.world, userID).name}`))
+  const from = others.find((userID) => room.name === undefined || text.includes(`@${profileOf(state.world, userID).name}`))
   const answers = replies[type]
   if (!from || !answers) return
   setTimeout(() => {
-    if (room.members.has(from) && room.members.has(to)) write(state, room, from, 'text', { text: pick(answers, seq) })
+    if (room.members.has(from) && room.members.has(to)) sendMessage(state, room, from, 'text', { text: pick(answers, seq) })
   }, 1500)
 }

@@ -1,6 +1,6 @@
 import type { Contents, Conversation, Group, GroupApplication, Message, MessageType, News } from '../../src/chat/records'
-import { todos } from '../flows/mine'
-import { perWorld, refuse, type Call, type World } from '../frame'
+import { todos } from '../flows/todos'
+import { perWorld, refuse, type Call, type World } from '../core'
 import { people, type Person } from '../people'
 import { picture } from '../pictures'
 
@@ -36,11 +36,11 @@ export const chatOf = perWorld((world) => ({
   epoch: crypto.randomUUID(),
   rooms: new Map<string, Room>(),
   /** Every message that a user was told of, new or changed. */
-  told: new Map<string, { room: Room; message: Stored }[]>(),
+  delivered: new Map<string, { room: Room; message: Stored }[]>(),
   /** The number of to-dos that a user was last told of. */
   signals: new Map<string, number>(),
   applications: [] as (GroupApplication & { ownerID: string })[],
-  hears: (_user: string, _news: News) => {},
+  notify: (_user: string, _news: News) => {},
   /** Who has a phone writes himself. */
   withPhone: new Set<string>(),
   world,
@@ -48,16 +48,16 @@ export const chatOf = perWorld((world) => ({
 export type ChatState = ReturnType<typeof chatOf>
 
 export const personOf = (world: World, userID: string): Person | undefined => people(world).persons.find(({ phone }) => phone === userID)
-export const faceOf = (world: World, userID: string) => {
+export const profileOf = (world: World, userID: string) => {
   const person = personOf(world, userID)
   return person ? { name: person.name, avatar: `/space/${person.logo}` } : (services[userID] ?? { name: userID, avatar: '' })
 }
 /** The enterprises that somebody shares with his reader; where else he works is nobody's business. */
 export function companiesOf(world: World, userID: string, reader: string): string[] {
-  const { units, seats } = people(world)
+  const { units, memberships } = people(world)
   const unitsOf = (user: string) => {
     const person = personOf(world, user)
-    return seats.filter((seat) => seat.person === person?.id).map(({ unit }) => unit)
+    return memberships.filter((membership) => membership.person === person?.id).map(({ unit }) => unit)
   }
   const [his, own] = [unitsOf(userID), unitsOf(reader)]
   return units.filter(({ id, disabled }) => !disabled && his.includes(id) && own.includes(id)).map(({ name }) => name)
@@ -70,9 +70,9 @@ export const todosOf = ({ world }: ChatState, userID: string): number =>
 const fresh = (seq = 0): Place => ({ firstSeq: seq + 1, readSeq: seq, isMuted: false, isPinned: false })
 
 /** The room of two people. */
-export const pair = (a: string, b: string): string => [a, b].sort().join('-')
+export const directRoomId = (a: string, b: string): string => [a, b].sort().join('-')
 
-export function idFor(room: Room, userID: string): string {
+export function conversationIdFor(room: Room, userID: string): string {
   if (room.name !== undefined) return `GROUP${room.id}`
   return `C2C${[...room.members.keys()].find((member) => member !== userID)}`
 }
@@ -80,10 +80,10 @@ export function idFor(room: Room, userID: string): string {
 /** The room behind a conversation of somebody; two people who have never written get one. */
 export function roomOf(state: ChatState, userID: string, conversationID: string): Room {
   const [, kind, id = ''] = conversationID.match(/^(C2C|GROUP)(.+)$/) ?? []
-  const room = state.rooms.get(kind === 'C2C' ? pair(userID, id) : id)
+  const room = state.rooms.get(kind === 'C2C' ? directRoomId(userID, id) : id)
   if (room?.members.has(userID)) return room
   if (kind !== 'C2C' || (!personOf(state.world, id) && !services[id]) || id === userID) return refuse('你不在此群聊中')
-  return addRoom(state, pair(userID, id), [userID, id])
+  return addRoom(state, directRoomId(userID, id), [userID, id])
 }
 
 export function addRoom(state: ChatState, id: string, members: string[], group: Pick<Room, 'name' | 'ownerID'> = {}): Room {
@@ -106,20 +106,20 @@ export const asGroup = ({ id, name = '', ownerID = '', members }: Room): Group =
 })
 
 export function messageFor({ world }: ChatState, room: Room, message: Stored, userID: string): Message {
-  const { name: nick, avatar } = faceOf(world, message.from)
-  return { ...message, conversationID: idFor(room, userID), nick, avatar } as Message
+  const { name: nick, avatar } = profileOf(world, message.from)
+  return { ...message, conversationID: conversationIdFor(room, userID), nick, avatar } as Message
 }
 
 export function conversationFor(state: ChatState, room: Room, userID: string): Conversation {
   const { firstSeq, readSeq, isMuted, isPinned } = room.members.get(userID)!
-  const conversationID = idFor(room, userID)
+  const conversationID = conversationIdFor(room, userID)
   const last = room.messages.at(-1)
   const unread = room.messages
     .slice(Math.max(readSeq, firstSeq - 1))
     .filter(({ from, type, isRevoked }) => from !== userID && type !== 'tip' && !isRevoked)
-  const mention = `@${faceOf(state.world, userID).name}`
+  const mention = `@${profileOf(state.world, userID).name}`
   const other = conversationID.slice(3)
-  const { name, avatar } = faceOf(state.world, other)
+  const { name, avatar } = profileOf(state.world, other)
   return {
     conversationID,
     type: room.name === undefined ? 'C2C' : 'GROUP',
@@ -141,13 +141,13 @@ export function conversationFor(state: ChatState, room: Room, userID: string): C
 }
 
 /** Tells the members of a room what has become of it. */
-export function tellRoom(state: ChatState, room: Room, messages: Stored[] = [], to: Iterable<string> = room.members.keys()): void {
+export function notifyRoom(state: ChatState, room: Room, messages: Stored[] = [], to: Iterable<string> = room.members.keys()): void {
   for (const userID of to) {
-    const told = state.told.get(userID) ?? []
-    state.told.set(userID, told)
-    told.push(...messages.map((message) => ({ room, message })))
-    state.hears(userID, {
-      at: told.length,
+    const delivered = state.delivered.get(userID) ?? []
+    state.delivered.set(userID, delivered)
+    delivered.push(...messages.map((message) => ({ room, message })))
+    state.notify(userID, {
+      at: delivered.length,
       messages: messages.map((message) => messageFor(state, room, message, userID)),
       conversations: [conversationFor(state, room, userID)],
     })
@@ -155,7 +155,7 @@ export function tellRoom(state: ChatState, room: Room, messages: Stored[] = [], 
 }
 
 /** Stores a message and tells everybody; one that is known already is only found. */
-export function write<T extends MessageType>(
+export function sendMessage<T extends MessageType>(
   state: ChatState,
   room: Room,
   from: string,
@@ -167,35 +167,35 @@ export function write<T extends MessageType>(
   if (known) return known
   const message = { ID, type, payload, seq: room.messages.length + 1, time, from } as Stored
   room.messages.push(message)
-  tellRoom(state, room, [message])
+  notifyRoom(state, room, [message])
   return message
 }
 
 /** Something that has happened in a group, written by whoever did it. */
-export const note = (state: ChatState, room: Room, by: string, text: string) => write(state, room, by, 'tip', { text })
+export const addTip = (state: ChatState, room: Room, by: string, text: string) => sendMessage(state, room, by, 'tip', { text })
 
-export function join(state: ChatState, room: Room, userIDs: string[]): string[] {
+export function joinRoom(state: ChatState, room: Room, userIDs: string[]): string[] {
   const added = [...new Set(userIDs)].filter((userID) => !room.members.has(userID))
   if (!added.every((userID) => personOf(state.world, userID))) refuse('所选人员还没有开通聊天')
   for (const userID of added) room.members.set(userID, fresh(room.messages.length))
   return added
 }
 
-export function leave(state: ChatState, room: Room, userIDs: string[]): void {
+export function leaveRoom(state: ChatState, room: Room, userIDs: string[]): void {
   for (const userID of userIDs) {
     if (!room.members.delete(userID)) continue
-    const at = state.told.get(userID)?.length ?? 0
-    state.hears(userID, { at, messages: [], conversations: [], gone: [`GROUP${room.id}`] })
+    const at = state.delivered.get(userID)?.length ?? 0
+    state.notify(userID, { at, messages: [], conversations: [], gone: [`GROUP${room.id}`] })
   }
 }
 
 /** Everything that a user has to know who was last told about the message `since`. */
 export function newsFor(state: ChatState, userID: string, since: number): News {
-  const told = state.told.get(userID) ?? []
+  const delivered = state.delivered.get(userID) ?? []
   const mine = [...state.rooms.values()].filter((room) => room.members.has(userID) && (room.messages.length || room.name !== undefined))
   return {
-    at: told.length,
-    messages: told
+    at: delivered.length,
+    messages: delivered
       .slice(since)
       .flatMap(({ room, message }) => (room.members.has(userID) ? [messageFor(state, room, message, userID)] : [])),
     conversations: mine.map((room) => conversationFor(state, room, userID)),

@@ -1,10 +1,10 @@
 import type { Contents, MessageType } from '../../src/chat/records'
-import { todos } from '../flows/mine'
+import { todos } from '../flows/todos'
 import { asMessage } from '../flows/rows'
-import type { Call, World } from '../frame'
+import type { Call, World } from '../core'
 import { people } from '../people'
 import { picture } from '../pictures'
-import { addRoom, idFor, pair, personOf, tellRoom, todosOf, type ChatState, type Room } from './rooms'
+import { addRoom, conversationIdFor, directRoomId, personOf, notifyRoom, todosOf, type ChatState, type Room } from './rooms'
 
 /** "name text", or "name: type JSON"; each a few minutes after the one before. */
 const talks: Record<
@@ -86,7 +86,7 @@ function dayAt(days: number, time: string): number {
 }
 
 /** Puts a message that everybody knows already into a room. */
-export function recall<T extends MessageType>(
+export function addPastMessage<T extends MessageType>(
   { world }: ChatState,
   room: Room,
   from: string,
@@ -103,13 +103,18 @@ export function addSamples(state: ChatState): void {
   for (const [key, { days, time, members, owner, isMuted = false, unread = 0, lines }] of Object.entries(talks)) {
     const [id = '', name] = key.split('|')
     const phones = members.split(' ').map((member) => phoneOf(world, member))
-    const room = addRoom(state, name ? id : pair(phones[0]!, phones[1]!), phones, name ? { name, ownerID: phoneOf(world, owner!) } : {})
+    const room = addRoom(
+      state,
+      name ? id : directRoomId(phones[0]!, phones[1]!),
+      phones,
+      name ? { name, ownerID: phoneOf(world, owner!) } : {},
+    )
     const begun = dayAt(days, time)
     lines.forEach((line, i) => {
       const [who = '', type = '', content] = line.split('|')
       const sent = begun + i * 130_000
-      if (content) recall(state, room, phoneOf(world, who), type as 'image', JSON.parse(content), sent)
-      else recall(state, room, phoneOf(world, who), 'text', { text: type }, sent)
+      if (content) addPastMessage(state, room, phoneOf(world, who), type as 'image', JSON.parse(content), sent)
+      else addPastMessage(state, room, phoneOf(world, who), 'text', { text: type }, sent)
     })
     for (const place of room.members.values()) place.readSeq = lines.length
     Object.assign(room.members.get(phoneOf(world, '李敏'))!, { isMuted, readSeq: lines.length - unread })
@@ -120,28 +125,28 @@ export function addSamples(state: ChatState): void {
 /** The service accounts tell of work. */
 function addServices(state: ChatState, phone: string): void {
   const { world } = state
-  const notices = addRoom(state, pair('notice', phone), ['notice', phone])
-  recall(state, notices, 'notice', 'text', { text: '您提交的“采购申请”已通过审批' }, dayAt(1, '15:40'))
+  const notices = addRoom(state, directRoomId('notice', phone), ['notice', phone])
+  addPastMessage(state, notices, 'notice', 'text', { text: '您提交的“采购申请”已通过审批' }, dayAt(1, '15:40'))
   const [turn] = todos({ world, person: personOf(world, phone), fields: {} } as unknown as Call)
   if (turn) {
     const entity = asMessage(world, turn)
     const card = { title: `${entity.senderName}提醒您处理：${entity.titile}`, data: { entity } }
-    recall(state, notices, 'notice', 'custom', { data: JSON.stringify(card) }, dayAt(0, '08:30'))
+    addPastMessage(state, notices, 'notice', 'custom', { data: JSON.stringify(card) }, dayAt(0, '08:30'))
   }
   notices.members.get(phone)!.readSeq = 1
 }
 
 /** The service account "system" comes to whoever has to-dos. */
 export function signalTodos(state: ChatState, phone: string): void {
-  const id = pair('system', phone)
+  const id = directRoomId('system', phone)
   if (state.rooms.has(id) || !todosOf(state, phone)) return
-  recall(state, addRoom(state, id, ['system', phone]), 'system', 'text', { text: '新待办提醒' }, dayAt(0, '08:00'))
+  addPastMessage(state, addRoom(state, id, ['system', phone]), 'system', 'text', { text: '新待办提醒' }, dayAt(0, '08:00'))
 }
 
 /** A conversation with so many messages. */
-export function addLongTalk(state: ChatState, as: string, to: string, count: number): string {
+export function addLongConversation(state: ChatState, as: string, to: string, count: number): string {
   const [one, other] = [phoneOf(state.world, as), phoneOf(state.world, to)]
-  const room = addRoom(state, pair(one, other), [one, other])
+  const room = addRoom(state, directRoomId(one, other), [one, other])
   const parts = [
     '好的',
     '这批货明天下午到仓库，先放在 B 区',
@@ -153,9 +158,9 @@ export function addLongTalk(state: ChatState, as: string, to: string, count: num
   const begun = Date.now() - count * 600_000
   for (let i = 0; i < count; i++) {
     const text = `${i + 1}. ${parts[i % 6]}${i % 7 ? '' : `，${parts[(i + 3) % 6]}`}`
-    recall(state, room, i % 3 ? one : other, 'text', { text }, begun + i * 600_000)
+    addPastMessage(state, room, i % 3 ? one : other, 'text', { text }, begun + i * 600_000)
   }
   for (const place of room.members.values()) place.readSeq = count
-  tellRoom(state, room)
-  return idFor(room, one)
+  notifyRoom(state, room)
+  return conversationIdFor(room, one)
 }

@@ -1,6 +1,6 @@
 import type { Operation, Operations } from '../../src/chat/records'
 import { findFile } from '../files'
-import { found, refuse } from '../frame'
+import { ensureFound, refuse } from '../core'
 import { answerAsColleague } from './colleagues'
 import {
   addRoom,
@@ -8,26 +8,26 @@ import {
   asGroup,
   companiesOf,
   conversationFor,
-  faceOf,
+  profileOf,
   groupOf,
-  join,
-  leave,
+  joinRoom,
+  leaveRoom,
   messageFor,
-  note,
-  pair,
+  addTip,
+  directRoomId,
   roomOf,
-  tellRoom,
+  notifyRoom,
   todosOf,
-  write,
+  sendMessage,
   type ChatState,
 } from './rooms'
 import { signalTodos } from './sample'
 
-type Answer<O extends Operation> = (state: ChatState, userID: string, data: Operations[O][0]) => Operations[O][1]
-const names = ({ world }: ChatState, userIDs: string[]) => userIDs.map((userID) => faceOf(world, userID).name).join('、')
+type Handler<O extends Operation> = (state: ChatState, userID: string, data: Operations[O][0]) => Operations[O][1]
+const names = ({ world }: ChatState, userIDs: string[]) => userIDs.map((userID) => profileOf(world, userID).name).join('、')
 
 /** What the chat service does for somebody who is logged in to it. */
-export const operations: { [O in Exclude<Operation, 'login'>]: Answer<O> } = {
+export const operations: { [O in Exclude<Operation, 'login'>]: Handler<O> } = {
   send(state, userID, asked) {
     const { ID, conversationID, type, payload } = asked
     const room = roomOf(state, userID, conversationID)
@@ -37,7 +37,7 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Answer<O> } = {
     const file = 'url' in payload && payload.url.match(/^\/space\/(.+)$/)?.[1]
     if ('url' in payload && !(file && findFile(state.world, file))) refuse('文件不存在，请重新发送')
     const isNew = !room.messages.some((message) => message.ID === ID && message.from === userID)
-    const message = write(state, room, userID, type, payload, { ID })
+    const message = sendMessage(state, room, userID, type, payload, { ID })
     if (isNew) answerAsColleague(state, room, userID, message)
     return messageFor(state, room, message, userID)
   },
@@ -51,16 +51,16 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Answer<O> } = {
     const room = roomOf(state, userID, conversationID)
     const place = room.members.get(userID)!
     place.readSeq = Math.max(place.readSeq, Math.min(seq, room.messages.length))
-    tellRoom(state, room, [], [userID])
+    notifyRoom(state, room, [], [userID])
     return null
   },
   revoke(state, userID, { conversationID, ID }) {
     const room = roomOf(state, userID, conversationID)
-    const message = found(room.messages.find((it) => it.ID === ID && it.from === userID))
+    const message = ensureFound(room.messages.find((it) => it.ID === ID && it.from === userID))
     if (Date.now() - message.time > 120_000) refuse('发送超过 2 分钟的消息不能撤回')
     if (!message.isRevoked) {
       message.isRevoked = true
-      tellRoom(state, room, [message])
+      notifyRoom(state, room, [message])
     }
     return null
   },
@@ -68,7 +68,7 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Answer<O> } = {
     const room = roomOf(state, userID, conversationID)
     const place = room.members.get(userID)!
     Object.assign(place, { isMuted: isMuted ?? place.isMuted, isPinned: isPinned ?? place.isPinned })
-    tellRoom(state, room, [], [userID])
+    notifyRoom(state, room, [], [userID])
     return null
   },
   conversation: (state, userID, { conversationID }) => conversationFor(state, roomOf(state, userID, conversationID), userID),
@@ -77,7 +77,7 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Answer<O> } = {
   members(state, userID, { groupID }) {
     const room = groupOf(state, userID, groupID)
     return [...room.members.keys()].map((member) => {
-      const { name: nick, avatar } = faceOf(state.world, member)
+      const { name: nick, avatar } = profileOf(state.world, member)
       const role = member === room.ownerID ? 'owner' : 'member'
       return { userID: member, nick, avatar, companyNames: companiesOf(state.world, member, userID), role }
     })
@@ -89,69 +89,69 @@ export const operations: { [O in Exclude<Operation, 'login'>]: Answer<O> } = {
     if (!others.length) refuse('请选择群成员')
     const room = addRoom(state, ID, [userID], { name: name.trim() || names(state, [userID, ...others.slice(0, 3)]), ownerID: userID })
     try {
-      join(state, room, others)
+      joinRoom(state, room, others)
     } catch (failure) {
       state.rooms.delete(ID)
       throw failure
     }
-    note(state, room, userID, `${names(state, [userID])}创建了群聊，邀请了${names(state, others)}`)
+    addTip(state, room, userID, `${names(state, [userID])}创建了群聊，邀请了${names(state, others)}`)
     return asGroup(room)
   },
   renameGroup(state, userID, { groupID, name }) {
     const room = groupOf(state, userID, groupID)
     room.name = name.trim() || refuse('请输入群名称')
-    note(state, room, userID, `${names(state, [userID])}修改群名称为“${room.name}”`)
+    addTip(state, room, userID, `${names(state, [userID])}修改群名称为“${room.name}”`)
     return asGroup(room)
   },
   addMembers(state, userID, { groupID, userIDs }) {
     const room = groupOf(state, userID, groupID)
-    const added = join(state, room, userIDs)
-    if (added.length) note(state, room, userID, `${names(state, [userID])}邀请${names(state, added)}加入群聊`)
+    const added = joinRoom(state, room, userIDs)
+    if (added.length) addTip(state, room, userID, `${names(state, [userID])}邀请${names(state, added)}加入群聊`)
     return asGroup(room)
   },
   removeMembers(state, userID, { groupID, userIDs }) {
     const room = groupOf(state, userID, groupID, true)
     const removed = userIDs.filter((it) => it !== userID && room.members.has(it))
-    leave(state, room, removed)
-    if (removed.length) note(state, room, userID, `${names(state, removed)}被移出群聊`)
+    leaveRoom(state, room, removed)
+    if (removed.length) addTip(state, room, userID, `${names(state, removed)}被移出群聊`)
     return asGroup(room)
   },
   transferGroup(state, userID, { groupID, userID: next }) {
     const room = groupOf(state, userID, groupID, true)
     if (!room.members.has(next)) refuse('对方不在此群聊中')
     room.ownerID = next
-    note(state, room, userID, `${names(state, [next])}成为新群主`)
+    addTip(state, room, userID, `${names(state, [next])}成为新群主`)
     return asGroup(room)
   },
   quitGroup(state, userID, { groupID }) {
     const room = groupOf(state, userID, groupID)
     if (room.ownerID === userID) refuse('请先转让群主')
-    leave(state, room, [userID])
-    note(state, room, userID, `${names(state, [userID])}退出了群聊`)
+    leaveRoom(state, room, [userID])
+    addTip(state, room, userID, `${names(state, [userID])}退出了群聊`)
     return null
   },
   dismissGroup(state, userID, { groupID }) {
     const room = groupOf(state, userID, groupID, true)
-    leave(state, room, [...room.members.keys()])
+    leaveRoom(state, room, [...room.members.keys()])
     state.rooms.delete(room.id)
     return null
   },
   answerApplication(state, userID, { ID, accepts }) {
     const place = state.applications.findIndex((it) => it.ID === ID && it.ownerID === userID)
-    const application = found(state.applications[place], '该申请已处理')
+    const application = ensureFound(state.applications[place], '该申请已处理')
     state.applications.splice(place, 1)
     if (accepts) {
       const room = groupOf(state, userID, application.groupID, true)
-      if (join(state, room, [application.userID]).length) note(state, room, userID, `${application.nick}加入了群聊`)
+      if (joinRoom(state, room, [application.userID]).length) addTip(state, room, userID, `${application.nick}加入了群聊`)
     }
-    state.hears(userID, { at: 0, messages: [], conversations: [], applications: applicationsFor(state, userID) })
+    state.notify(userID, { at: 0, messages: [], conversations: [], applications: applicationsFor(state, userID) })
     return null
   },
   ping(state, userID) {
     signalTodos(state, userID)
-    const room = state.rooms.get(pair('system', userID))
+    const room = state.rooms.get(directRoomId('system', userID))
     const count = todosOf(state, userID)
-    if (room && state.signals.get(userID) !== count) tellRoom(state, room, [], [userID])
+    if (room && state.signals.get(userID) !== count) notifyRoom(state, room, [], [userID])
     state.signals.set(userID, count)
     return null
   },

@@ -1,6 +1,6 @@
 import type { WebSocket } from 'ws'
 import type { News, Operation, Operations, ChatRequest, ServerMessage } from '../../src/chat/records'
-import { perWorld, Refusal, refuse, worlds, type World } from '../frame'
+import { perWorld, Refusal, refuse, worlds, type World } from '../core'
 import { people, type Person } from '../people'
 import { operations } from './service'
 import { chatOf, newsFor, type ChatState } from './rooms'
@@ -14,7 +14,7 @@ interface Phone {
 const phones = perWorld((): Set<Phone> => new Set())
 const signatures = perWorld(() => new Map<string, string>())
 /** On which device an account was taken last, also while that has no connection. */
-const holders = perWorld(() => new Map<string, string>())
+const activeDevices = perWorld(() => new Map<string, string>())
 
 /** By which the chat service knows a person. */
 export function signatureOf(world: World, { phone }: Person) {
@@ -37,14 +37,14 @@ function takeFault(world: World, op: string): ChatFault | undefined {
 }
 
 /** Cuts the connections of a person, as a tunnel does. */
-export function cut(world: World, userID: string): void {
+export function disconnectChat(world: World, userID: string): void {
   for (const phone of phones(world)) if (phone.userID === userID) phone.socket.terminate()
 }
 
 export function stateOf(world: World): ChatState {
   const state = chatOf(world)
   if (!state.rooms.size) addSamples(state)
-  state.hears = (userID, news) => {
+  state.notify = (userID, news) => {
     for (const phone of phones(world)) if (phone.userID === userID) say(phone.socket, { news })
   }
   return state
@@ -53,8 +53,8 @@ export function stateOf(world: World): ChatState {
 const say = (socket: WebSocket, told: ServerMessage) => socket.send(JSON.stringify(told))
 
 /** An account is in use on one phone; the others hear of it. */
-export function moveTo(world: World, userID: string, device: string): void {
-  holders(world).set(userID, device)
+export function moveToDevice(world: World, userID: string, device: string): void {
+  activeDevices(world).set(userID, device)
   for (const phone of phones(world)) {
     if (phone.userID !== userID || phone.device === device) continue
     phones(world).delete(phone)
@@ -74,12 +74,12 @@ function logIn(socket: WebSocket, asked: Operations['login'][0]): [World, News &
   phones(world).add(phone)
   socket.on('close', () => phones(world).delete(phone))
   // Whoever only comes back may be the one who has to go.
-  moveTo(world, userID, (goesOn && holders(world).get(userID)) || device)
+  moveToDevice(world, userID, (goesOn && activeDevices(world).get(userID)) || device)
   return [world, { ...newsFor(state, userID, epoch === state.epoch ? since : Infinity), epoch: state.epoch }]
 }
 
 /** A phone that wants to chat: it logs in first and is asked nothing else before. */
-export function welcome(socket: WebSocket): void {
+export function acceptChatSocket(socket: WebSocket): void {
   let login: { world: World; userID: string } | undefined
   const answer = (op: Operation, data: unknown): unknown => {
     if (op === 'login') {

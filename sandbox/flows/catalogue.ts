@@ -1,4 +1,4 @@
-import { refuse } from '../frame'
+import { refuse } from '../core'
 import type { Flow } from './flow'
 
 const files = import.meta.glob<Flow[] | undefined>('../apps/*.ts', { eager: true, import: 'flows' })

@@ -2,22 +2,22 @@ import type { AffairItem, NodeHandling, NodeState } from '../../src/http/groups/
 import { composeFlow, type FlowStep } from '../../static/html/js/flow-editor/compose'
 import type { Affair } from '../affairs'
 import { asIdentity } from '../groups/org'
-import type { World } from '../frame'
+import type { World } from '../core'
 import dayjs from 'dayjs'
-import { formAt, isFork, startStep, stepsIn, type Flow, type Fork, type Road, type Step } from './flow'
-import { seatOf } from './scene'
+import { formAt, isFork, startStep, stepsIn, type Flow, type Fork, type Sequence, type Step } from './flow'
+import { membershipOf } from './context'
 
 const types = { start: '4', work: '1', approve: '2', read: '3' }
 const modes = { one: '1', several: '2', all: '3', first: '4' }
 const ways = { before: '1', starter: '2', named: '3', ask: '4' }
 
-const asSteps = ({ form }: Flow, road: Road): FlowStep[] =>
-  road.map((part) =>
+const asSteps = ({ form }: Flow, sequence: Sequence): FlowStep[] =>
+  sequence.map((part) =>
     isFork(part)
       ? {
           id: part.id,
           titles: part.branches.map(({ title }) => title),
-          branches: part.branches.map((branch) => asSteps({ form } as Flow, branch.road)),
+          branches: part.branches.map((branch) => asSteps({ form } as Flow, branch.sequence)),
         }
       : {
           id: part.id,
@@ -26,32 +26,32 @@ const asSteps = ({ form }: Flow, road: Road): FlowStep[] =>
           nodeType: types[part.kind],
           executionMode: modes[part.mode],
           stepbackMode: ways[part.back],
-          role: [part.who.role],
+          role: [part.assigneeRule.role],
           bindView: `${form.biz}|${form.id}|${formAt(part.id)}`,
         },
   )
 
 /** How far an affair is at each step and branch. */
-export function statesOf({ road }: Flow, affair?: Affair): NodeState[] {
+export function statesOf({ sequence }: Flow, affair?: Affair): NodeState[] {
   const tasks = affair?.tasks ?? []
   const stateAt = ({ id }: Step): 0 | 1 | 2 => {
     const last = tasks.filter((task) => task.step === id && task.state !== 'gone')
     return last.some(({ state }) => state === 'open') ? 1 : last.length ? 2 : 0
   }
   const isTaken = (id: string) => !!affair?.branches.includes(id)
-  const forks = (parts: Road): Fork[] =>
-    parts.filter(isFork).flatMap((fork) => [fork, ...fork.branches.flatMap((branch) => forks(branch.road))])
+  const forks = (parts: Sequence): Fork[] =>
+    parts.filter(isFork).flatMap((fork) => [fork, ...fork.branches.flatMap((branch) => forks(branch.sequence))])
   return [
     { id: startStep, type: 'StartNode', state: tasks.length ? 2 : 0, outgoing: [] },
-    ...stepsIn(road).map((step): NodeState => ({ id: step.id, type: 'UserTask', state: stateAt(step), outgoing: [] })),
-    ...forks(road).flatMap((fork): NodeState[] => [
+    ...stepsIn(sequence).map((step): NodeState => ({ id: step.id, type: 'UserTask', state: stateAt(step), outgoing: [] })),
+    ...forks(sequence).flatMap((fork): NodeState[] => [
       {
         id: fork.id,
         type: 'Gateway',
         state: fork.branches.some(({ id }) => isTaken(id)) ? 2 : 0,
         outgoing: fork.branches.map(({ id }) => ({ id })),
       },
-      ...fork.branches.map(({ id, road: own }): NodeState => {
+      ...fork.branches.map(({ id, sequence: own }): NodeState => {
         const [first] = own
         return { id, type: 'BlankNode', state: isTaken(id) ? 2 : 0, outgoing: [{ id: first?.id ?? `${fork.id}e` }] }
       }),
@@ -62,7 +62,7 @@ export function statesOf({ road }: Flow, affair?: Affair): NodeState[] {
 
 export const diagramOf = (flow: Flow, affair?: Affair): Pick<AffairItem, 'bpmProcessDiagramVo' | 'originalJson'> => ({
   bpmProcessDiagramVo: { bpmDefName: flow.name, verson: '3', processJson: JSON.stringify({ nodes: statesOf(flow, affair) }) },
-  originalJson: composeFlow(asSteps(flow, flow.road)),
+  originalJson: composeFlow(asSteps(flow, flow.sequence)),
 })
 
 const states = { open: '处理中', done: '已处理', gone: '无需处理' }
@@ -76,7 +76,7 @@ export const handlingsAt = (world: World, affair: Affair, step: string): NodeHan
   affair.tasks
     .filter((task) => task.step === step)
     .map((task) => {
-      const { name, orgName, departments, posts } = asIdentity(world, seatOf({ world }, task.seat))
+      const { name, orgName, departments, posts } = asIdentity(world, membershipOf({ world }, task.membership))
       const [assigneeNameDept, assigneeNamePost] = [departments, posts].map((list) => Object.values(list)[0]!.name) as [string, string]
       return {
         assigneeName: name,

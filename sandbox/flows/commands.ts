@@ -5,17 +5,17 @@ import { findRecord } from '../forms/commands/record'
 import { create, update } from '../forms/commands/save'
 import { refuseLocked, unlock } from '../forms/locks'
 import { reader, recordsOf } from '../forms/records'
-import { idOf, readSent } from '../forms/sent'
-import { Refusal, refuse, type Call } from '../frame'
+import { idOf, parseSubmitted } from '../forms/submitted'
+import { Refusal, refuse, type Call } from '../core'
 import { findFlow, flowOf } from './catalogue'
 import { diagramOf } from './chart'
 import { dropDraft } from './drafts'
 import { startStep, type Flow } from './flow'
 import { atStep, newItem, runningItem } from './item'
-import { affairOf, asOwn, ownTaskOf, taskOf, todos, wordsOf } from './mine'
-import { sceneOf } from './news'
+import { affairOf, asAssignee, ownTaskOf, taskOf, todos, opinionInputOf } from './todos'
+import { contextOf } from './notices'
 import { handle, start, type Destinations } from './steps'
-import { recall, revoke, sendBack } from './turning'
+import { recall, revoke, sendBack } from './reversals'
 
 const list = (text = '') => text.split(',').filter(Boolean)
 const chosenIn = ({ fields }: Call): Destinations | undefined => (fields.destinationJson ? JSON.parse(fields.destinationJson) : undefined)
@@ -27,15 +27,16 @@ function withForm(call: FormCall, step: string): FormCall {
 }
 
 /** A record takes part in one running affair at a time, and in none once it is decided. */
-function refuseBusy(call: FormCall, { id: flowId, form, tells }: Flow, id: string): void {
+function refuseBusy(call: FormCall, { id: flowId, form, stateField }: Flow, id: string): void {
   refuseLocked(call, id)
-  if (tells && reader(form, findRecord(call, id)).text(tells.at) !== tells.running) refuse(`只有${tells.running}的数据可以发起流程`)
+  if (stateField && reader(form, findRecord(call, id)).text(stateField.at) !== stateField.running)
+    refuse(`只有${stateField.running}的数据可以发起流程`)
   const isBusy = affairs(call.world).some(({ state, flow: own, record }) => state === 'running' && own === flowId && record === id)
   if (isBusy) refuse('该数据已在流程中，请勿重复发起')
 }
 
 /** What a refused step has already written is taken back. */
-function orAsBefore(call: FormCall, work: () => void): void {
+function withRollback(call: FormCall, work: () => void): void {
   const records = recordsOf(call, call.form)
   const before = structuredClone(records)
   try {
@@ -47,32 +48,34 @@ function orAsBefore(call: FormCall, work: () => void): void {
 }
 
 function startAffair(call: FormCall): void {
-  const { world, fields, seat } = call
+  const { world, fields, membership } = call
   const flow = flowOf(call.fn.id)
   const at = withForm(call, startStep)
-  const stored = idOf(readSent(fields.formDataJson))
+  const stored = idOf(parseSubmitted(fields.formDataJson))
   if (stored) refuseBusy(call, flow, stored)
-  orAsBefore(call, () => {
+  withRollback(call, () => {
     const { formData } = stored ? update(at) : create(at)
     const record = findRecord(call, formData[0]!.id)
-    affairs(world).push(start(sceneOf(call), flow, record, seat.id, Number(fields.level) || 1, wordsOf(call), chosenIn(call)))
+    affairs(world).push(
+      start(contextOf(call), flow, record, membership.id, Number(fields.level) || 1, opinionInputOf(call), chosenIn(call)),
+    )
   })
   dropDraft(world, ({ id }) => id === fields.draftId)
   if (stored) unlock(call, stored)
 }
 
-function goOn(call: FormCall, affair: Affair, task: Task): void {
+function handleStep(call: FormCall, affair: Affair, task: Task): void {
   const at = withForm(call, task.step)
   refuseLocked(call, affair.record)
-  orAsBefore(call, () => {
+  withRollback(call, () => {
     if (call.fields.formDataJson && at.grants.editable.length) update(at)
-    asOwn(call, task, () => handle(sceneOf(call), affair, task, wordsOf(call), chosenIn(call)))
+    asAssignee(call, task, () => handle(contextOf(call), affair, task, opinionInputOf(call), chosenIn(call)))
   })
   if (task.step === startStep) affair.level = Number(call.fields.level) || affair.level
 }
 
 /** A task that is done needs neither its draft nor the lock on its record. */
-function settle(call: FormCall, affair: Affair, task: Task): void {
+function releaseTask(call: FormCall, affair: Affair, task: Task): void {
   dropDraft(call.world, ({ ext }) => ext.taskId === task.id)
   unlock(call, affair.record)
 }
@@ -88,8 +91,8 @@ function handleMany(call: FormCall): Record<string, boolean> {
       const flowCall = { ...call, form: findFlow(affair.flow).form }
       if (atStep(flowCall, task.step).fn.kind !== 'Read') return false
       refuseLocked(call, affair.record)
-      asOwn(call, task, () => handle(sceneOf(call), affair, task, {}))
-      settle(call, affair, task)
+      asAssignee(call, task, () => handle(contextOf(call), affair, task, {}))
+      releaseTask(call, affair, task)
       return true
     } catch (failure) {
       if (failure instanceof Refusal) return false
@@ -125,8 +128,8 @@ export default {
     run: (call) => {
       const affair = affairOf(call)
       const task = taskOf(call, affair)
-      goOn(call, affair, task)
-      settle(call, affair, task)
+      handleStep(call, affair, task)
+      releaseTask(call, affair, task)
     },
   },
   'POST dataDoneFunctionBackBpmData': {
@@ -135,23 +138,23 @@ export default {
       const affair = affairOf(call)
       const task = taskOf(call, affair)
       refuseLocked(call, affair.record)
-      asOwn(call, task, () => sendBack(sceneOf(call), affair, task, wordsOf(call), chosenIn(call) ?? {}))
-      settle(call, affair, task)
+      asAssignee(call, task, () => sendBack(contextOf(call), affair, task, opinionInputOf(call), chosenIn(call) ?? {}))
+      releaseTask(call, affair, task)
     },
   },
   'POST DataDoneFunctionRecallBpmData': {
     by: ['Handle'],
     run: (call) => {
       const affair = affairOf(call)
-      recall(sceneOf(call), affair, ownTaskOf(call, affair))
+      recall(contextOf(call), affair, ownTaskOf(call, affair))
     },
   },
   'POST dataDoneFunctionStopBpmData': {
     by: ['Revoke'],
     run: (call) => {
       const affair = affairOf(call)
-      if (affair.starter !== call.seat.id) refuse('只有发起人可以撤销流程')
-      revoke(sceneOf(call), affair)
+      if (affair.starter !== call.membership.id) refuse('只有发起人可以撤销流程')
+      revoke(contextOf(call), affair)
     },
   },
   'POST batchDataDoneFunctionSaveBpmData': { by: ['Handle'], run: (call) => ({ messageIdsResult: handleMany(call) }) },

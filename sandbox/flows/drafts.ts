@@ -1,39 +1,39 @@
 import type { AffairDraft, StoredDraft } from '../../src/http/groups/affair'
 import { findFile } from '../files'
-import { idOf, readSent } from '../forms/sent'
-import { found, perWorld, refuse, type Call, type World } from '../frame'
-import { seatsOf } from '../people'
-import { moment } from '../sample'
+import { idOf, parseSubmitted } from '../forms/submitted'
+import { ensureFound, perWorld, refuse, type Call, type World } from '../core'
+import { membershipsOf } from '../people'
+import { timestamp } from '../sample'
 import { flowOf } from './catalogue'
 import { asFile } from './item'
-import { personAt } from './scene'
+import { personAt } from './context'
 
 interface Draft extends Omit<StoredDraft, 'senderName' | 'senderLogoId'> {
-  seat: string
+  membership: string
 }
 
 const drafts = perWorld((): Draft[] => [])
 
 export const draftsOf = (call: Call): Draft[] => {
-  const mine = seatsOf(call).map(({ id }) => id)
-  return drafts(call.world).filter(({ seat }) => mine.includes(seat))
+  const mine = membershipsOf(call).map(({ id }) => id)
+  return drafts(call.world).filter(({ membership }) => mine.includes(membership))
 }
 export const draftOf = (call: Call, id: string | undefined): Draft =>
-  found(
+  ensureFound(
     draftsOf(call).find((draft) => draft.id === id),
     '草稿不存在',
   )
 
-export function asDraft(world: World, { seat, data: _, ...draft }: Draft): AffairDraft {
-  const { name, logo } = personAt(world, seat)
+export function asDraft(world: World, { membership, data: _, ...draft }: Draft): AffairDraft {
+  const { name, logo } = personAt(world, membership)
   return { ...draft, senderName: name, senderLogoId: logo }
 }
 
 /** What a form and the pages around it hold at the moment. */
-function contentOf({ world, seat, fields }: Call): Pick<Draft, 'data' | 'ext' | 'gmtModified'> {
-  const data = readSent(fields.formData)
+function contentOf({ world, membership, fields }: Call): Pick<Draft, 'data' | 'ext' | 'gmtModified'> {
+  const data = parseSubmitted(fields.formData)
   const formElements = data.formElements.map((value) => ({ sv: null, ...value }))
-  const at = moment()
+  const at = timestamp()
   const files = (fields.bpmFiles ?? '').split(',').filter((id) => findFile(world, id))
   return {
     data: { id: idOf(data) || undefined, version: data.version, formElements },
@@ -41,14 +41,14 @@ function contentOf({ world, seat, fields }: Call): Pick<Draft, 'data' | 'ext' | 
       opinion: fields.opinion,
       level: Number(fields.level) || undefined,
       changed: fields.changed,
-      bpmFiles: files.map((file) => asFile(world, { file, seat: seat.id, at })),
+      bpmFiles: files.map((file) => asFile(world, { file, membership: membership.id, at })),
     },
     gmtModified: at,
   }
 }
 
 export function saveDraft(call: Call): void {
-  const { world, seat, fields } = call
+  const { world, membership, fields } = call
   const { biz = '', functionId = '', messageId, instanceId, taskId, bpmViewFunctionId } = fields
   const flow = flowOf(functionId)
   const content = contentOf(call)
@@ -56,7 +56,7 @@ export function saveDraft(call: Call): void {
     ...content,
     ext: { ...content.ext, ...(messageId && { messageId, instanceId, taskId, bpmViewFunctionId }) },
     id: world.newId('d'),
-    seat: seat.id,
+    membership: membership.id,
     biz,
     functionId,
     bpmDefId: flow.id,

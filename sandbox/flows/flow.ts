@@ -1,22 +1,22 @@
 import type { SampleMenu } from '../apps'
-import type { Fields, Place } from '../forms/fields'
-import type { Form, Kind, NameIn, Read } from '../forms/form'
-import type { Seat } from '../people'
+import type { Fields, Tenant } from '../forms/fields'
+import type { Form, Kind, FieldName, RecordReader } from '../forms/form'
+import type { Membership } from '../people'
 import { picture } from '../pictures'
 
 export const startStep = 'start'
 
 /** Who may handle a step: people of the enterprise, the most likely one first. */
-export interface Who {
+export interface AssigneeRule {
   role: string
-  find: (place: Place, starter: Seat) => Seat[]
+  find: (tenant: Tenant, starter: Membership) => Membership[]
 }
 
 export interface Step {
   id: string
   name: string
   kind: 'start' | 'work' | 'approve' | 'read'
-  who: Who
+  assigneeRule: AssigneeRule
   /** One person, several, all, or whoever is first. */
   mode: 'one' | 'several' | 'all' | 'first'
   /** Where it may be sent back to: the step before, the starter, the step named by `backTo`, or any of these. */
@@ -25,7 +25,7 @@ export interface Step {
   /** The fields that are filled in here; without any the form is only read. */
   fields?: string[]
   /** The fields that take money here; without them nothing is due. */
-  pays?: string[]
+  paymentFields?: string[]
 }
 
 /** Branches that run side by side; only those whose condition holds, if they have one. */
@@ -36,36 +36,44 @@ export interface Fork {
 export interface Branch {
   id: string
   title: string
-  when?: (read: Read) => boolean
+  when?: (read: RecordReader) => boolean
   /** Whoever hands over decides whether it is taken. */
   byHand?: boolean
-  road: Road
+  sequence: Sequence
 }
-export type Road = (Step | Fork)[]
+export type Sequence = (Step | Fork)[]
 export const isFork = (part: Step | Fork): part is Fork => 'branches' in part
-export const stepsIn = (road: Road): Step[] =>
-  road.flatMap((part) => (isFork(part) ? part.branches.flatMap((branch) => stepsIn(branch.road)) : [part]))
+export const stepsIn = (sequence: Sequence): Step[] =>
+  sequence.flatMap((part) => (isFork(part) ? part.branches.flatMap((branch) => stepsIn(branch.sequence)) : [part]))
 
 export interface Flow {
   id: string
   name: string
   form: Form
-  road: Road
+  sequence: Sequence
   /** The starter may revoke it while it runs. */
   isRevocable: boolean
   /** Its form is shown as a document. */
   isDocument: boolean
-  titleOf: (read: Read) => string
+  titleOf: (read: RecordReader) => string
   /** The button with which it is started on a stored record. */
   button?: string
   /** What the field `at` of the form says of the affair. */
-  tells?: { at: string; running: string; done: string; stopped: string }
+  stateField?: { at: string; running: string; done: string; stopped: string }
 }
 
-type StepParts = Partial<Pick<Step, 'mode' | 'back' | 'backTo' | 'fields' | 'pays'>>
+type StepParts = Partial<Pick<Step, 'mode' | 'back' | 'backTo' | 'fields' | 'paymentFields'>>
 const step =
   (kind: Step['kind'], mode: Step['mode']) =>
-  (id: string, name: string, who: Who, more: StepParts = {}): Step => ({ id, name, kind, who, mode, back: 'before', ...more })
+  (id: string, name: string, assigneeRule: AssigneeRule, more: StepParts = {}): Step => ({
+    id,
+    name,
+    kind,
+    assigneeRule,
+    mode,
+    back: 'before',
+    ...more,
+  })
 export const work = step('work', 'one')
 export const approve = step('approve', 'one')
 /** Is only read, and holds nothing up. */
@@ -83,17 +91,17 @@ const doors = { Start: '发起', Handle: '处理', Follow: '查看', Revoke: '�
 
 export function flow<F extends Fields>(
   form: Form<F>,
-  road: Road,
-  more: Pick<Flow, 'titleOf'> & Partial<Omit<Flow, 'tells'>> & { tells?: Flow['tells'] & { at: NameIn<F> } },
+  sequence: Sequence,
+  more: Pick<Flow, 'titleOf'> & Partial<Omit<Flow, 'stateField'>> & { stateField?: Flow['stateField'] & { at: FieldName<F> } },
 ): Flow {
-  const made: Flow = { id: `${form.id}-flow`, name: form.title, form, road, isRevocable: false, isDocument: false, ...more }
+  const made: Flow = { id: `${form.id}-flow`, name: form.title, form, sequence, isRevocable: false, isDocument: false, ...more }
   for (const [kind, name] of Object.entries(doors) as [Kind, string][]) {
     const id = functionOf(made, kind)
     form.functions[id] = { id, kind, name }
   }
   const payments = Object.keys(form.fields).filter((name) => form.fields[name]!.elementName.startsWith('payment_'))
-  for (const { id, name, fields, pays } of stepsIn(road)) {
-    const hides = payments.filter((payment) => !pays?.includes(payment))
+  for (const { id, name, fields, paymentFields } of stepsIn(sequence)) {
+    const hides = payments.filter((payment) => !paymentFields?.includes(payment))
     form.functions[formAt(id)] = { id: formAt(id), kind: fields ? 'Fill' : 'Read', name, fields: fields ?? [], hides }
   }
   if (made.button) {

@@ -4,19 +4,19 @@ import { asStoredFile, findFile } from '../files'
 import type { FormCall } from '../forms/command'
 import { asDocument, asNew, toData } from '../forms/commands/record'
 import { toDefinition } from '../forms/definition'
-import type { Fn } from '../forms/form'
+import type { FormFunction } from '../forms/form'
 import { defaultRecord, reader, rowVersions, type FormRecord } from '../forms/records'
 import { grantsOf, handlerOf, showFunction, toFunction } from '../forms/rights'
-import { found, type Call, type World } from '../frame'
+import { ensureFound, type Call, type World } from '../core'
 import { asIdentity } from '../groups/org'
-import type { Seat } from '../people'
+import type { Membership } from '../people'
 import { findFlow, flowOf } from './catalogue'
 import { formAt, startStep, type Step } from './flow'
-import { stepOf, targetsAfter, type Target } from './road'
+import { stepOf, targetsAfter, type Target } from './routing'
 import { asOpinion } from './opinions'
-import { personAt, recordOf } from './scene'
+import { personAt, recordOf } from './context'
 import { handlersOf, isOptional, targetsOf } from './steps'
-import { waysBack, type Earlier } from './turning'
+import { returnTargets, type ReturnTarget } from './reversals'
 
 const kinds = { work: 1, approve: 2, read: 3, start: 4 } as const
 const modes = { one: 1, several: 2, all: 3, first: 4 } as const
@@ -25,30 +25,30 @@ const modes = { one: 1, several: 2, all: 3, first: 4 } as const
 export function atStep(call: FormCall, step?: string): FormCall {
   const { form } = call
   const starting = () => Object.values(form.functions).find(({ kind }) => kind === 'Create')
-  const fn = found(!step ? showFunction(form) : step === startStep ? starting() : form.functions[formAt(step)])
-  return { ...call, fn, grants: grantsOf(form, fn, call.seat) }
+  const fn = ensureFound(!step ? showFunction(form) : step === startStep ? starting() : form.functions[formAt(step)])
+  return { ...call, fn, grants: grantsOf(form, fn, call.membership) }
 }
 
-const pages: Partial<Record<Fn['kind'], string>> = { Fill: 'Update', Read: 'Show' }
-function functionAt({ form, fn, seat }: FormCall) {
-  const { config, ...rest } = toFunction(form, fn, seat)
+const pages: Partial<Record<FormFunction['kind'], string>> = { Fill: 'Update', Read: 'Show' }
+function functionAt({ form, fn, membership }: FormCall) {
+  const { config, ...rest } = toFunction(form, fn, membership)
   return { ...rest, handlerName: handlerOf(pages[fn.kind] ?? fn.kind), config: JSON.parse(config!) as object }
 }
 
-function asPerson(world: World, seat: Seat, isChosen: boolean) {
-  const { id, name, departments, posts } = asIdentity(world, seat)
+function asPerson(world: World, membership: Membership, isChosen: boolean) {
+  const { id, name, departments, posts } = asIdentity(world, membership)
   const [masterDep, masterPost] = [departments, posts].map((list) => Object.values(list)[0]!.name) as [string, string]
   return { id, name, masterDep, masterPost, checked: isChosen }
 }
 
-const asNode = (world: World, step: Step, seats: Seat[]): TargetNode => ({
+const asNode = (world: World, step: Step, memberships: Membership[]): TargetNode => ({
   nodeId: step.id,
   nodeName: step.name,
   branchName: '',
   executionMode: modes[step.mode],
   checked: false,
   trackIdList: [],
-  orgIdentityList: seats.map((seat) => asPerson(world, seat, false)),
+  orgIdentityList: memberships.map((membership) => asPerson(world, membership, false)),
 })
 const theEnd: TargetNode = {
   nodeId: 'end',
@@ -61,7 +61,7 @@ const theEnd: TargetNode = {
 }
 
 /** The steps that an affair can be handed to, with the people for each. */
-export const asGroup = (call: Call, affair: Pick<Affair, 'starter'>, targets: Target[]): NodeGroup => ({
+export const asNodeGroup = (call: Call, affair: Pick<Affair, 'starter'>, targets: Target[]): NodeGroup => ({
   targetNodeVoList: targets.map((target) => {
     const { step, branches } = target
     const node = step ? asNode(call.world, step, handlersOf(call, affair, step)) : theEnd
@@ -75,15 +75,15 @@ export const asGroup = (call: Call, affair: Pick<Affair, 'starter'>, targets: Ta
     }
   }),
 })
-const asWayBack = (world: World, steps: Earlier[] = []): NodeGroup => ({
-  targetNodeVoList: steps.map(({ step, seats }) => asNode(world, step, seats)),
+const asReturnGroup = (world: World, steps: ReturnTarget[] = []): NodeGroup => ({
+  targetNodeVoList: steps.map(({ step, memberships }) => asNode(world, step, memberships)),
 })
 
 export const stepName = ({ flow }: Pick<Affair, 'flow'>, step: string): string => stepOf(findFlow(flow), step)!.name
 
-export function asFile(world: World, { file: id, seat, at }: Attachment): AffairFile {
-  const { name, logo } = personAt(world, seat)
-  const file = found(findFile(world, id), '附件不存在')
+export function asFile(world: World, { file: id, membership, at }: Attachment): AffairFile {
+  const { name, logo } = personAt(world, membership)
+  const file = ensureFound(findFile(world, id), '附件不存在')
   return { ...asStoredFile(file), size: file.bytes.length, createTime: at, name, logo }
 }
 
@@ -109,15 +109,15 @@ const item = (call: FormCall, record: FormRecord): Omit<AffairItem, 'formData' |
 /** An affair that is not started yet, perhaps on a record that exists. */
 export function newItem(asked: FormCall, record?: FormRecord): AffairItem {
   const call = atStep(asked, startStep)
-  const { form, seat } = call
+  const { form, membership } = call
   const flow = flowOf(asked.fn.id)
   const shown = record ?? defaultRecord(call, form)
   const targets = targetsAfter(flow, startStep, { read: reader(form, shown), isOpen: () => false })
   return {
     ...item(call, shown),
     pdfStream: '',
-    formData: record ? { ...toData(call, record), formId: form.id, identityId: seat.id } : { formId: form.id },
-    nextNodeInfo: { ...asGroup(call, { starter: seat.id }, targets), currentNodeType: kinds.start },
+    formData: record ? { ...toData(call, record), formId: form.id, identityId: membership.id } : { formId: form.id },
+    nextNodeInfo: { ...asNodeGroup(call, { starter: membership.id }, targets), currentNodeType: kinds.start },
   }
 }
 
@@ -130,11 +130,11 @@ export function runningItem(asked: FormCall, affair: Affair, task?: Task): Affai
     ...item(call, record),
     formData: { formId: call.form.id, identityId: affair.starter, data: JSON.stringify(toData(call, record)) },
     nextNodeInfo: {
-      ...(task ? asGroup(call, affair, targetsOf(call, affair, task)) : { targetNodeVoList: [] }),
+      ...(task ? asNodeGroup(call, affair, targetsOf(call, affair, task)) : { targetNodeVoList: [] }),
       currentNodeType: task ? kinds[stepOf(findFlow(affair.flow), task.step)!.kind] : kinds.work,
     },
     bpmCurrentNodeVo: Object.fromEntries(
-      Object.entries(task ? waysBack(call, affair, task) : {}).map(([name, steps]) => [name, asWayBack(world, steps)]),
+      Object.entries(task ? returnTargets(call, affair, task) : {}).map(([name, steps]) => [name, asReturnGroup(world, steps)]),
     ),
     bpmTaskOpinionVoList: affair.opinions.map((opinion) => asOpinion(world, affair, opinion)),
     bpmFileList: affair.files.map((file) => asFile(world, file)),

@@ -1,10 +1,10 @@
 import type { TaskOpinion } from '../../src/http/groups/affair'
 import { affairs, type Act, type Affair, type Opinion, type Reply } from '../affairs'
-import { found, refuse, type Call, type World } from '../frame'
-import { moment } from '../sample'
+import { ensureFound, refuse, type Call, type World } from '../core'
+import { timestamp } from '../sample'
 import { stepName } from './item'
-import { affairOf } from './mine'
-import { personAt } from './scene'
+import { affairOf } from './todos'
+import { personAt } from './context'
 
 /** The code says in which colour it is shown. */
 const types: Record<Act, [code: number, name: string]> = {
@@ -20,12 +20,12 @@ const types: Record<Act, [code: number, name: string]> = {
 }
 
 export function asOpinion(world: World, affair: Affair, opinion: Opinion): TaskOpinion {
-  const { name, logo } = personAt(world, opinion.seat)
+  const { name, logo } = personAt(world, opinion.membership)
   const [key, type] = types[opinion.act]
   return {
     opinionId: opinion.id,
     taskId: opinion.task,
-    identityId: opinion.seat,
+    identityId: opinion.membership,
     name,
     logo,
     nodeName: stepName(affair, opinion.step),
@@ -58,24 +58,24 @@ export function opinionOf(call: Call, id: string): TaskOpinion {
 }
 
 export function reply(call: Call): void {
-  const { world, seat, fields } = call
+  const { world, membership, fields } = call
   const { opinion } = find(call, ({ id }) => id === fields.bpmTaskOpinionId)
   const { message = '', parentId: parent = '' } = fields
   if (!message.trim()) refuse('请输入回复内容')
   const answered =
     parent &&
-    found<Reply>(
+    ensureFound<Reply>(
       opinion.replies.find(({ id }) => id === parent),
       '该回复已被删除',
     )
-  const receiver = answered ? answered.sender : opinion.seat
-  opinion.replies.push({ id: world.newId('r'), parent, sender: seat.id, receiver, message, at: moment() })
+  const receiver = answered ? answered.sender : opinion.membership
+  opinion.replies.push({ id: world.newId('r'), parent, sender: membership.id, receiver, message, at: timestamp() })
 }
 
 /** Only its author may; the answers to it stay. */
 export function removeReply(call: Call): void {
   const { opinion } = find(call, ({ replies }) => replies.some(({ id }) => id === call.fields.id))
   const at = opinion.replies.findIndex(({ id }) => id === call.fields.id)
-  if (opinion.replies[at]!.sender !== call.seat.id) refuse('只能删除自己的回复')
+  if (opinion.replies[at]!.sender !== call.membership.id) refuse('只能删除自己的回复')
   opinion.replies.splice(at, 1)
 }

@@ -2,13 +2,13 @@ import type { AffairKeys, AffairMessage, FinishedAffair, IssuedAffair } from '..
 import type { EnumPair } from '../../src/http/groups/others'
 import type { Affair } from '../affairs'
 import { reader } from '../forms/records'
-import type { World } from '../frame'
-import { outside } from '../people'
+import type { World } from '../core'
+import { externalResources } from '../people'
 import { findFlow } from './catalogue'
 import { functionOf, startStep } from './flow'
 import { stepName } from './item'
-import type { Turn } from './mine'
-import { openTasks, personAt, recordOf, seatOf, unitOf } from './scene'
+import type { Turn } from './todos'
+import { openTasks, personAt, recordOf, membershipOf, unitOf } from './context'
 
 const levels = ['', '一般', '重要', '紧急']
 const levelOf = ({ level }: Affair): EnumPair<number> => ({ key: level, name: levels[level]! })
@@ -19,7 +19,7 @@ export function titleOf(world: World, affair: Affair): string {
 }
 
 const states = { running: '', done: '已办结', stopped: '已撤销' }
-const placeOf = (affair: Affair) =>
+const currentStepNames = (affair: Affair) =>
   states[affair.state] || [...new Set(openTasks(affair).map(({ step }) => stepName(affair, step)))].join('、')
 
 /** `step`: of a to-do; without it the affair stands in the hands of its starter. */
@@ -31,7 +31,7 @@ function keysOf(affair: Affair, step?: string): AffairKeys {
     bpmDefId: flow.id,
     bpmDefName: flow.name,
     instanceId: affair.id,
-    processNode: step ? stepName(affair, step) : placeOf(affair),
+    processNode: step ? stepName(affair, step) : currentStepNames(affair),
     bpmDoneFunctionId: functionOf(flow, 'Handle'),
     bpmViewFunctionId: functionOf(flow, 'Follow'),
     ...(isRevocable && { bpmStopFunctionId: functionOf(flow, 'Revoke') }),
@@ -40,7 +40,7 @@ function keysOf(affair: Affair, step?: string): AffairKeys {
 
 export function asMessage(world: World, { affair, task }: Turn): AffairMessage {
   const before = affair.tasks.find(({ id }) => id === task.from)
-  const sender = before?.seat ?? affair.starter
+  const sender = before?.membership ?? affair.starter
   const person = personAt(world, sender)
   return {
     id: task.message,
@@ -51,12 +51,12 @@ export function asMessage(world: World, { affair, task }: Turn): AffairMessage {
     senderName: person.name,
     senderLogoId: person.logo,
     senderIdentityId: sender,
-    ...(!seatOf({ world }, sender).roles.length && { orgName: outside }),
+    ...(!membershipOf({ world }, sender).roles.length && { orgName: externalResources }),
     sysId: unitOf(world, affair).uniqueCode,
     url: { pcUrl: '/affair', mobileUrl: '/pages/enterprise/affair/manage' },
     gmtCreate: task.received,
     gmtModified: task.completed ?? task.received,
-    data: { ...keysOf(affair, task.step), taskMap: { [task.id]: task.seat } },
+    data: { ...keysOf(affair, task.step), taskMap: { [task.id]: task.membership } },
   }
 }
 

@@ -1,46 +1,46 @@
 import dayjs from 'dayjs'
 import type { Affair } from '../affairs'
-import { keepFile } from '../files'
-import type { Place } from '../forms/fields'
+import { storeFile } from '../files'
+import type { Tenant } from '../forms/fields'
 import { reader, recordsOf, type FormRecord } from '../forms/records'
-import type { World } from '../frame'
+import type { World } from '../core'
 import { people } from '../people'
 import { drawPicture, picture } from '../pictures'
 import { day, pick } from '../sample'
 import { flows } from './catalogue'
 import { startStep, type Flow } from './flow'
-import { openTasks, type Scene } from './scene'
+import { openTasks, type FlowContext } from './context'
 import { handle, start } from './steps'
-import { sendBack, waysBack } from './turning'
+import { sendBack, returnTargets } from './reversals'
 
 const requests = ['请审批', '', '麻烦尽快处理，谢谢']
-const words = ['同意', '', '情况属实，同意', '请按流程办理', '已核对']
+const opinionTexts = ['同意', '', '情况属实，同意', '请按流程办理', '已核对']
 
 /** What people attach to their affairs, by form. */
 const papers: Record<string, string[]> = { expense: ['电子发票', '行程单'], seal: ['合同扫描件'], equipment: ['故障照片'] }
 const attach = (world: World, name: string): string =>
-  keepFile(world, `${name}.svg`, 'image/svg+xml', new TextEncoder().encode(drawPicture(picture('photo', 'file-text', name)))).id
+  storeFile(world, `${name}.svg`, 'image/svg+xml', new TextEncoder().encode(drawPicture(picture('photo', 'file-text', name)))).id
 
 const talk = ['明细里少了两张单据，是漏传了吗？', '对方下周才开出来，到时补上。', '好的，先往下走。']
-function discuss({ world, at = '' }: Scene, { opinions }: Affair): void {
+function discuss({ world, at = '' }: FlowContext, { opinions }: Affair): void {
   const [last, first] = [opinions[0]!, opinions.at(-1)!]
   for (const [i, message] of talk.entries()) {
-    const [sender, receiver] = i % 2 ? [first.seat, last.seat] : [last.seat, first.seat]
+    const [sender, receiver] = i % 2 ? [first.membership, last.membership] : [last.membership, first.membership]
     first.replies.push({ id: world.newId('r'), parent: first.replies.at(-1)?.id ?? '', sender, receiver, message, at })
   }
 }
 
 /** How many steps of a sample affair are done; nothing when its record was never handed in. */
-function progressOf({ form, tells }: Flow, record: FormRecord, i: number, count: number): number | undefined {
-  if (!tells) return i < count * 0.4 ? Infinity : pick([2, 0, 1, 3], i)
-  if (reader(form, record).text(tells.at) !== tells.running) return Infinity
+function progressOf({ form, stateField }: Flow, record: FormRecord, i: number, count: number): number | undefined {
+  if (!stateField) return i < count * 0.4 ? Infinity : pick([2, 0, 1, 3], i)
+  if (reader(form, record).text(stateField.at) !== stateField.running) return Infinity
   return i === count - 1 ? undefined : 1
 }
 
-function play(place: Place, flow: Flow, record: FormRecord, i: number, count: number): Affair | undefined {
-  const { seats, persons } = people(place.world)
+function play(tenant: Tenant, flow: Flow, record: FormRecord, i: number, count: number): Affair | undefined {
+  const { memberships, persons } = people(tenant.world)
   const applicant = persons.find(({ name }) => name === reader(flow.form, record).text('applicant'))
-  const starter = seats.find(({ unit, person }) => unit === place.unit.id && person === applicant?.id)
+  const starter = memberships.find(({ unit, person }) => unit === tenant.unit.id && person === applicant?.id)
   const steps = progressOf(flow, record, i, count)
   if (!starter || steps === undefined) return undefined
 
@@ -48,45 +48,45 @@ function play(place: Place, flow: Flow, record: FormRecord, i: number, count: nu
   const write = (time: dayjs.Dayjs) => time.format('YYYY-MM-DD HH:mm:ss')
   // People work by day.
   const begun = dayjs(record.created).hour(8 + ((i * 3 + flows.indexOf(flow)) % 9))
-  const scene: Scene = {
-    ...place,
+  const context: FlowContext = {
+    ...tenant,
     at: write(begun),
     choose: (_, offered) => [pick(offered, i + 3)],
   }
   const level = i % 9 === 6 ? 3 : i % 5 === 3 ? 2 : 1
-  const affair = start(scene, flow, record, starter.id, level, {
+  const affair = start(context, flow, record, starter.id, level, {
     opinion: pick(requests, i),
-    files: papers[flow.form.id]?.map((name) => attach(place.world, name)),
+    files: papers[flow.form.id]?.map((name) => attach(tenant.world, name)),
   })
   const later = (minutes: number) => {
-    const next = dayjs(scene.at).add(minutes, 'minute')
+    const next = dayjs(context.at).add(minutes, 'minute')
     const time = next.hour() < 18 ? next : next.add(1, 'day').hour(8)
     // What would go on today was settled yesterday, after work.
-    scene.at = write(time.isBefore(today) ? time : dayjs(scene.at).add(1 + (minutes % 20), 'minute'))
+    context.at = write(time.isBefore(today) ? time : dayjs(context.at).add(1 + (minutes % 20), 'minute'))
   }
   for (let n = 0; n < steps && openTasks(affair)[0]; n++) {
     later(47 + ((i * 31 + n * 17) % 100))
-    handle(scene, affair, openTasks(affair)[0]!, { opinion: pick(words, i + n) })
+    handle(context, affair, openTasks(affair)[0]!, { opinion: pick(opinionTexts, i + n) })
   }
-  if (i % 4 === 3 && affair.opinions.length > 1) discuss(scene, affair)
+  if (i % 4 === 3 && affair.opinions.length > 1) discuss(context, affair)
   const [task] = openTasks(affair)
   const isUnclear = task && steps === 0 && i % 5 === 0
-  if (isUnclear && waysBack(scene, affair, task).PreviousNode?.[0]?.step.id === startStep) {
+  if (isUnclear && returnTargets(context, affair, task).PreviousNode?.[0]?.step.id === startStep) {
     later(35)
-    sendBack(scene, affair, task, { opinion: '请补充说明后再提交' }, { [startStep]: [starter.id] })
+    sendBack(context, affair, task, { opinion: '请补充说明后再提交' }, { [startStep]: [starter.id] })
   }
   return affair
 }
 
 /** Affairs on the sample records of every flow. */
-export function seed(world: World): Affair[] {
+export function sampleAffairs(world: World): Affair[] {
   const units = people(world).units.filter(({ id }) => id === 'u1001' || id === 'u1002')
   return units.flatMap((unit) =>
     flows.flatMap((flow) => {
-      const place = { world, unit }
+      const tenant = { world, unit }
       // Sample records are from yesterday and before; what people have made since then they start themselves.
-      const records = recordsOf(place, flow.form).filter(({ created }) => created < day())
-      return records.map((record, i) => play(place, flow, record, i, records.length)).filter((affair) => affair !== undefined)
+      const records = recordsOf(tenant, flow.form).filter(({ created }) => created < day())
+      return records.map((record, i) => play(tenant, flow, record, i, records.length)).filter((affair) => affair !== undefined)
     }),
   )
 }

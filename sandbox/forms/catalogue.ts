@@ -1,13 +1,13 @@
-import { perWorld, refuse, type Call } from '../frame'
-import type { Fn, Form, Kind } from './form'
-import { holds } from './rights'
+import { perWorld, refuse, type Call } from '../core'
+import type { FormFunction, Form, Kind } from './form'
+import { hasRole } from './rights'
 
 const files = import.meta.glob<Form[] | undefined>('../apps/*.ts', { eager: true, import: 'forms' })
 
 /** The forms of all apps; a test may add some. */
 export const formsIn = perWorld((): Form[] => Object.values(files).flatMap((forms) => forms ?? []))
 
-export function findFunction({ world }: Call, id = ''): { form: Form; fn: Fn } {
+export function findFunction({ world }: Call, id = ''): { form: Form; fn: FormFunction } {
   for (const form of formsIn(world)) {
     const fn = Object.values(form.functions).find((it) => it.id === id)
     if (fn) return { form, fn }
@@ -20,7 +20,7 @@ export const findForm = ({ world }: Call, is: (form: Form) => boolean): Form => 
 /** Quotes and drill-downs belong to whoever may open the records that they start from. */
 const opens: Partial<Record<Kind, Kind[]>> = { Quote: ['Create', 'Update'], Penetrate: ['List', 'Show'] }
 
-export function mayRun({ seat }: Pick<Call, 'seat'>, form: Form, fn: Fn): boolean {
+export function mayRun({ membership }: Pick<Call, 'membership'>, form: Form, fn: FormFunction): boolean {
   const kinds = opens[fn.kind]
-  return kinds ? Object.values(form.functions).some((it) => kinds.includes(it.kind) && holds(seat, it)) : holds(seat, fn)
+  return kinds ? Object.values(form.functions).some((it) => kinds.includes(it.kind) && hasRole(membership, it)) : hasRole(membership, fn)
 }

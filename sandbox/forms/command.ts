@@ -1,12 +1,12 @@
-import { found, refuse, type Call } from '../frame'
+import { ensureFound, refuse, type Call } from '../core'
 import { findFunction, mayRun } from './catalogue'
-import type { Fn, Form, Kind } from './form'
+import type { FormFunction, Form, Kind } from './form'
 import { grantsOf, type Grants } from './rights'
 
 /** A call of a form command: what it works on, and which fields it may show and write. */
 export interface FormCall extends Call {
   form: Form
-  fn: Fn
+  fn: FormFunction
   grants: Grants
 }
 
@@ -20,7 +20,7 @@ const commands: Commands = Object.assign({}, ...Object.values(files))
 export function runCommand(method: 'GET' | 'POST', call: Call): unknown {
   const { form, fn } = findFunction(call, call.path[1])
   if (!mayRun(call, form, fn)) refuse(`您没有「${fn.name}」的权限`)
-  const command = found(commands[`${method} ${call.fields.acture}`], '不支持的操作')
+  const command = ensureFound(commands[`${method} ${call.fields.acture}`], '不支持的操作')
   if (!command.by.includes(fn.kind)) refuse(`「${fn.name}」不支持此操作`)
-  return command.run({ ...call, unit: call.unit, seat: call.seat, form, fn, grants: grantsOf(form, fn, call.seat) })
+  return command.run({ ...call, unit: call.unit, membership: call.membership, form, fn, grants: grantsOf(form, fn, call.membership) })
 }

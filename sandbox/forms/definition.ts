@@ -1,7 +1,7 @@
 import type { FormDefinition, FormElementDefinition, QuoteFunctionRecord } from '../../src/components/kolt-form/types'
 import type { EnumNode, SearchField } from '../../src/http/groups/form'
 import type { Field } from './fields'
-import type { Fn, Form } from './form'
+import type { FormFunction, Form } from './form'
 import { fieldsOf, isSubform } from './records'
 
 const system = (uniqueName: string, title: string): FormElementDefinition => ({
@@ -91,7 +91,7 @@ export function toSearchField(key: string, { elementName, title, options }: Fiel
 }
 
 /** A quote as the form reads it: what it fills, and how its records are offered. */
-export function toQuoteFunction(form: Form, { id, quote }: Fn): QuoteFunctionRecord {
+export function toQuoteFunction(form: Form, { id, quote }: FormFunction): QuoteFunctionRecord {
   const { at, source, way, tile, follows = [] } = quote!
   // The card names a field by its form and its key, one of a sub-form in three parts.
   const reference = (name: string) => {

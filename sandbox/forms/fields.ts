@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { ElementConfig } from '../../src/components/kolt-form/types'
 import type { EnumNode } from '../../src/http/groups/form'
-import type { Call, World } from '../frame'
+import type { Call, World } from '../core'
 import { people, type Role } from '../people'
 
 export interface Value {
@@ -9,7 +9,7 @@ export interface Value {
   rv: unknown
 }
 /** Where a record lies: ids of persons belong to an enterprise. */
-export type Place = Pick<Call, 'world' | 'unit'>
+export type Tenant = Pick<Call, 'world' | 'unit'>
 
 /** What functions allow with a field, and where its value comes from. */
 export interface Traits<V> {
@@ -25,7 +25,7 @@ export interface Traits<V> {
   labelBeside?: boolean
   noLabel?: boolean
   /** What a new record starts with. */
-  start?: (call: Call) => V
+  defaultValue?: (call: Call) => V
   /** The fields from which the server computes this one; of rows, the values of all of them. */
   from?: string[]
   compute?: (...numbers: number[]) => V
@@ -39,7 +39,7 @@ export interface Field<V = any> extends Traits<V> {
   /** The designer's settings; those of plug-ins name other fields. */
   config: (un: (name: string) => string) => ElementConfig
   /** Turns a value as the sample data write it into what is stored and shown. */
-  encode: (value: V, place: Place) => Value
+  encode: (value: V, tenant: Tenant) => Value
   options?: Options
   fields?: Record<string, Field>
 }
@@ -47,7 +47,19 @@ export type Fields = Record<string, Field>
 
 /** Traits and the designer's settings side by side; `names` gives the settings that name other fields. */
 type More<V> = Traits<V> & ElementConfig & { un?: string; names?: Field['config'] }
-const traits = ['required', 'readOnly', 'only', 'masked', 'unique', 'width', 'labelBeside', 'noLabel', 'start', 'from', 'compute'] as const
+const traits = [
+  'required',
+  'readOnly',
+  'only',
+  'masked',
+  'unique',
+  'width',
+  'labelBeside',
+  'noLabel',
+  'defaultValue',
+  'from',
+  'compute',
+] as const
 
 function field<V>(elementName: string, title: string, more: More<V>, encode: Field<V>['encode']): Field<V> {
   const isSetting = (name: string) => !['un', 'names'].includes(name) && !(traits as readonly string[]).includes(name)
@@ -168,18 +180,18 @@ export const time = momentOf('date', 'HH:mm')
 /** Sample values are names of people of the enterprise. */
 export const staff = (title: string, more: More<string[]> = {}) =>
   field<string[]>('staff', title, { hint: `请选择${title}`, format: '单个', range: '本组织', ...more }, (names, { world, unit }) => {
-    const { persons, seats } = people(world)
-    const members = seats.filter((seat) => seat.unit === unit.id)
+    const { persons, memberships } = people(world)
+    const members = memberships.filter((membership) => membership.unit === unit.id)
     const chosenOnes = names.flatMap((name) => {
-      const seat = members.find(({ person }) => persons.some((it) => it.id === person && it.name === name))
-      return seat ? [{ name, sourceId: seat.id, type: 'person', personId: seat.person }] : []
+      const membership = members.find(({ person }) => persons.some((it) => it.id === person && it.name === name))
+      return membership ? [{ name, sourceId: membership.id, type: 'person', personId: membership.person }] : []
     })
     return { sv: chosenOnes.length ? JSON.stringify(chosenOnes) : null, rv: chosenOnes.map(({ name }) => name).join() || null }
   })
 export const caller = ({ person }: Call): string[] => [person.name]
-export const callersDepartment = ({ world, seat }: Call): string[] =>
+export const callersDepartment = ({ world, membership }: Call): string[] =>
   people(world)
-    .departments.filter(({ id }) => id === seat.department)
+    .departments.filter(({ id }) => id === membership.department)
     .map(({ name }) => name)
 
 type Named = { id: string; name: string; unit?: string }
@@ -197,7 +209,7 @@ export const department = partOf('department', (world) => people(world).departme
 export const post = partOf('post', (world) => people(world).posts)
 export const organization = partOf('organization', (world) => people(world).units)
 
-export interface Spot {
+export interface MapPlace {
   address: string
   name?: string
   lat: number
@@ -206,9 +218,9 @@ export interface Spot {
   guide?: string
 }
 const wholeCountry = [{ key: '100000', value: '全国' }]
-export const place = (title: string, more: More<Spot> = {}) => {
+export const place = (title: string, more: More<MapPlace> = {}) => {
   const settings = { map_model: '普通模式', defaultv: '无', locked: '否', value_range: wholeCountry, amap_instance: mapInstance, ...more }
-  return field<Spot>('map_pickup', title, settings, ({ name, ...spot }) => ({
+  return field<MapPlace>('map_pickup', title, settings, ({ name, ...spot }) => ({
     sv: { ...spot, name: name ?? spot.address, tip: settings.defaultv },
     rv: spot.address,
   }))

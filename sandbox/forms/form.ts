@@ -1,14 +1,14 @@
 import type { PageRouter } from '../../src/http/groups/form'
 import type { SampleMenu } from '../apps'
-import type { Call } from '../frame'
+import type { Call } from '../core'
 import type { Role } from '../people'
 import { picture } from '../pictures'
-import type { Field, Fields, Place } from './fields'
+import type { Field, Fields, Tenant } from './fields'
 import type { FormRecord } from './records'
 
 type Named<F extends Fields> = keyof F & string
 /** A field by its name in the sample data; one of a sub-form as "lines.price". */
-export type NameIn<F extends Fields> = {
+export type FieldName<F extends Fields> = {
   [K in Named<F>]: F[K] extends { fields: infer Rows } ? K | `${K}.${keyof Rows & string}` : K
 }[Named<F>]
 /** The values that a record starts with in the sample data. */
@@ -36,7 +36,7 @@ export type Kind =
   | 'Revoke'
 
 /** Something that people may do with the records of a form. */
-export interface Fn {
+export interface FormFunction {
   id: string
   kind: Kind
   name: string
@@ -50,11 +50,11 @@ export interface Fn {
   /** Shows the record as a document. */
   isDocument?: boolean
   /** Shown on a page of its own after the save. */
-  after?: (read: Read) => string
+  successText?: (read: RecordReader) => string
   /** Runs from the list without a page and sets these values. */
   sets?: (call: Call) => Record<string, unknown>
   /** The field that takes the place from which it was run. */
-  locates?: string
+  locationField?: string
   next?: Next
   /** The function that starts the flow. */
   starts?: string
@@ -93,10 +93,10 @@ export interface Quote {
 }
 
 /** Reads a record by the names of its fields. */
-export interface Read {
+export interface RecordReader {
   text: (name: string) => string
   number: (name: string) => number
-  rows: (name: string) => Read[]
+  rows: (name: string) => RecordReader[]
 }
 
 /** The fields that a card shows: picture, if it has one, title, two lines, detail, tags. */
@@ -106,59 +106,59 @@ export interface Tab<Name extends string = string> {
   name: string
   /** Cards with pictures; without it a plain list. */
   tile?: Tile<Name>
-  holds?: (read: Read) => boolean
+  condition?: (read: RecordReader) => boolean
   /** What it offers of the functions and the search fields of its list; all when missing. */
   functions?: string[]
   search?: Name[]
 }
 
-interface Parts<F extends Fields> {
+interface FormOptions<F extends Fields> {
   /** The id of its app. */
   biz: string
   icon: string
-  functions: Record<string, Omit<Fn, 'id'>>
+  functions: Record<string, Omit<FormFunction, 'id'>>
   /** The columns of the list. */
-  columns: NameIn<F>[]
-  search?: NameIn<F>[]
+  columns: FieldName<F>[]
+  search?: FieldName<F>[]
   tabs?: Tab<Named<F>>[]
   /** What a scanned code is looked up in. */
-  scans?: Named<F>
+  scanField?: Named<F>
   /** What a scanned code runs; the record is shown when missing. */
-  scanRuns?: string
+  scanFunction?: string
   /** What the list recommends: other forms, and menus of other kinds. */
   recommends?: () => (Form | { biz: string; menu: SampleMenu })[]
   extra?: Record<string, boolean>
   /** What its list is opened with, where others rely on it. */
   opens?: { pageId: string; menuId: string }
   /** Has the last word on a record before it is stored. */
-  completes?: (place: Place, record: FormRecord) => void
+  beforeSave?: (tenant: Tenant, record: FormRecord) => void
   /** The money for a sample was there before anybody asked. */
   isPaid?: (record: FormRecord) => boolean
   /** Runs when the money for a record is there. */
-  paid?: (record: FormRecord) => void
+  onPaid?: (record: FormRecord) => void
   /** Refuses a save. */
-  forbids?: (read: Read) => string | false | undefined
+  forbids?: (read: RecordReader) => string | false | undefined
   /** The user has to confirm these. */
-  warns?: (read: Read) => (string | false)[]
-  warnsDelete?: (read: Read) => string | false
-  samples: (place: Place) => Sample<F>[]
+  warns?: (read: RecordReader) => (string | false)[]
+  warnsDelete?: (read: RecordReader) => string | false
+  samples: (tenant: Tenant) => Sample<F>[]
   /** A colleague who edits one of them, counted from the newest. */
-  busy?: { name: string; row: number }
+  lockedSample?: { name: string; row: number }
 }
 
-export interface Form<F extends Fields = any> extends Parts<F> {
+export interface Form<F extends Fields = any> extends FormOptions<F> {
   id: string
   title: string
   fields: F
-  functions: Record<string, Fn>
+  functions: Record<string, FormFunction>
   /** What its list is opened with. */
   list: { bizId: string; pageId: string; menuId: string; functionId: string }
   /** A field's key: "inputbox1", in a sub-form "subform1.number2". */
-  key: (name: NameIn<F>) => string
-  field: (name: NameIn<F>) => Field
+  key: (name: FieldName<F>) => string
+  field: (name: FieldName<F>) => Field
 }
 
-export function form<F extends Fields>(id: string, title: string, fields: F, parts: Parts<F>): Form<F> {
+export function form<F extends Fields>(id: string, title: string, fields: F, parts: FormOptions<F>): Form<F> {
   const counts: Record<string, number> = {}
   const nameAll = (list: Fields) => {
     for (const field of Object.values(list)) {
@@ -200,21 +200,21 @@ export const menuOf = ({ title, icon, list }: Form, more: Partial<SampleMenu> = 
 /** Lets a field fill itself and others from records of another form. */
 export function quote<F extends Fields, S extends Fields>(
   into: Form<F>,
-  at: NameIn<F>,
+  at: FieldName<F>,
   source: Form<S>,
   way: Quote['way'],
-  take: { [K in NameIn<F>]?: NameIn<S> },
-  more: { choose?: Quote['choose']; tile?: Tile<NameIn<S>>; follows?: NameIn<F>[] } = {},
+  take: { [K in FieldName<F>]?: FieldName<S> },
+  more: { choose?: Quote['choose']; tile?: Tile<FieldName<S>>; follows?: FieldName<F>[] } = {},
 ): void {
   add(into, 'Quote', `引用${source.title}`, { quote: { at, source, way, take: take as Record<string, string>, ...more } })
 }
 
 /** Leads from a field to the records behind it. */
-export function drill<F extends Fields, T extends Fields>(from: Form<F>, at: NameIn<F>, to: Form<T>, match: NameIn<T>): void {
+export function drill<F extends Fields, T extends Fields>(from: Form<F>, at: FieldName<F>, to: Form<T>, match: FieldName<T>): void {
   add(from, 'Penetrate', `查看${to.title}`, { drill: { at, to, match } })
 }
 
-function add(to: Form, kind: Kind, name: string, more: Partial<Fn>): void {
+function add(to: Form, kind: Kind, name: string, more: Partial<FormFunction>): void {
   const id = `${to.id}-${kind.toLowerCase()}${Object.keys(to.functions).length}`
   to.functions[id] = { id, kind, name, ...more }
 }

@@ -1,8 +1,8 @@
-import { perWorld, refuse, type Call } from '../frame'
+import { perWorld, refuse, type Call } from '../core'
 import { people } from '../people'
 
 interface Lock {
-  seat: string
+  membership: string
   until: number
 }
 
@@ -12,33 +12,33 @@ export const locks = perWorld(() => ({ held: new Map<string, Lock>(), ahead: 0 }
 const clock = (call: Pick<Call, 'world'>) => Date.now() + locks(call.world).ahead
 
 /** The name of somebody else who has locked the record. */
-export function lockedBy({ world, seat }: Pick<Call, 'world' | 'seat'>, id: string): string | undefined {
+export function lockedBy({ world, membership }: Pick<Call, 'world' | 'membership'>, id: string): string | undefined {
   const lock = locks(world).held.get(id)
-  if (!lock || lock.until <= clock({ world }) || lock.seat === seat.id) return undefined
-  const { persons, seats } = people(world)
-  const holder = seats.find((it) => it.id === lock.seat)
+  if (!lock || lock.until <= clock({ world }) || lock.membership === membership.id) return undefined
+  const { persons, memberships } = people(world)
+  const holder = memberships.find((it) => it.id === lock.membership)
   return persons.find((person) => person.id === holder?.person)?.name ?? '其他人'
 }
 
-export function refuseLocked(call: Pick<Call, 'world' | 'seat'>, id: string): void {
+export function refuseLocked(call: Pick<Call, 'world' | 'membership'>, id: string): void {
   const holder = lockedBy(call, id)
   if (holder) refuse(`数据已被${holder}锁定，请稍后再试`)
 }
 
 /** Takes the lock, or lets it last 15 minutes from now. */
-export function lock(call: Pick<Call, 'world' | 'seat'>, id: string): void {
+export function lock(call: Pick<Call, 'world' | 'membership'>, id: string): void {
   refuseLocked(call, id)
-  locks(call.world).held.set(id, { seat: call.seat.id, until: clock(call) + lockTime })
+  locks(call.world).held.set(id, { membership: call.membership.id, until: clock(call) + lockTime })
 }
 
 /** For the sample records: a colleague who never finishes. */
 export function lockForGood({ world, unit }: Pick<Call, 'world' | 'unit'>, id: string, name: string): void {
-  const { persons, seats } = people(world)
-  const seat = seats.find((it) => it.unit === unit.id && persons.find((person) => person.id === it.person)?.name === name)
-  if (seat) locks(world).held.set(id, { seat: seat.id, until: Infinity })
+  const { persons, memberships } = people(world)
+  const membership = memberships.find((it) => it.unit === unit.id && persons.find((person) => person.id === it.person)?.name === name)
+  if (membership) locks(world).held.set(id, { membership: membership.id, until: Infinity })
 }
 
-export function unlock(call: Pick<Call, 'world' | 'seat'>, id: string): void {
+export function unlock(call: Pick<Call, 'world' | 'membership'>, id: string): void {
   refuseLocked(call, id)
   locks(call.world).held.delete(id)
 }

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import type { FieldValue, SubformRowValue } from '../../src/components/kolt-form/types'
-import { perWorld, type Call } from '../frame'
-import type { Field, Fields, Place, Value } from './fields'
-import type { Form, Read } from './form'
+import { perWorld, type Call } from '../core'
+import type { Field, Fields, Tenant, Value } from './fields'
+import type { Form, RecordReader } from './form'
 import { lockForGood } from './locks'
 
 /** Values by unique name. */
@@ -28,59 +28,60 @@ export const fieldsOf = (fields: Fields): Field[] => Object.values(fields)
 const tables = perWorld(() => new Map<string, FormRecord[]>())
 
 /** The records of a form in an enterprise, oldest first. */
-export function recordsOf(place: Place, form: Form): FormRecord[] {
-  const kept = tables(place.world)
-  const name = `${place.unit.id}/${form.id}`
+export function recordsOf(tenant: Tenant, form: Form): FormRecord[] {
+  const kept = tables(tenant.world)
+  const name = `${tenant.unit.id}/${form.id}`
   if (!kept.has(name)) {
-    const samples = form.samples(place)
+    const samples = form.samples(tenant)
     kept.set(name, [])
     for (const [i, sample] of samples.entries()) {
-      const record = newRecord(place, form, sample)
+      const record = newRecord(tenant, form, sample)
       // Yesterday and before, whatever the hour is now.
       record.created = record.modified = dayjs()
         .startOf('day')
         .subtract((samples.length - i) * 7, 'hour')
         .format('YYYY-MM-DD HH:mm:ss')
-      compute(place, form, record)
-      store(place, form, record)
+      compute(tenant, form, record)
+      store(tenant, form, record)
     }
-    const busy = form.busy && kept.get(name)!.at(-form.busy.row)
-    if (busy) lockForGood(place, busy.id, form.busy!.name)
+    const busy = form.lockedSample && kept.get(name)!.at(-form.lockedSample.row)
+    if (busy) lockForGood(tenant, busy.id, form.lockedSample!.name)
   }
   return kept.get(name)!
 }
 
-function encodeAll(fields: Fields, sample: Record<string, unknown>, place: Place): Values {
+function encodeAll(fields: Fields, sample: Record<string, unknown>, tenant: Tenant): Values {
   const values: Values = {}
   for (const [name, field] of Object.entries(fields)) {
-    if (!isSubform(field)) values[field.un] = sample[name] === undefined ? nothing : field.encode(sample[name], place)
+    if (!isSubform(field)) values[field.un] = sample[name] === undefined ? nothing : field.encode(sample[name], tenant)
   }
   return values
 }
 
 /** A record that is not stored yet, from values as the sample data write them. */
-export function newRecord(place: Place, form: Form, sample: Record<string, unknown>): FormRecord {
+export function newRecord(tenant: Tenant, form: Form, sample: Record<string, unknown>): FormRecord {
   const rows: FormRecord['rows'] = {}
   for (const [name, field] of Object.entries<Field>(form.fields)) {
     if (!isSubform(field)) continue
     const list = (sample[name] ?? []) as Record<string, unknown>[]
-    rows[field.un] = list.map((row) => newRow(encodeAll(field.fields, row, place)))
+    rows[field.un] = list.map((row) => newRow(encodeAll(field.fields, row, tenant)))
   }
-  return { ...newRow(encodeAll(form.fields, sample, place)), rows, created: now(), modified: now() }
+  return { ...newRow(encodeAll(form.fields, sample, tenant)), rows, created: now(), modified: now() }
 }
 export const newRow = (values: Values): Row => ({ id: '', version: 1, values })
 
-export function store(place: Place, form: Form, record: FormRecord): void {
-  const records = recordsOf(place, form)
+export function store(tenant: Tenant, form: Form, record: FormRecord): void {
+  const records = recordsOf(tenant, form)
   numberRecord(form, record, records)
-  giveIds(place, record)
+  giveIds(tenant, record)
   records.push(record)
 }
-export function giveIds({ world }: Place, record: FormRecord): void {
+export function giveIds({ world }: Tenant, record: FormRecord): void {
   for (const row of [record, ...Object.values(record.rows).flat()]) row.id ||= world.newId()
 }
 
-const starts = (fields: Fields, call: Call) => Object.fromEntries(Object.entries(fields).map(([name, { start }]) => [name, start?.(call)]))
+const starts = (fields: Fields, call: Call) =>
+  Object.fromEntries(Object.entries(fields).map(([name, { defaultValue }]) => [name, defaultValue?.(call)]))
 
 /** What a new record and a new row of each sub-form start with. */
 export function defaultRecord(call: Call, form: Form): FormRecord {
@@ -120,8 +121,8 @@ export const touch = (record: FormRecord): void => {
 }
 
 /** Reads a record, or a row of it, by the names of its fields. */
-export function reader(form: Form, record: FormRecord): Read {
-  const read = (fields: Fields, values: Values): Read => {
+export function reader(form: Form, record: FormRecord): RecordReader {
+  const read = (fields: Fields, values: Values): RecordReader => {
     const valueOf = (name: string) => values[fields[name]!.un]?.rv
     return {
       text: (name) => String(valueOf(name) ?? ''),
@@ -136,17 +137,17 @@ export function reader(form: Form, record: FormRecord): Read {
 }
 
 /** Works out every field that the server computes: those of the rows first, since sums stand on them. */
-export function compute(place: Place, form: Form, record: FormRecord): void {
-  form.completes?.(place, record)
+export function compute(tenant: Tenant, form: Form, record: FormRecord): void {
+  form.beforeSave?.(tenant, record)
   const main = reader(form, record)
-  const run = (fields: Fields, values: Values, read: Read) => {
+  const run = (fields: Fields, values: Values, read: RecordReader) => {
     for (const field of fieldsOf(fields)) {
       if (!field.compute) continue
       const numbers = field.from!.flatMap((name) => {
         const [own = '', child] = name.split('.')
         return child ? main.rows(own).map((row) => row.number(child)) : [read.number(own)]
       })
-      values[field.un] = field.encode(field.compute(...numbers), place)
+      values[field.un] = field.encode(field.compute(...numbers), tenant)
     }
   }
   for (const [name, field] of Object.entries<Field>(form.fields)) {

@@ -1,10 +1,11 @@
 import type { FunctionRecord } from '../../src/components/kolt-form/types'
 import type { Fields } from './fields'
-import type { Fn, Form } from './form'
-import type { Seat } from '../people'
+import type { FormFunction, Form } from './form'
+import type { Membership } from '../people'
 import { isSubform } from './records'
 
-export const holds = (seat: Seat, { only }: { only?: Seat['roles'][number] }): boolean => !only || seat.roles.includes(only)
+export const hasRole = (membership: Membership, { only }: { only?: Membership['roles'][number] }): boolean =>
+  !only || membership.roles.includes(only)
 
 /** The field keys that a function grants to somebody. */
 export interface Grants {
@@ -15,11 +16,11 @@ export interface Grants {
   duplicateCheck: string[]
 }
 
-export function grantsOf(form: Form, fn: Pick<Fn, 'fields' | 'hides'>, seat: Seat): Grants {
+export function grantsOf(form: Form, fn: Pick<FormFunction, 'fields' | 'hides'>, membership: Membership): Grants {
   const grants: Grants = { displayable: [], editable: [], required: [], dataMask: [], duplicateCheck: [] }
   const add = (fields: Fields, within: string, isOpen: boolean) => {
     for (const [name, field] of Object.entries(fields)) {
-      if (!holds(seat, field) || (!within && fn.hides?.includes(name))) continue
+      if (!hasRole(membership, field) || (!within && fn.hides?.includes(name))) continue
       const key = form.key(within + name)
       const edits = isOpen && !field.readOnly && !field.compute && (within !== '' || !fn.fields || fn.fields.includes(name))
       grants.displayable.push(key)
@@ -35,8 +36,8 @@ export function grantsOf(form: Form, fn: Pick<Fn, 'fields' | 'hides'>, seat: Sea
 }
 
 /** A function as the pages read it, with the rights that this person has through it. */
-export function toFunction(form: Form, fn: Fn, seat: Seat): FunctionRecord {
-  const grants = grantsOf(form, fn, seat)
+export function toFunction(form: Form, fn: FormFunction, membership: Membership): FunctionRecord {
+  const grants = grantsOf(form, fn, membership)
   const lists = Object.entries(grants).map(([name, keys]) => [name, keys.join()])
   const looks = { widthRate: {}, fieldStructure: {}, showTitle: {}, subConfig: {} } as Record<string, Record<string, unknown>>
   const look = (fields: Fields, within = '') => {
@@ -58,7 +59,7 @@ export function toFunction(form: Form, fn: Fn, seat: Seat): FunctionRecord {
     ...Object.fromEntries(lists),
     ...looks,
     pageRouter: { ...fn.page, ...(fn.next && { nextButtonName: fn.next.name }) },
-    ...(fn.sets && { isAutoFunction: true, isTransferPositionInfo: Boolean(fn.locates) }),
+    ...(fn.sets && { isAutoFunction: true, isTransferPositionInfo: Boolean(fn.locationField) }),
     ...(fn.starts && { createFunctionId: fn.starts }),
     ...(fn.drill && {
       bindElement: form.key(fn.drill.at),
@@ -77,4 +78,4 @@ export function toFunction(form: Form, fn: Fn, seat: Seat): FunctionRecord {
 }
 
 export const handlerOf = (kind: string) => `BizFunction-form-BizFormData${kind}FunctionHandlerImpl`
-export const showFunction = (form: Form): Fn => Object.values(form.functions).find(({ kind }) => kind === 'Show')!
+export const showFunction = (form: Form): FormFunction => Object.values(form.functions).find(({ kind }) => kind === 'Show')!

@@ -32,7 +32,7 @@ function partsOf(sv: unknown): string[] {
 
 const isListed = new Set(['ENUM', 'STAFF', 'DEPMENT', 'ORGANIZ', 'POST'])
 
-function holds({ sv, rv }: Value, { word, value, type }: Condition): boolean {
+function matches({ sv, rv }: Value, { word, value, type }: Condition): boolean {
   const isEmpty = sv === null || sv === ''
   if (word === '为空') return isEmpty
   if (word === '非空') return !isEmpty
@@ -69,7 +69,7 @@ export function search(texts: (string | undefined)[], shows: Shows): (record: Fo
     return own.filter((group) => group.length)
   })
   return (record) =>
-    groups.every((group) => group.some((one) => shows(one.key) && valuesAt(record, one.key).some((value) => holds(value, one))))
+    groups.every((group) => group.some((one) => shows(one.key) && valuesAt(record, one.key).some((value) => matches(value, one))))
 }
 
 /** Whether a field that the user sees shows the keyword. */

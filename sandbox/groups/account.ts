@@ -1,8 +1,8 @@
 import type { AccountInfo, HeartbeatAnswer, LoginAnswer, PersonRecord, UnitRecord } from '../../src/http/groups/org'
 import { signatureOf } from '../chat/socket'
 import { drawCode } from '../captcha'
-import { perWorld, refuse, type Answers, type AnswersTo, type Controls, type OpenCall, type Session, type World } from '../frame'
-import { addPerson, changes, login, people, personNamed, type Person } from '../people'
+import { perWorld, refuse, type Handlers, type HandlersFor, type Controls, type PublicCall, type Session, type World } from '../core'
+import { addPerson, nextHeartbeat, login, people, personNamed, type Person } from '../people'
 import { decrypt } from '../secrets'
 
 /** What every SMS of the sandbox says. */
@@ -52,19 +52,19 @@ const asAccount = ({ id, token, person }: Session): AccountInfo => ({
 
 /** The enterprises of a person, with the person's place in each. */
 export function unitsOf(world: World, person: Person): UnitRecord[] {
-  const { units, seats, departments, posts } = people(world)
-  return seats
-    .filter((seat) => seat.person === person.id)
-    .map((seat) => {
-      const { id, uniqueCode, name, disabled } = units.find((unit) => unit.id === seat.unit)!
+  const { units, memberships, departments, posts } = people(world)
+  return memberships
+    .filter((membership) => membership.person === person.id)
+    .map((membership) => {
+      const { id, uniqueCode, name, disabled } = units.find((unit) => unit.id === membership.unit)!
       return {
         id,
         uniqueCode,
         name,
         disabled,
-        mainDepName: departments.find((it) => it.id === seat.department)?.name ?? '',
-        mainPostName: posts.find((it) => it.id === seat.post)?.name ?? '',
-        mainIdentityId: seat.id,
+        mainDepName: departments.find((it) => it.id === membership.department)?.name ?? '',
+        mainPostName: posts.find((it) => it.id === membership.post)?.name ?? '',
+        mainIdentityId: membership.id,
         mainIdentityName: person.name,
       }
     })
@@ -88,7 +88,7 @@ function signUp(world: World, fields: Record<string, string>, password: string):
   return addPerson(world, { phone, name: fields.name ? decrypt(fields.name) : phone, password })
 }
 
-export const open = {
+export const publicHandlers = {
   'GET /aggregation/mobile_auth': ({ world, fields }) => {
     const [phone, credentials] = [decrypt(fields.principal), decrypt(fields.credentials)]
     const person = byPhone(world, phone)
@@ -138,7 +138,7 @@ export const open = {
     const person = byPhone(world, phone) ?? refuse('手机号未注册')
     person.password = checkPassword(decrypt(fields.retrieve))
   },
-} satisfies Answers<OpenCall>
+} satisfies Handlers<PublicCall>
 
 export default {
   'GET /authinfo': ({ session }) => asAccount(session),
@@ -158,12 +158,12 @@ export default {
     known.sessions = known.sessions.filter((session) => session.person !== person)
   },
   'POST /heartBeat/getTheLatestChanges': ({ world, session, person }): HeartbeatAnswer => {
-    const marks = changes(world)[person.id]
-    delete changes(world)[person.id]
+    const marks = nextHeartbeat(world)[person.id]
+    delete nextHeartbeat(world)[person.id]
     return { sessionId: session.id, ...marks }
   },
   'POST /im/getUserSig': ({ world, person }) => signatureOf(world, person),
-} satisfies AnswersTo<'im'> & AnswersTo<'org'> & AnswersTo<'others'>
+} satisfies HandlersFor<'im'> & HandlersFor<'org'> & HandlersFor<'others'>
 
 export const controls = {
   /** What the newest picture shows. */

@@ -6,21 +6,21 @@ import { findFlow } from '../flows/catalogue'
 import { handlingsAt } from '../flows/chart'
 import { asDraft, draftOf, draftsOf, editDraft, removeDrafts, saveDraft } from '../flows/drafts'
 import { startStep, stepsIn } from '../flows/flow'
-import { asGroup } from '../flows/item'
-import { affairOf, asOwn, handled, issued, taskOf, todos, wordsOf } from '../flows/mine'
-import { sceneOf } from '../flows/news'
+import { asNodeGroup } from '../flows/item'
+import { affairOf, asAssignee, handled, issued, taskOf, todos, opinionInputOf } from '../flows/todos'
+import { contextOf } from '../flows/notices'
 import { opinionOf, removeReply, reply } from '../flows/opinions'
-import { targetsAfter } from '../flows/road'
+import { targetsAfter } from '../flows/routing'
 import { asFinished, asIssued, asMessage, titleOf } from '../flows/rows'
 import { targetsOf } from '../flows/steps'
-import { transfer } from '../flows/turning'
+import { transfer } from '../flows/reversals'
 import { reader } from '../forms/records'
-import { asSeen, readSent } from '../forms/sent'
+import { recordOnScreen, parseSubmitted } from '../forms/submitted'
 import { grantsOf } from '../forms/rights'
 import type { FormCall } from '../forms/command'
-import { found, onePage, refuse, type AnswersTo, type Call } from '../frame'
+import { ensureFound, onePage, refuse, type HandlersFor, type Call } from '../core'
 import { people } from '../people'
-import { moment } from '../sample'
+import { timestamp } from '../sample'
 import { asIdentity } from './org'
 
 export { controls } from '../flows/colleagues'
@@ -78,10 +78,10 @@ function formsOf(call: Call): AffairForms[] {
 function typed(call: Call, flowId: string | undefined) {
   const { form } = findFlow(flowId)
   if (!call.fields.formDataJson) return undefined
-  const fn = found(Object.values(form.functions).find(({ kind }) => kind === 'Create'))
-  const { unit, seat } = call
-  const formCall: FormCall = { ...call, unit, seat, form, fn, grants: grantsOf(form, fn, seat) }
-  return reader(form, asSeen(formCall, readSent(call.fields.formDataJson)))
+  const fn = ensureFound(Object.values(form.functions).find(({ kind }) => kind === 'Create'))
+  const { unit, membership } = call
+  const formCall: FormCall = { ...call, unit, membership, form, fn, grants: grantsOf(form, fn, membership) }
+  return reader(form, recordOnScreen(formCall, parseSubmitted(call.fields.formDataJson)))
 }
 
 export default {
@@ -100,7 +100,7 @@ export default {
   },
   'GET /affair/affairs/{0}/state_info': (call) => {
     const turn = [...todos(call), ...handled(call)].find(({ task }) => task.message === call.path[0])
-    return asMessage(call.world, found(turn, '该事项已处理'))
+    return asMessage(call.world, ensureFound(turn, '该事项已处理'))
   },
   'GET /bpm/run_ext/bpmRun/instances/issued_list': (call) =>
     page(call, issued(call).filter(isWanted(call)), (affair) => asIssued(call.world, affair)),
@@ -131,22 +131,22 @@ export default {
   'POST /bpm/run_ext/bpmRun/def_{0}/null/start/nextNodeInfo': (call) => {
     const flow = findFlow(call.path[0])
     const read = typed(call, flow.id) ?? refuse('表单数据无法读取')
-    return asGroup(call, { starter: call.seat.id }, targetsAfter(flow, startStep, { read, isOpen: () => false }))
+    return asNodeGroup(call, { starter: call.membership.id }, targetsAfter(flow, startStep, { read, isOpen: () => false }))
   },
   'POST /bpm/run_ext/bpmRun/def_{0}/{1}/{2}/nextNodeInfo': (call) => {
     const affair = affairOf(call, call.path[1])
-    return asGroup(call, affair, targetsOf(call, affair, taskOf(call, affair, call.path[2]), typed(call, affair.flow)))
+    return asNodeGroup(call, affair, targetsOf(call, affair, taskOf(call, affair, call.path[2]), typed(call, affair.flow)))
   },
   'POST /bpm/run_ext/bpmRun/def_{0}/{1}/{2}/transformation': (call) => {
     const affair = affairOf(call, call.path[1])
     const task = taskOf(call, affair, call.path[2])
-    asOwn(call, task, () => transfer(sceneOf(call), affair, task, listed(call.fields.mainIdentityId), wordsOf(call)))
+    asAssignee(call, task, () => transfer(contextOf(call), affair, task, listed(call.fields.mainIdentityId), opinionInputOf(call)))
   },
   'POST /bpm/run_ext/bpmRun/instance/saveFile': (call) => {
     const affair = affairOf(call)
     const files = listed(call.fields.fileIds)
     if (!files.length || files.some((id) => !findFile(call.world, id))) refuse('附件不存在')
-    affair.files.push(...files.map((file) => ({ file, seat: call.seat.id, at: moment() })))
+    affair.files.push(...files.map((file) => ({ file, membership: call.membership.id, at: timestamp() })))
   },
 
   'GET /bpm/run_ext/bpmRun/taskOpinion/{0}': (call) => opinionOf(call, call.path[0]!),
@@ -154,16 +154,16 @@ export default {
   'POST /bpm/run_ext/bpmRun/taksReply/deleteMessage': removeReply,
 
   'GET /bpm/define_ext/bpmDefinitions/relativeRoles': () => {
-    const roles = new Set(flows.flatMap(({ road }) => stepsIn(road).map(({ who }) => who.role)))
+    const roles = new Set(flows.flatMap(({ sequence }) => stepsIn(sequence).map(({ assigneeRule }) => assigneeRule.role)))
     return [...roles].map((role) => ({ id: role, name: role }))
   },
   'GET /bpm/run_ext/bpmRun/def_{0}/{1}/{2}': (call) =>
     page(call, handlingsAt(call.world, affairOf(call, call.path[1]), call.path[2]!), (handling) => handling),
   'GET /bpm/run_ext/bpmRun/def_{0}/{1}/players': (call) => {
     const affair = affairOf(call, call.path[1])
-    const players = [affair.starter, ...affair.tasks.map(({ seat }) => seat)]
+    const players = [affair.starter, ...affair.tasks.map(({ membership }) => membership)]
     return people(call.world)
-      .seats.filter((seat) => players.includes(seat.id))
-      .map((seat) => asIdentity(call.world, seat))
+      .memberships.filter((membership) => players.includes(membership.id))
+      .map((membership) => asIdentity(call.world, membership))
   },
-} satisfies AnswersTo<'affair'>
+} satisfies HandlersFor<'affair'>

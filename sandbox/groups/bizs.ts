@@ -1,8 +1,8 @@
 import type { BizApp, BizMenu, BizRoute, PdaApp } from '../../src/http/groups/bizs'
 import { appsOf, type SampleApp, type SampleMenu } from '../apps'
-import { found, perWorld, type AnswersTo, type Call } from '../frame'
-import { heldMenus, models, type Model, type ModelMenu } from '../models'
-import { people, seatsOf, type Seat } from '../people'
+import { ensureFound, perWorld, type HandlersFor, type Call } from '../core'
+import { allowedMenus, models, type Model, type ModelMenu } from '../models'
+import { people, membershipsOf, type Membership } from '../people'
 import { personalApp } from '../services'
 
 const flat = (menus: SampleMenu[]): SampleMenu[] => menus.flatMap((menu) => [menu, ...flat(menu.children ?? [])])
@@ -47,7 +47,8 @@ function asApp(app: SampleApp): BizApp {
   }
 }
 
-const modelMenus = (seat: Seat) => models.flatMap((model) => heldMenus(model.menus, seat).map((menu) => asModelMenu(model, menu)))
+const modelMenus = (membership: Membership) =>
+  models.flatMap((model) => allowedMenus(model.menus, membership).map((menu) => asModelMenu(model, menu)))
 const appMenus = (apps: SampleApp[]) =>
   apps.flatMap((app) =>
     flat(app.menus)
@@ -60,19 +61,19 @@ const favourites = perWorld((): Record<string, string[]> => ({}))
 
 function favouriteMenus(call: Call): BizMenu[] {
   // Whoever belongs to no enterprise has none.
-  if (!seatsOf(call).length) return []
-  const { world, unit, seat } = call
-  const apps = appsOf(world, unit, seat)
-  const all = [...appMenus(apps), ...modelMenus(seat)]
-  const chosen = favourites(world)[seat.id]
+  if (!membershipsOf(call).length) return []
+  const { world, unit, membership } = call
+  const apps = appsOf(world, unit, membership)
+  const all = [...appMenus(apps), ...modelMenus(membership)]
+  const chosen = favourites(world)[membership.id]
   if (chosen) return chosen.map((id) => all.find((menu) => menu.id === id)).filter((menu) => menu !== undefined)
   const firstOfEach = (menus: BizMenu[], count = 1) =>
     menus.filter((menu, i) => menus.slice(0, i).filter(({ appId }) => appId === menu.appId).length < count)
-  return [...firstOfEach(appMenus(apps), 2).slice(0, 8), ...firstOfEach(modelMenus(seat))]
+  return [...firstOfEach(appMenus(apps), 2).slice(0, 8), ...firstOfEach(modelMenus(membership))]
 }
 
-const allApps = ({ world, unit, seat }: Call): BizApp[] => [
-  ...appsOf(world, unit, seat).map(asApp),
+const allApps = ({ world, unit, membership }: Call): BizApp[] => [
+  ...appsOf(world, unit, membership).map(asApp),
   ...models.map((model) => ({
     id: model.id,
     type: 'DIGITAL_MALL',
@@ -80,30 +81,30 @@ const allApps = ({ world, unit, seat }: Call): BizApp[] => [
     icon: model.icon,
     pageId: '',
     functionIds: [model.id],
-    menuList: heldMenus(model.menus, seat).map((menu) => asModelMenu(model, menu)),
+    menuList: allowedMenus(model.menus, membership).map((menu) => asModelMenu(model, menu)),
   })),
 ]
 
 /** The apps that the caller may use, in any enterprise when the call names none. */
 const reachable = (call: Call): SampleApp[] => {
   const { units } = people(call.world)
-  return seatsOf(call).flatMap((seat) =>
+  return membershipsOf(call).flatMap((membership) =>
     appsOf(
       call.world,
-      units.find(({ id }) => id === seat.unit)!,
-      seat,
+      units.find(({ id }) => id === membership.unit)!,
+      membership,
     ),
   )
 }
 
 export default {
-  'GET /aggregation/app/menus': (call) => (seatsOf(call).length ? allApps(call) : []),
+  'GET /aggregation/app/menus': (call) => (membershipsOf(call).length ? allApps(call) : []),
   'GET /aggregation/menus/my_config_menus': favouriteMenus,
-  'POST /portal_fast_menu/my_menu': ({ world, seat, fields: { menuIds } }) => {
-    favourites(world)[seat.id] = menuIds ? menuIds.split(',') : []
+  'POST /portal_fast_menu/my_menu': ({ world, membership, fields: { menuIds } }) => {
+    favourites(world)[membership.id] = menuIds ? menuIds.split(',') : []
   },
   'GET /bizs/run_{0}/pages/{1}/router': (call): BizRoute | null => {
-    const app = found(
+    const app = ensureFound(
       [...reachable(call), personalApp].find(({ id }) => id === call.path[0]),
       '找不到指定功能',
     )
@@ -118,8 +119,8 @@ export default {
       config: menu.report ? { reportId: menu.report.id, reportVersion: menu.report.version } : {},
     }
   },
-  'GET /bizs/accessible_pda_list': ({ world, unit, seat }): PdaApp[] =>
-    appsOf(world, unit, seat)
+  'GET /bizs/accessible_pda_list': ({ world, unit, membership }): PdaApp[] =>
+    appsOf(world, unit, membership)
       .filter(({ pdaPage }) => pdaPage)
       .map((app) => ({
         id: app.id,
@@ -132,9 +133,9 @@ export default {
           config: { logo: icon },
         })),
       })),
-  'GET /purview/datas/tree': ({ world, unit, seat }) => [
-    ...appsOf(world, unit, seat).map(({ name }) => ({ name })),
+  'GET /purview/datas/tree': ({ world, unit, membership }) => [
+    ...appsOf(world, unit, membership).map(({ name }) => ({ name })),
     ...(unit.uniqueCode === 'velomirask' ? [{ name: '企业邮件' }] : []),
   ],
   'GET /bizs/{0}/roles/searchlist': () => ['管理员', '主管', '员工'].map((roleName, i) => ({ id: `role${i + 1}`, roleName })),
-} satisfies AnswersTo<'bizs'>
+} satisfies HandlersFor<'bizs'>

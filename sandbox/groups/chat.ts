@@ -1,53 +1,53 @@
 import type { Contents, MessageType } from '../../src/chat/records'
-import { addLongTalk } from '../chat/sample'
-import { applicationsFor, join, note, roomOf, tellRoom, write, type Room } from '../chat/rooms'
+import { addLongConversation } from '../chat/sample'
+import { applicationsFor, joinRoom, addTip, roomOf, notifyRoom, sendMessage, type Room } from '../chat/rooms'
 import { operations } from '../chat/service'
-import { cut, faults, moveTo, stateOf, type ChatFault } from '../chat/socket'
-import { found, refuse, type Controls, type World } from '../frame'
+import { disconnectChat, faults, moveToDevice, stateOf, type ChatFault } from '../chat/socket'
+import { ensureFound, refuse, type Controls, type World } from '../core'
 import { personNamed } from '../people'
 
 /** The room in which somebody does something: that of a group by its name, or that with another person. */
-function placeOf(world: World, { as, to, group }: Record<string, string>): [Room, string] {
+function roomAndPhone(world: World, { as, to, group }: Record<string, string>): [Room, string] {
   const state = stateOf(world)
   const { phone } = personNamed(world, as)
-  const named = group && found([...state.rooms.values()].find(({ name }) => name === group)).id
+  const named = group && ensureFound([...state.rooms.values()].find(({ name }) => name === group)).id
   return [roomOf(state, phone, named ? `GROUP${named}` : `C2C${personNamed(world, to).phone}`), phone]
 }
 
 /** A colleague in the chat: `{ as: '王强', to: '李敏', does: 'write', text: '…' }`, or `group` with its name in place of `to`. */
 const deeds: Record<string, (world: World, data: Record<string, string>) => unknown> = {
   write(world, data) {
-    const [room, from] = placeOf(world, data)
-    return write(stateOf(world), room, from, 'text', { text: data.text ?? '你好' } satisfies Contents['text']).ID
+    const [room, from] = roomAndPhone(world, data)
+    return sendMessage(stateOf(world), room, from, 'text', { text: data.text ?? '你好' } satisfies Contents['text']).ID
   },
   /** Whatever his phone makes of a message. */
   send(world, data) {
-    const [room, from] = placeOf(world, data)
-    return write(stateOf(world), room, from, data.type as MessageType, (data.payload ?? {}) as never).ID
+    const [room, from] = roomAndPhone(world, data)
+    return sendMessage(stateOf(world), room, from, data.type as MessageType, (data.payload ?? {}) as never).ID
   },
   /** Takes back what he has written last. */
   revoke(world, data) {
-    const [room, from] = placeOf(world, data)
-    const message = found(room.messages.findLast((it) => it.from === from))
+    const [room, from] = roomAndPhone(world, data)
+    const message = ensureFound(room.messages.findLast((it) => it.from === from))
     message.isRevoked = true
-    tellRoom(stateOf(world), room, [message])
+    notifyRoom(stateOf(world), room, [message])
   },
   /** Gives the group another name. */
   rename(world, data) {
-    const [room, from] = placeOf(world, data)
+    const [room, from] = roomAndPhone(world, data)
     operations.renameGroup(stateOf(world), from, { groupID: room.id, name: data.name ?? '' })
   },
   /** Brings somebody into the group. */
   invite(world, data) {
-    const [room, from] = placeOf(world, data)
+    const [room, from] = roomAndPhone(world, data)
     const { phone, name } = personNamed(world, data.whom)
-    join(stateOf(world), room, [phone])
-    note(stateOf(world), room, from, `${data.as}邀请${name}加入群聊`)
+    joinRoom(stateOf(world), room, [phone])
+    addTip(stateOf(world), room, from, `${data.as}邀请${name}加入群聊`)
   },
   /** Asks the owner of a group to let him in. */
   apply(world, { as, group, text = '' }) {
     const state = stateOf(world)
-    const { id, ownerID = '' } = found([...state.rooms.values()].find(({ name }) => name === group))
+    const { id, ownerID = '' } = ensureFound([...state.rooms.values()].find(({ name }) => name === group))
     const { phone, name } = personNamed(world, as)
     const asked = {
       ID: world.newId('a'),
@@ -60,7 +60,7 @@ const deeds: Record<string, (world: World, data: Record<string, string>) => unkn
       ownerID,
     } as const
     state.applications.push(asked)
-    state.hears(ownerID, { at: 0, messages: [], conversations: [], applications: applicationsFor(state, ownerID) })
+    state.notify(ownerID, { at: 0, messages: [], conversations: [], applications: applicationsFor(state, ownerID) })
   },
 }
 
@@ -68,9 +68,9 @@ export const controls = {
   chat: (world, data) => (deeds[data.does ?? 'write'] ?? refuse(`不会：${data.does}`))(world, data),
   /** The next question of the kind `op` ("send", "older" …) loses its connection before or after it is done. */
   chatFault: (world, data) => void faults(world).push(data as unknown as ChatFault),
-  chatCut: (world, { name }) => cut(world, personNamed(world, name).phone),
+  chatCut: (world, { name }) => disconnectChat(world, personNamed(world, name).phone),
   /** Somebody uses his account on another phone. */
-  chatElsewhere: (world, { name }) => moveTo(world, personNamed(world, name).phone, 'another'),
+  chatElsewhere: (world, { name }) => moveToDevice(world, personNamed(world, name).phone, 'another'),
   /** `/kolt_rest/test/longChat` gives 李敏 10,000 messages with 周岚. */
-  longChat: (world, { as = '李敏', to = '周岚', count = '10000' }) => addLongTalk(stateOf(world), as, to, Number(count)),
+  longChat: (world, { as = '李敏', to = '周岚', count = '10000' }) => addLongConversation(stateOf(world), as, to, Number(count)),
 } satisfies Controls

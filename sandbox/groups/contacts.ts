@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import type { ImContactLetters, ImContactNode, ImContactPerson, ImContactsSnapshot } from '../../src/http/groups/im'
-import type { AnswersTo, Call } from '../frame'
-import { outside, people } from '../people'
+import type { HandlersFor, Call } from '../core'
+import { externalResources, people } from '../people'
 
 const byPinyin = new Intl.Collator('zh-Hans-CN-u-co-pinyin')
 /** The first character of each letter in that order. */
@@ -25,16 +25,16 @@ function byLetter(persons: ImContactPerson[]): ImContactLetters {
 
 /** Everybody whom the caller works with, in his organisations and their departments. */
 function directoryOf(call: Call) {
-  const { units, persons, departments, seats } = people(call.world)
+  const { units, persons, departments, memberships } = people(call.world)
   const { origin } = new URL(call.request.url)
   const own = new Set(
-    seats.filter((it) => it.person === call.person.id && !units.find(({ id }) => id === it.unit)!.disabled).map(({ unit }) => unit),
+    memberships.filter((it) => it.person === call.person.id && !units.find(({ id }) => id === it.unit)!.disabled).map(({ unit }) => unit),
   )
   const known = new Map<string, ImContactPerson>()
   const contactOf = (id: string): ImContactPerson => {
     const { name, phone, logo } = persons.find((person) => person.id === id)!
     const companyNames = units
-      .filter((unit) => own.has(unit.id) && seats.some((it) => it.person === id && it.unit === unit.id))
+      .filter((unit) => own.has(unit.id) && memberships.some((it) => it.person === id && it.unit === unit.id))
       .map((it) => it.name)
     const hasPicture = Number(phone.at(-1)) % 3 > 0
     const contact = {
@@ -47,15 +47,15 @@ function directoryOf(call: Call) {
     known.set(id, contact)
     return contact
   }
-  const inside = (test: (seat: (typeof seats)[number]) => boolean) =>
+  const inside = (test: (membership: (typeof memberships)[number]) => boolean) =>
     byLetter(
-      [...new Set(seats.filter((seat) => own.has(seat.unit) && test(seat)).map(({ person }) => person))].map(
+      [...new Set(memberships.filter((membership) => own.has(membership.unit) && test(membership)).map(({ person }) => person))].map(
         (id) => known.get(id) ?? contactOf(id),
       ),
     )
   const below = (unit: string, parent?: string): ImContactNode[] =>
     departments
-      .filter((it) => it.unit === unit && it.parent === parent && it.name !== outside)
+      .filter((it) => it.unit === unit && it.parent === parent && it.name !== externalResources)
       .map(({ id, name }) => ({ name, deps: below(unit, id), persons: inside(({ department }) => department === id) }))
   const orgs = units
     .filter(({ id }) => own.has(id))
@@ -69,4 +69,4 @@ export default {
     const md5 = createHash('md5').update(JSON.stringify(directory)).digest('hex')
     return md5 === call.fields.md5 ? { md5, change: false } : { md5, change: true, ...directory }
   },
-} satisfies AnswersTo<'im'>
+} satisfies HandlersFor<'im'>

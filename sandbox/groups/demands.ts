@@ -1,5 +1,15 @@
 import { findFile, sendFile } from '../files'
-import { found, onePage, refuse, type Answers, type AnswersTo, type Call, type Controls, type OpenCall, type World } from '../frame'
+import {
+  ensureFound,
+  onePage,
+  refuse,
+  type Handlers,
+  type HandlersFor,
+  type Call,
+  type Controls,
+  type PublicCall,
+  type World,
+} from '../core'
 import { catalogue, findEnterprise, findExpert, findProduct, type Enterprise, type Expert } from '../market/catalogue'
 import { treeOf } from '../market/categories'
 import {
@@ -41,9 +51,9 @@ function consulted(
 function create({ world, person, json }: Call): void {
   const form = (json ?? {}) as Record<string, unknown>
   const enterprise = text(form.buyerEnterpriseName, 100) || refuse('请选择企业名称')
-  const { seats } = people(world)
+  const { memberships } = people(world)
   const unit = form.buyerEnterpriseId
-  if (unit && !seats.some((seat) => seat.unit === unit && seat.person === person.id)) refuse('您不属于该企业')
+  if (unit && !memberships.some((membership) => membership.unit === unit && membership.person === person.id)) refuse('您不属于该企业')
   const types = idsIn(form.subcategoryIds)
   if (types.length > 5) refuse('最多选择5个服务类型')
   if (!types.every(isServiceType)) refuse('服务类型已下线，请重新选择')
@@ -72,11 +82,11 @@ function fitting<T extends Provider>(providers: T[], { cityCode, types, niches }
     .sort((a, b) => fit(b) - fit(a) || b.score - a.score)
 }
 
-const originOf = ({ request }: OpenCall) => new URL(request.url).origin
+const originOf = ({ request }: PublicCall) => new URL(request.url).origin
 const typesFor = (providers: { categories: Set<string> }[]) => treeOf(new Set(providers.flatMap(({ categories }) => [...categories])))
 
 /** The signing page stands outside the app: whoever has its link may sign. */
-export const open = {
+export const publicHandlers = {
   'GET /market/sign/{0}': ({ world, path: [token] }) => {
     const { demand, niche, offer } = findOffer(world, (it) => it.token === token)
     const { amount, status, partyAName, partyBName, fileName } = asOffer(demand, niche, offer)
@@ -90,7 +100,7 @@ export const open = {
   },
   'GET /market/sign/{0}/file': ({ world, path: [token] }) =>
     sendFile(findFile(world, findOffer(world, (it) => it.token === token).offer.file)),
-} satisfies Answers<OpenCall>
+} satisfies Handlers<PublicCall>
 
 export default {
   'POST /market/file/video/keyframes': ({ world, json }) => {
@@ -156,11 +166,11 @@ export default {
     if (accepted.offer.isSigned) refuse('请先签署电子合同')
     accept(accepted)
   },
-} satisfies AnswersTo<'market'>
+} satisfies HandlersFor<'market'>
 
 /** The requirement that a provider looks at: the one that is named, or the newest that is open. */
 const wanted = (world: World, id?: string) =>
-  found(
+  ensureFound(
     demands(world).find((demand) => (id ? demand.id === id : demand.status === 'TO_BE_ALLOCATED')),
     '没有待分配的需求',
   )
@@ -171,7 +181,7 @@ export const controls = {
     const demand = wanted(world, id)
     const niche =
       demand.niches.find(({ state }) => state === 'TO_BE_CONSULT' || state === 'CONSULT') ??
-      askProvider(world, demand, found(fitting(catalogue(world).enterprises, demand)[0], '没有合适的服务商'))
+      askProvider(world, demand, ensureFound(fitting(catalogue(world).enterprises, demand)[0], '没有合适的服务商'))
     const offer = offerOn(world, demand, niche, { isSigned: Boolean(signed) && signed !== 'false' })
     if (bare) offer.file = ''
     const { order } = offer

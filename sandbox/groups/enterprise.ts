@@ -1,8 +1,8 @@
 import type { SettlementRecord } from '../../src/http/groups/org'
 import { checkBusinessLicense } from '../../src/utils/checks'
 import { findFile } from '../files'
-import { found, ownFields, perWorld, refuse, type AnswersTo, type Call, type Controls, type World } from '../frame'
-import { changes, outside, people, personNamed, type Person } from '../people'
+import { ensureFound, ownFields, perWorld, refuse, type HandlersFor, type Call, type Controls, type World } from '../core'
+import { nextHeartbeat, externalResources, people, personNamed, type Person } from '../people'
 import { picture } from '../pictures'
 import { checkSms } from './account'
 
@@ -29,16 +29,16 @@ const applications = perWorld((world): Application[] =>
 )
 
 /** A person becomes a member of an enterprise, or belongs to it from outside. */
-function seat(world: World, { id: person }: Person, unit: string, department: string, post: string): void {
-  const { seats } = people(world)
-  seats.push({ id: world.newId('i'), person, unit, department, post, roles: department.startsWith('x') ? [] : ['员工'] })
-  changes(world)[person] = { ...changes(world)[person], org: 'IDENTITY' }
+function addMembership(world: World, { id: person }: Person, unit: string, department: string, post: string): void {
+  const { memberships } = people(world)
+  memberships.push({ id: world.newId('i'), person, unit, department, post, roles: department.startsWith('x') ? [] : ['员工'] })
+  nextHeartbeat(world)[person] = { ...nextHeartbeat(world)[person], org: 'IDENTITY' }
 }
 
 function apply({ world, person, path: [id], fields }: Call, kind: 'join' | 'relation'): void {
-  const unit = found(people(world).units.find((it) => it.id === id))
+  const unit = ensureFound(people(world).units.find((it) => it.id === id))
   if (unit.disabled) refuse('该组织已停用')
-  if (people(world).seats.some((it) => it.unit === id && it.person === person.id)) refuse('您已在该组织中')
+  if (people(world).memberships.some((it) => it.unit === id && it.person === person.id)) refuse('您已在该组织中')
   if (applications(world).some((it) => it.unit === id && it.identity === person.identityId && it.state === 'open'))
     refuse('您已提交过申请，请等待审核')
   applications(world).push({
@@ -54,25 +54,25 @@ function apply({ world, person, path: [id], fields }: Call, kind: 'join' | 'rela
 /** The user decides an application; each one once, and only somebody who leads the enterprise. */
 function decide(call: Call, kind: Application['kind']): void {
   const { world, person, fields } = call
-  const { persons, seats } = people(world)
-  const asked = found(
+  const { persons, memberships } = people(world)
+  const asked = ensureFound(
     applications(world).find((it) => it.id === fields.messageId && it.kind === kind),
     '申请不存在',
   )
-  if (!seats.some((it) => it.person === person.id && it.unit === asked.unit && it.roles.includes('管理员'))) refuse('您没有审批权限')
+  if (!memberships.some((it) => it.person === person.id && it.unit === asked.unit && it.roles.includes('管理员'))) refuse('您没有审批权限')
   if (asked.state !== 'open') refuse('该申请已处理')
   const isApproved = fields.result === '1'
   asked.state = isApproved ? 'approved' : 'refused'
   if (!isApproved) return
   const applicant = persons.find(({ identityId }) => identityId === asked.identity)!
   // Whoever joins may get a place later.
-  if (kind === 'join') seat(world, applicant, asked.unit, fields.departmentId ?? '', fields.postId ?? '')
-  if (kind === 'relation') seat(world, applicant, asked.unit, `x${asked.unit}`, fields.postId || asked.post!)
+  if (kind === 'join') addMembership(world, applicant, asked.unit, fields.departmentId ?? '', fields.postId ?? '')
+  if (kind === 'relation') addMembership(world, applicant, asked.unit, `x${asked.unit}`, fields.postId || asked.post!)
 }
 
 const settlements = perWorld((): Record<string, SettlementRecord & Record<string, string>> => ({}))
 
-function settle({ world, person, fields }: Call, required: string[]): void {
+function applyForSettlement({ world, person, fields }: Call, required: string[]): void {
   const record = ownFields(fields)
   if (settlements(world)[person.id]?.state === 'APPROVALING') refuse('您的入驻申请正在审核中')
   if (required.some((name) => !record[name])) refuse('请完整填写企业信息')
@@ -94,9 +94,9 @@ export default {
   'POST /bcenterorg/orgunits/fastregisterState': ({ world, person }) => settlements(world)[person.id] ?? { state: '', replay: '' },
   'POST /bcenterorg/orgunits/fastregister': (call) => {
     checkSms(call.world, call.fields.legalEntityPhone ?? '', 5, call.fields.vcode ?? '')
-    settle(call, [...unitFields, 'legalEntityName', 'legalEntityUniqueCode'])
+    applyForSettlement(call, [...unitFields, 'legalEntityName', 'legalEntityUniqueCode'])
   },
-  'POST /bcenterorg/orgunits/fastregister/v20240118': (call) => settle(call, unitFields),
+  'POST /bcenterorg/orgunits/fastregister/v20240118': (call) => applyForSettlement(call, unitFields),
 
   // What a photo shows follows from its name: "模糊" cannot be read, "长期" is a card without an end.
   'POST /ocr/recognitionImg4Biz': ({ world, fields: { ocrType, spaceId = '', side } }) => {
@@ -114,9 +114,9 @@ export default {
     if (person.authState !== 1) refuse(person.authState ? '实名信息正在审核中' : '您已完成实名认证')
     if (!fields.name || !fields.uniqueCode || !fields.resource) refuse('请完整填写实名信息')
     Object.assign(person, { authState: -1, name: fields.name, idNumber: fields.uniqueCode, sex: Number(fields.sex) })
-    changes(world)[person.id] = { ...changes(world)[person.id], org: 'PERSON' }
+    nextHeartbeat(world)[person.id] = { ...nextHeartbeat(world)[person.id], org: 'PERSON' }
   },
-} satisfies AnswersTo<'org'>
+} satisfies HandlersFor<'org'>
 
 const kinds = {
   join: 'AFFAIR_BIZ_NAME',
@@ -130,7 +130,9 @@ export const controls = {
   application: (world, { kind, name = '钱立新' }) => {
     const { units, posts } = people(world)
     const person = personNamed(world, name)
-    const asked = found(applications(world).find((it) => it.kind === kind && it.state === 'open' && it.identity === person.identityId))
+    const asked = ensureFound(
+      applications(world).find((it) => it.kind === kind && it.state === 'open' && it.identity === person.identityId),
+    )
     const unit = units.find(({ id }) => id === asked.unit)!
     return {
       id: asked.id,
@@ -157,12 +159,12 @@ export const controls = {
   reviewPerson: (world, { name, result }) => {
     const person = personNamed(world, name)
     person.authState = result === '0' ? 1 : 0
-    changes(world)[person.id] = { ...changes(world)[person.id], org: 'PERSON' }
+    nextHeartbeat(world)[person.id] = { ...nextHeartbeat(world)[person.id], org: 'PERSON' }
   },
   /** The platform decides about an enterprise: `{ name: '赵新', result: 'PASS' }`, or 'UNPASS' with `replay`. */
   reviewEnterprise: (world, { name, result, replay = '' }) => {
     const person = personNamed(world, name)
-    const record = found(settlements(world)[person.id])
+    const record = ensureFound(settlements(world)[person.id])
     Object.assign(record, { state: result, replay })
     if (result !== 'PASS') return
     const { units, departments, posts } = people(world)
@@ -174,43 +176,43 @@ export const controls = {
       logo: record.unitLogo || picture('logo', 'buildings', record.unitName),
       disabled: false,
     })
-    departments.push({ id: `d${id}`, unit: id, name: '总经办' }, { id: `x${id}`, unit: id, name: outside })
+    departments.push({ id: `d${id}`, unit: id, name: '总经办' }, { id: `x${id}`, unit: id, name: externalResources })
     posts.push({ id: `o${id}`, unit: id, department: `d${id}`, name: '总经理' })
-    seat(world, person, id, `d${id}`, `o${id}`)
-    people(world).seats.at(-1)!.roles = ['管理员', '主管', '员工']
+    addMembership(world, person, id, `d${id}`, `o${id}`)
+    people(world).memberships.at(-1)!.roles = ['管理员', '主管', '员工']
   },
   /** An enterprise lets somebody in who asked to join it: `{ name: '赵新' }`. */
   letIn: (world, { name }) => {
     const person = personNamed(world, name)
-    const asked = found(applications(world).findLast((it) => it.identity === person.identityId && it.state === 'open'))
+    const asked = ensureFound(applications(world).findLast((it) => it.identity === person.identityId && it.state === 'open'))
     const { departments, posts } = people(world)
-    const post = found(
+    const post = ensureFound(
       posts.findLast((it) => (asked.post ? it.id === asked.post : it.unit === asked.unit && !it.department.startsWith('x'))),
     )
     asked.state = 'approved'
-    seat(world, person, asked.unit, departments.find(({ id }) => id === post.department)!.id, post.id)
+    addMembership(world, person, asked.unit, departments.find(({ id }) => id === post.department)!.id, post.id)
   },
   /** An enterprise takes somebody on: `{ name: '李敏', unit: 'partner001' }`. */
   hire: (world, { name, unit }) => {
     const { units, posts } = people(world)
-    const { id } = found(units.find(({ uniqueCode }) => uniqueCode === unit))
-    const post = found(posts.find((it) => it.unit === id))
-    seat(world, personNamed(world, name), id, post.department, post.id)
+    const { id } = ensureFound(units.find(({ uniqueCode }) => uniqueCode === unit))
+    const post = ensureFound(posts.find((it) => it.unit === id))
+    addMembership(world, personNamed(world, name), id, post.department, post.id)
   },
   /** An enterprise has another logo: `{ unit: 'velomirask' }`. */
   newLogo: (world, { unit }) => {
-    const { units, seats } = people(world)
-    const changed = found(units.find(({ uniqueCode }) => uniqueCode === unit))
+    const { units, memberships } = people(world)
+    const changed = ensureFound(units.find(({ uniqueCode }) => uniqueCode === unit))
     changed.logo = picture('logo', 'buildings', changed.name)
-    for (const { person } of seats.filter((it) => it.unit === changed.id))
-      changes(world)[person] = { ...changes(world)[person], org: 'UNIT' }
+    for (const { person } of memberships.filter((it) => it.unit === changed.id))
+      nextHeartbeat(world)[person] = { ...nextHeartbeat(world)[person], org: 'UNIT' }
   },
   /** An enterprise no longer knows somebody: `{ name: '李敏', unit: 'velomirask' }`. */
   expel: (world, { name, unit }) => {
     const known = people(world)
     const { id } = personNamed(world, name)
-    const left = found(known.units.find(({ uniqueCode }) => uniqueCode === unit))
-    known.seats = known.seats.filter((it) => it.person !== id || it.unit !== left.id)
-    changes(world)[id] = { ...changes(world)[id], org: 'IDENTITY' }
+    const left = ensureFound(known.units.find(({ uniqueCode }) => uniqueCode === unit))
+    known.memberships = known.memberships.filter((it) => it.person !== id || it.unit !== left.id)
+    nextHeartbeat(world)[id] = { ...nextHeartbeat(world)[id], org: 'IDENTITY' }
   },
 } satisfies Controls

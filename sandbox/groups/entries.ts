@@ -1,11 +1,11 @@
-import { type Answers, type AnswersTo, type OpenCall } from '../frame'
-import { factoryModel, heldMenus } from '../models'
+import { type Handlers, type HandlersFor, type PublicCall } from '../core'
+import { factoryModel, allowedMenus } from '../models'
 import { tradeIdOf } from '../trading/firms'
 
 /** What the home pages ask about areas whose own records lie elsewhere. */
-export const open = {
+export const publicHandlers = {
   'GET /market/model/status': () => true,
-} satisfies Answers<OpenCall>
+} satisfies Handlers<PublicCall>
 
 export default {
   'GET /v2/digital/mall/model/biz/getAllInitModelList4Page': ({ unit }) => ({
@@ -20,8 +20,8 @@ export default {
       },
     ],
   }),
-  'GET /v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu': ({ seat }) =>
-    heldMenus(factoryModel.menus, seat).flatMap(({ children = [] }) => children.map(({ id, name }) => ({ id, name }))),
+  'GET /v2/digital/mall/role/mode_64b8ae3ef8b54039438591ab/my_menu': ({ membership }) =>
+    allowedMenus(factoryModel.menus, membership).flatMap(({ children = [] }) => children.map(({ id, name }) => ({ id, name }))),
   'GET /v2/digital/mall/model/biz/info': ({ unit, fields: { enterpriseClassificationId = '' } }) => ({
     id: tradeIdOf(unit, enterpriseClassificationId),
     enterpriseId: unit.id,
@@ -29,4 +29,4 @@ export default {
     name: unit.name,
     enterpriseAddressAdminId: '320505',
   }),
-} satisfies AnswersTo<'market'> & AnswersTo<'trading'>
+} satisfies HandlersFor<'market'> & HandlersFor<'trading'>

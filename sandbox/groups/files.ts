@@ -1,22 +1,22 @@
 import { settings } from '../../settings'
-import { asStoredFile, findFile, keepFile, sendFile, type SpaceFile } from '../files'
-import { found, perWorld, refuse, type Answers, type Controls, type OpenCall } from '../frame'
+import { asStoredFile, findFile, storeFile, sendFile, type SpaceFile } from '../files'
+import { ensureFound, perWorld, refuse, type Handlers, type Controls, type PublicCall } from '../core'
 import { findEnterprise } from '../market/catalogue'
 import { people } from '../people'
 
 const most = 50 * 1024 * 1024
 
-async function keepUploads({ world, files }: OpenCall): Promise<SpaceFile[]> {
+async function keepUploads({ world, files }: PublicCall): Promise<SpaceFile[]> {
   if (!files.length) refuse('请选择文件')
   if (files.some(({ size }) => size > most)) refuse('文件不能超过50M')
-  return Promise.all(files.map(async (file) => keepFile(world, file.name, file.type, await file.arrayBuffer())))
+  return Promise.all(files.map(async (file) => storeFile(world, file.name, file.type, await file.arrayBuffer())))
 }
 
 /** A file given as a data address or as bare Base64 text. */
-function keepText({ world, fields }: OpenCall): SpaceFile {
+function keepText({ world, fields }: PublicCall): SpaceFile {
   const [, type = 'image/png', text = ''] = fields.base64Content!.match(/^(?:data:([\w/+.-]+);base64,)?(.*)$/s) ?? []
   const ending = type.split('/')[1]!.replace('jpeg', 'jpg').replace('svg+xml', 'svg')
-  return keepFile(world, `${fields.base64FileName || 'file'}.${ending}`, type, Uint8Array.from(Buffer.from(text, 'base64')))
+  return storeFile(world, `${fields.base64FileName || 'file'}.${ending}`, type, Uint8Array.from(Buffer.from(text, 'base64')))
 }
 
 const marketRecord = ({ id, name, bytes }: SpaceFile) => ({
@@ -26,19 +26,19 @@ const marketRecord = ({ id, name, bytes }: SpaceFile) => ({
   fileSize: bytes.length,
 })
 
-const upload = async (call: OpenCall) => (call.fields.base64Content ? [keepText(call)] : await keepUploads(call)).map(asStoredFile)
+const upload = async (call: PublicCall) => (call.fields.base64Content ? [keepText(call)] : await keepUploads(call)).map(asStoredFile)
 
 /** Only for people who are logged in. */
 const guarded =
-  <T>(answer: (call: OpenCall) => T) =>
-  (call: OpenCall) => {
+  <T>(answer: (call: PublicCall) => T) =>
+  (call: PublicCall) => {
     const own = call.cookies.JWT || call.fields.JWT
     return people(call.world).sessions.some(({ token }) => token === own) ? answer(call) : new Response('', { status: 401 })
   }
 /** A server in use keeps what is stored to them, too. */
 const guard = perWorld(() => ({ isOn: false }))
-const show = (call: OpenCall, isDownload = call.fields.action === 'download') => {
-  const send = ({ world, path: [id] }: OpenCall) => sendFile(findFile(world, id!), isDownload)
+const show = (call: PublicCall, isDownload = call.fields.action === 'download') => {
+  const send = ({ world, path: [id] }: PublicCall) => sendFile(findFile(world, id!), isDownload)
   return (guard(call.world).isOn ? guarded(send) : send)(call)
 }
 
@@ -48,16 +48,16 @@ export const controls = {
 } satisfies Controls
 
 // Pictures are shown without a login.
-export const open = {
+export const publicHandlers = {
   'GET /space/{0}': (call) => show(call),
   'POST /space': guarded(upload),
   'POST /space/formats': guarded(upload),
   'GET /org/orgunits/{0}/logo': ({ world, path: [id] }) =>
     sendFile(findFile(world, (people(world).units.find((unit) => unit.id === id) ?? findEnterprise(world, id!)).logo)),
   'GET /org/orgidentities/{0}/logo': ({ world, path: [id] }) => {
-    const { persons, seats } = people(world)
-    const seat = seats.find((it) => it.id === id)
-    const person = found(persons.find((it) => it.identityId === id || it.id === seat?.person))
+    const { persons, memberships } = people(world)
+    const membership = memberships.find((it) => it.id === id)
+    const person = ensureFound(persons.find((it) => it.identityId === id || it.id === membership?.person))
     return sendFile(findFile(world, person.logo))
   },
   'GET /logo/logo/default': () => new Response(null, { status: 302, headers: { location: `/static/img/${settings.edition}/logo.svg` } }),
@@ -70,4 +70,4 @@ export const open = {
       .map((id) => findFile(world, id))
       .filter((file) => file !== undefined)
       .map(marketRecord),
-} satisfies Answers<OpenCall>
+} satisfies Handlers<PublicCall>

@@ -12,12 +12,12 @@ import type { Form, Kind } from '../forms/form'
 import { lock, locks, unlock } from '../forms/locks'
 import { fieldsOf, isSubform } from '../forms/records'
 import { handlerOf, toFunction } from '../forms/rights'
-import { refuse, type AnswersTo, type Call, type Controls, type World } from '../frame'
-import { login, people, seatsOf } from '../people'
+import { refuse, type HandlersFor, type Call, type Controls, type World } from '../core'
+import { login, people, membershipsOf } from '../people'
 
 /** What stands behind a form's buttons. */
 const buttonKinds: Kind[] = ['List', 'Show', 'Create', 'Update', 'Copy', 'UpOrDelForBpm', 'Delete', 'BatchDelete', 'BatchUpdate']
-const functionsOf = (call: Pick<Call, 'seat'>, form: Form, kinds: Kind[]) =>
+const functionsOf = (call: Pick<Call, 'membership'>, form: Form, kinds: Kind[]) =>
   Object.values(form.functions).filter((fn) => kinds.includes(fn.kind) && mayRun(call, form, fn))
 const formOfPage = (call: Call) => findForm(call, ({ list }) => list.pageId === call.path[1])
 const formOfResource = (call: Call) => findForm(call, ({ id }) => `${id}-resource` === call.path[1])
@@ -41,22 +41,26 @@ export default {
     const form = formOfPage(call)
     const { functions } = form.tabs?.find((_, i) => tabId(form, i) === call.fields.tabId) ?? {}
     const offered = functionsOf(call, form, buttonKinds).filter((fn) => !functions || functions.some((name) => form.functions[name] === fn))
-    return offered.map((fn) => toFunction(form, fn, call.seat))
+    return offered.map((fn) => toFunction(form, fn, call.membership))
   },
   'GET /bizs/run_{0}/pages/{1}/info': (call): PageRecord => {
     const form = formOfPage(call)
     // Handheld terminals ask without naming an enterprise.
-    const seat = seatsOf(call)[0] ?? call.seat
-    const scanner = form.scanRuns ? form.functions[form.scanRuns] : functionsOf({ seat }, form, ['Show'])[0]
+    const membership = membershipsOf(call)[0] ?? call.membership
+    const scanner = form.scanFunction ? form.functions[form.scanFunction] : functionsOf({ membership }, form, ['Show'])[0]
     return {
-      bizFunctionVos: functionsOf({ seat }, form, buttonKinds).map(({ id }) => ({ id, groupName: `${form.biz}:${form.id}:${form.title}` })),
-      ...(form.scans && scanner && { pdaQueryUniqueName: form.key(form.scans), pdaQueryFunction: toFunction(form, scanner, seat) }),
+      bizFunctionVos: functionsOf({ membership }, form, buttonKinds).map(({ id }) => ({
+        id,
+        groupName: `${form.biz}:${form.id}:${form.title}`,
+      })),
+      ...(form.scanField &&
+        scanner && { pdaQueryUniqueName: form.key(form.scanField), pdaQueryFunction: toFunction(form, scanner, membership) }),
     }
   },
   'GET /bizs/{0}/functions/{1}/info': (call) => {
     const { form, fn } = findFunction(call, call.path[1])
     if (!mayRun(call, form, fn)) refuse(`您没有「${fn.name}」的权限`)
-    return { ...toFunction(form, fn, call.seat), groupName: [form.biz, form.id, '表单', form.title, fn.name].join(':') }
+    return { ...toFunction(form, fn, call.membership), groupName: [form.biz, form.id, '表单', form.title, fn.name].join(':') }
   },
   'GET /bizs/run_{0}/purviewtree_check_one': (call) => {
     const { form, fn } = findFunction(call, call.fields.functionId)
@@ -66,7 +70,7 @@ export default {
     const form = formOfResource(call)
     return functionsOf(call, form, ['Penetrate'])
       .filter(({ kind }) => handlerOf(kind) === call.path[2])
-      .map((fn) => toFunction(form, fn, call.seat))
+      .map((fn) => toFunction(form, fn, call.membership))
   },
 
   'GET /bizs/run_{0}/resources/{1}/quotefuncsearchlist': (call) => {
@@ -82,7 +86,7 @@ export default {
   'POST /form/data/lock/get': (call) => lock(call, lockedRecord(call)),
   'POST /form/data/lock/add/time': (call) => lock(call, lockedRecord(call)),
   'POST /form/data/lock/down': (call) => unlock(call, lockedRecord(call)),
-} satisfies AnswersTo<'form'>
+} satisfies HandlersFor<'form'>
 
 /** Whoever follows it is logged in as somebody without an enterprise. */
 function sharedLink(world: World, list: Record<string, string>) {

@@ -1,15 +1,15 @@
 import edition from '@edition'
 import type { DownloadInfo, MeetingInfo } from '../../src/http/groups/form'
 import type { Meeting } from '../../src/http/groups/im'
-import { addRoom, tellRoom } from '../chat/rooms'
-import { recall } from '../chat/sample'
+import { addRoom, notifyRoom } from '../chat/rooms'
+import { addPastMessage } from '../chat/sample'
 import { stateOf } from '../chat/socket'
 import { findFile } from '../files'
 import { findFunction, mayRun } from '../forms/catalogue'
 import { recordsOf } from '../forms/records'
-import { found, paged, perWorld, refuse, type Answers, type AnswersTo, type Call, type Controls, type OpenCall } from '../frame'
+import { ensureFound, paged, perWorld, refuse, type Handlers, type HandlersFor, type Call, type Controls, type PublicCall } from '../core'
 import { people } from '../people'
-import { moment } from '../sample'
+import { timestamp } from '../sample'
 
 /** Records that chats are about, the newest last. */
 const shared = perWorld((): Record<string, string>[] => [])
@@ -43,8 +43,8 @@ function talksOf({ world, unit }: Call, business: string, isMeeting: boolean): T
   if (!business) refuse('请选择业务数据')
   const all = talks(world)
   if (!all.some((it) => it.business === business)) {
-    const { persons, seats } = people(world)
-    const members = seats.filter((seat) => seat.unit === unit.id).map((seat) => seat.person)
+    const { persons, memberships } = people(world)
+    const members = memberships.filter((membership) => membership.unit === unit.id).map((membership) => membership.person)
     const leader = persons.find(({ name }) => name === '李敏')!.id
     const sample = (days: number, minutes: number, isMeeting: boolean, by = leader): Talk => ({
       id: world.newId(isMeeting ? 'meeting' : 'group'),
@@ -52,7 +52,7 @@ function talksOf({ world, unit }: Call, business: string, isMeeting: boolean): T
       isMeeting,
       by,
       members: [...new Set([by, leader, ...members.slice(0, 3)])],
-      created: moment(-1 - days, '09:30'),
+      created: timestamp(-1 - days, '09:30'),
       minutes,
       isActive: days === 0,
       archived: isMeeting && days > 1,
@@ -72,8 +72,8 @@ function openRoom({ world }: Pick<Call, 'world'>, { id, members, by, isActive, c
   const phones = members.map((member) => person(member).phone)
   const room = addRoom(state, id, phones, { name, ownerID: leader.phone })
   room.isClosed = !isActive
-  recall(state, room, leader.phone, 'tip', { text: `${leader.name}发起了讨论` }, new Date(created.replaceAll('-', '/')).getTime())
-  tellRoom(state, room)
+  addPastMessage(state, room, leader.phone, 'tip', { text: `${leader.name}发起了讨论` }, new Date(created.replaceAll('-', '/')).getTime())
+  notifyRoom(state, room)
 }
 
 const duration = (minutes: number) => (minutes < 60 ? `${minutes}分钟` : `${Math.floor(minutes / 60)}小时${minutes % 60}分钟`)
@@ -97,16 +97,17 @@ function begin(call: Call, isMeeting: boolean): Talk {
   const { businessId = '', personIds = '' } = fields
   talksOf(call, businessId, isMeeting)
   const invited = personIds.split(',').filter(Boolean)
-  const { seats } = people(world)
+  const { memberships } = people(world)
   if (!invited.length) refuse('请选择参与人员')
-  if (!invited.every((id) => seats.some((seat) => seat.person === id && seat.unit === unit.id))) refuse('参与人员不在本组织中')
+  if (!invited.every((id) => memberships.some((membership) => membership.person === id && membership.unit === unit.id)))
+    refuse('参与人员不在本组织中')
   const talk: Talk = {
     id: world.newId(isMeeting ? 'meeting' : 'group'),
     business: businessId,
     isMeeting,
     by: person.id,
     members: [person.id, ...invited],
-    created: moment(),
+    created: timestamp(),
     minutes: 0,
     isActive: true,
     archived: false,
@@ -127,21 +128,21 @@ export default {
   'GET /im/groups/meetings/business': (call) => paged(talksOf(call, call.fields.businessId!, true).map(asMeeting), call.fields),
   'GET /im/groups/business/{0}/info': (call) => {
     const groups = talksOf(call, call.path[0]!, false)
-    return rightsOf(call, found(groups.find(({ isActive }) => isActive) ?? groups[0]))
+    return rightsOf(call, ensureFound(groups.find(({ isActive }) => isActive) ?? groups[0]))
   },
   'GET /im/groups/getActive': ({ world, fields: { groupId } }) => {
-    const talk = found(talks(world).find(({ id }) => id === groupId))
+    const talk = ensureFound(talks(world).find(({ id }) => id === groupId))
     return talk.isActive ? { groupId: talk.id } : null
   },
   'GET /im/groups/meetings/getActive': ({ world, fields: { meetingId } }) =>
-    asMeeting(found(talks(world).find(({ id }) => id === meetingId))),
+    asMeeting(ensureFound(talks(world).find(({ id }) => id === meetingId))),
   'POST /im/groups/business': (call) => begin(call, false).id,
   'POST /im/groups/meetings': (call) => {
     const { id, imGroupId } = asMeeting(begin(call, true))
     return { meetingId: id, imGroupId }
   },
   'POST /im/delIMGroupByCreater': ({ world, person, fields: { groupId } }) => {
-    const talk = found(talks(world).find(({ id }) => id === groupId))
+    const talk = ensureFound(talks(world).find(({ id }) => id === groupId))
     if (talk.by !== person.id) refuse('只有创建者可以解散讨论')
     talk.isActive = false
     stateOf(world).rooms.get(talk.id)!.isClosed = true
@@ -156,14 +157,14 @@ export default {
     const { toAccount, toGroup, title, dataId, functionId } = call.fields
     const { form, fn } = findFunction(call, functionId)
     if (fn.kind !== 'Show' || !mayRun(call, form, fn)) refuse('您没有查看该数据的权限')
-    found(recordsOf(call, form).find(({ id }) => id === dataId))
+    ensureFound(recordsOf(call, form).find(({ id }) => id === dataId))
     if (!toAccount) refuse('请选择聊天')
     shared(call.world).push({ toAccount, toGroup: toGroup!, title: title!, dataId: dataId! })
   },
-} satisfies AnswersTo<'im'>
+} satisfies HandlersFor<'im'>
 
 // Whoever gets the link to a meeting needs no login.
-export const open = {
+export const publicHandlers = {
   'GET /im_redirect/share_info/{0}': ({ world, path: [id] }) => {
     const talk = talks(world).find((it) => it.id === id)
     const isActive = talk?.isActive ?? id === 'sample'
@@ -171,8 +172,8 @@ export const open = {
     return {
       state: isActive ? '会议进行中' : '会议已结束',
       meetingName: '交付计划沟通会',
-      beginTime: talk?.created ?? moment(-1, '09:30'),
-      endTime: isActive ? moment(1, '18:00') : moment(),
+      beginTime: talk?.created ?? timestamp(-1, '09:30'),
+      endTime: isActive ? timestamp(1, '18:00') : timestamp(),
       effective: isActive,
     } satisfies MeetingInfo
   },
@@ -185,7 +186,7 @@ export const open = {
       downloadName: edition.name,
     } satisfies DownloadInfo
   },
-} satisfies Answers<OpenCall>
+} satisfies Handlers<PublicCall>
 
 export const controls = {
   sharedRecords: (world) => shared(world),

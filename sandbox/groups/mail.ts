@@ -1,9 +1,9 @@
 import type { MailFolderStat, MailMessage, MailSendRequest } from '../../src/http/groups/mail'
 import { findFile } from '../files'
-import { found, paged, refuse, type AnswersTo, type Call } from '../frame'
+import { ensureFound, paged, refuse, type HandlersFor, type Call } from '../core'
 import { contacts, groups } from '../mail/contacts'
 import { folders, mailbox, statuses, type Account, type Mail } from '../mail/mailbox'
-import { moment } from '../sample'
+import { timestamp } from '../sample'
 import { decrypt } from '../secrets'
 
 const accountsOf = (call: Call, unit = call.unit.id): Account[] =>
@@ -20,7 +20,7 @@ function mailsOf(call: Call, folder?: string, unit?: string): Mail[] {
 const shown = ({ account: _, ...mail }: Mail): MailMessage => mail
 
 function read(call: Call, isOwn: boolean): MailMessage {
-  const mail = found(
+  const mail = ensureFound(
     mailsOf(call).find(({ id }) => id === call.path[0]),
     '邮件不存在',
   )
@@ -57,21 +57,21 @@ function send(call: Call, account: Account): void {
   const persons = tos.map(toPerson)
   const mail = { subject, htmlContent, annexFiles: files, formPerson, addresseePerson: persons, tosPersons: persons }
   const place = (it: Account) => ({ id: world.newId('mm'), account: it.id, isOwn: Boolean(it.person), originalEmail: it.account })
-  mails.push({ ...mail, ...place(account), mailType: folders.SEND, status: statuses.READ, sendDate: moment() })
+  mails.push({ ...mail, ...place(account), mailType: folders.SEND, status: statuses.READ, sendDate: timestamp() })
   for (const other of accounts.filter((it) => [...tos, ...ccs].includes(it.account)))
-    mails.push({ ...mail, ...place(other), mailType: folders.INBOX, status: statuses.UNREAD, receiveDate: moment() })
+    mails.push({ ...mail, ...place(other), mailType: folders.INBOX, status: statuses.UNREAD, receiveDate: timestamp() })
 }
 
 function sender(call: Call, accounts: Account[]): Account {
   const { fromAccountId } = call.json as Partial<MailSendRequest>
-  return found(
+  return ensureFound(
     accounts.find(({ id }) => id === fromAccountId),
     '请选择发件邮箱',
   )
 }
 
 function answer(call: Call, accounts: Account[]): void {
-  const mail = found(
+  const mail = ensureFound(
     mailsOf(call, 'INBOX').find(({ id }) => id === call.path[0]),
     '邮件不存在',
   )
@@ -126,4 +126,4 @@ export default {
       call,
       accountsOf(call).filter(({ person }) => !person),
     ),
-} satisfies AnswersTo<'mail'>
+} satisfies HandlersFor<'mail'>

@@ -1,20 +1,20 @@
 import edition from '@edition'
 import type { DigitalModel } from '../../src/http/groups/market'
-import { found, onePage, type AnswersTo, type Call, type Controls, type OpenCall, type World } from '../frame'
+import { ensureFound, onePage, type HandlersFor, type Call, type Controls, type PublicCall, type World } from '../core'
 import { articles, asCase, asResource, resourceTypes } from '../market/articles'
-import { catalogue, findEnterprise, findExpert, findProduct, findVariant, stock, type Entry } from '../market/catalogue'
+import { catalogue, findEnterprise, findExpert, findProduct, findVariant, fillCatalogue, type Entry } from '../market/catalogue'
 import { menu, shelves, treeOf } from '../market/categories'
 import { cityMap, codeOf } from '../market/cities'
 import { evaluations } from '../market/evaluations'
 import { listing, queryOf } from '../market/listing'
 import { asExpert, asGoods, asService, recommended } from '../market/records'
-import { heldMenus, models, type Model } from '../models'
+import { allowedMenus, models, type Model } from '../models'
 
 const firmsOffer = (world: World) => catalogue(world).products.filter(({ seller }) => seller.kind === 'enterprise')
 const informationOf = (world: World) => articles(world).filter(({ type }) => type !== 'case')
 const casesOf = (world: World) => articles(world).filter(({ type }) => type === 'case')
 const findArticle = (world: World, id: string) =>
-  found(
+  ensureFound(
     articles(world).find((article) => article.id === id),
     '内容已下线',
   )
@@ -34,7 +34,7 @@ const asModel = ({ id, name, icon, menus }: Model): DigitalModel => ({
   menuList: menus.map((entry) => ({ id: entry.id, showName: entry.name, children: entry.children?.map((child) => ({ id: child.id })) })),
 })
 
-export const open = {
+export const publicHandlers = {
   'GET /market/open/city': () => ({ cityMap }),
   'GET /license/center/license_info_name': () => edition.name,
   'GET /market/index': ({ world, fields: { cityCode } }) => {
@@ -179,16 +179,16 @@ export const open = {
     }
   },
   'GET /aggregation/app/digital/all/menus/withoutlogin': () => models.map(asModel),
-} satisfies AnswersTo<'market', OpenCall>
+} satisfies HandlersFor<'market', PublicCall>
 
 export default {
-  'GET /aggregation/app/digital/all/menus': ({ seat }: Call) =>
-    models.map((model) => asModel({ ...model, menus: heldMenus(model.menus, seat) })),
-} satisfies AnswersTo<'market'>
+  'GET /aggregation/app/digital/all/menus': ({ membership }: Call) =>
+    models.map((model) => asModel({ ...model, menus: allowedMenus(model.menus, membership) })),
+} satisfies HandlersFor<'market'>
 
 export const controls = {
   /** So many services in a city: `{ count: 500, city: '苏州' }`. */
-  services: (world, { count, city = '苏州' }) => stock(world, codeOf(city), Number(count)),
+  services: (world, { count, city = '苏州' }) => fillCatalogue(world, codeOf(city), Number(count)),
   /** The seller asks another price for a variant: `{ sku: 'mg3-s1', price: 600 }`. */
   reprice: (world, { sku = '', price }) => {
     findVariant(world, sku).variant.fixedPrice = Number(price)

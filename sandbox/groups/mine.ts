@@ -1,6 +1,6 @@
 import { findFile } from '../files'
-import { found, ownFields, paged, perWorld, refuse, type AnswersTo, type Call } from '../frame'
-import { changes, people } from '../people'
+import { ensureFound, ownFields, paged, perWorld, refuse, type HandlersFor, type Call } from '../core'
+import { nextHeartbeat, people } from '../people'
 
 type Entry = Record<string, string>
 type Kind = 'address' | 'work' | 'education'
@@ -93,7 +93,7 @@ const ownEntries = ({ world, person }: Call, kind: Kind) => (entries(world)[kind
 
 function changed({ world, person }: Call, kind: Kind): void {
   const branchCenter = ({ address: 'ADDRESS', work: 'WORK', education: 'EDUCATION' } as const)[kind]
-  changes(world)[person.id] = { ...changes(world)[person.id], branchCenter }
+  nextHeartbeat(world)[person.id] = { ...nextHeartbeat(world)[person.id], branchCenter }
 }
 
 const list = (kind: Kind) => (call: Call) => paged(ownEntries(call, kind), call.fields)
@@ -105,14 +105,14 @@ const save = (kind: Kind) => (call: Call) => {
   if (code) Object.assign(entry, { provinceCode, cityCode, districtCode })
   const own = ownEntries(call, kind)
   const [id] = call.path
-  if (id) Object.assign(found(own.find((it) => it.id === id)), entry, { id })
+  if (id) Object.assign(ensureFound(own.find((it) => it.id === id)), entry, { id })
   else own.unshift({ ...entry, id: call.world.newId(kind) })
   changed(call, kind)
 }
 
 const remove = (kind: Kind) => (call: Call) => {
   const own = ownEntries(call, kind)
-  own.splice(own.indexOf(found(own.find(({ id }) => id === call.path[0]))), 1)
+  own.splice(own.indexOf(ensureFound(own.find(({ id }) => id === call.path[0]))), 1)
   changed(call, kind)
 }
 
@@ -133,32 +133,32 @@ export default {
   'POST /bcenterorg/org/persons/common_education_experiences/{0}/info': save('education'),
   'POST /bcenterorg/org/persons/common_education_experiences/{0}': remove('education'),
 
-  'GET /bpm/run_ext/bpmRun/trust/user': ({ world, seat }) => {
-    const { seats, persons } = people(world)
-    const delegate = seats.find(({ id }) => id === delegates(world)[seat.id])
+  'GET /bpm/run_ext/bpmRun/trust/user': ({ world, membership }) => {
+    const { memberships, persons } = people(world)
+    const delegate = memberships.find(({ id }) => id === delegates(world)[membership.id])
     return delegate ? JSON.stringify({ name: persons.find(({ id }) => id === delegate.person)!.name, identityId: delegate.id }) : null
   },
-  'POST /bpm/run_ext/bpmRun/trust/user': ({ world, person, unit, seat, fields: { id } }) => {
-    changes(world)[person.id] = { ...changes(world)[person.id], entrust: 'ENTRUST' }
+  'POST /bpm/run_ext/bpmRun/trust/user': ({ world, person, unit, membership, fields: { id } }) => {
+    nextHeartbeat(world)[person.id] = { ...nextHeartbeat(world)[person.id], entrust: 'ENTRUST' }
     if (!id) {
-      delete delegates(world)[seat.id]
+      delete delegates(world)[membership.id]
       return
     }
     const { sourceId, identityId = sourceId } = JSON.parse(id) as Record<string, string>
-    const delegate = found(
-      people(world).seats.find((it) => it.id === identityId && it.unit === unit.id),
+    const delegate = ensureFound(
+      people(world).memberships.find((it) => it.id === identityId && it.unit === unit.id),
       '该员工不在本企业',
     )
-    if (delegate === seat) refuse('不能委托给自己')
-    delegates(world)[seat.id] = delegate.id
+    if (delegate === membership) refuse('不能委托给自己')
+    delegates(world)[membership.id] = delegate.id
   },
-  'GET /bpm/run_ext/bpmRun/trust/entrustParty': ({ world, seat }) =>
+  'GET /bpm/run_ext/bpmRun/trust/entrustParty': ({ world, membership }) =>
     Object.entries(delegates(world))
-      .filter(([, delegate]) => delegate === seat.id)
+      .filter(([, delegate]) => delegate === membership.id)
       .map(([party]) => party),
   'POST /bcenterorg/orgidentities/my_logo_resource': ({ world, person, fields: { logoResource = '' } }) => {
     if (!findFile(world, logoResource)?.type.startsWith('image/')) refuse('头像文件不存在')
     person.logo = logoResource
-    changes(world)[person.id] = { ...changes(world)[person.id], org: 'PERSON' }
+    nextHeartbeat(world)[person.id] = { ...nextHeartbeat(world)[person.id], org: 'PERSON' }
   },
-} satisfies AnswersTo<'mine'>
+} satisfies HandlersFor<'mine'>

@@ -1,20 +1,20 @@
 import type { StageEvaluation } from '../../src/http/groups/order'
 import { findFile } from '../files'
-import { found, onePage, refuse, type AnswersTo, type Call, type Controls } from '../frame'
+import { ensureFound, onePage, refuse, type HandlersFor, type Call, type Controls } from '../core'
 import { demands } from '../market/demands'
 import { findVariant } from '../market/catalogue'
 import { evaluations, masked } from '../market/evaluations'
-import { openOrder, orders, ownOrder, results } from '../orders/book'
+import { addOrder, orders, ownOrder, results } from '../orders/book'
 import type { Order } from '../orders/order'
 import { purchase } from '../orders/purchase'
-import { moment } from '../sample'
+import { timestamp } from '../sample'
 
-const orderOf = ({ world, person, path: [id] }: Call): Order => found(ownOrder(world, person, id), '订单不存在')
+const orderOf = ({ world, person, path: [id] }: Call): Order => ensureFound(ownOrder(world, person, id), '订单不存在')
 
 /** The order whose current stage this is: nothing can be done to any other. */
 function orderAt({ world, person }: Call, stage: unknown): Order {
-  const order = orders(world).find((it) => it.about.buyer.id === person.id && it.stages.some(({ id }) => id === stage))
-  return found(order, '订单不存在').stage.id === stage ? order! : refuse('该阶段已结算')
+  const order = orders(world).find((it) => it.details.buyer.id === person.id && it.stages.some(({ id }) => id === stage))
+  return ensureFound(order, '订单不存在').stage.id === stage ? order! : refuse('该阶段已结算')
 }
 
 const text = (value: unknown) => (typeof value === 'string' ? value.trim().slice(0, 1000) : '')
@@ -48,14 +48,14 @@ function publish({ world, person }: Call, { goods: [first] }: Order, { grade = 5
       score: grade,
       content: evaluateStr,
       evaluatePic: img,
-      createDate: moment(),
+      createDate: timestamp(),
     })
 }
 
 export default {
   'POST /market/portal/order/operation/outright/purchase': ({ world, person, session, json }) => {
     const choice = (Array.isArray(json) ? json : []).map(({ skuId, quantity }) => ({ skuId: String(skuId), quantity: Number(quantity) }))
-    return openOrder(world, { ...purchase(world, person, choice), enterprise: session.unit?.name }).id
+    return addOrder(world, { ...purchase(world, person, choice), enterprise: session.unit?.name }).id
   },
   'GET /market/portal/order/operation/order/list': ({ world, person, fields }) => {
     const { type, status, vagueSearch = '' } = fields
@@ -64,11 +64,11 @@ export default {
     const matching = orders(world).filter((order) => {
       const { key } = order.asRow().status
       return (
-        order.about.buyer.id === person.id &&
+        order.details.buyer.id === person.id &&
         !key.startsWith('BUYER_') &&
-        order.about.type === type &&
+        order.details.type === type &&
         (!status || key === status) &&
-        [order.code, order.about.name, order.about.provider.name].some((it) => it.includes(vagueSearch.trim()))
+        [order.code, order.details.name, order.details.provider.name].some((it) => it.includes(vagueSearch.trim()))
       )
     })
     matching.sort((a, b) => b.createdAt.localeCompare(a.createdAt))
@@ -98,14 +98,14 @@ export default {
   },
   'POST /market/portal/evaluate/create': (call) => {
     const evaluation = call.json as Record<string, unknown>
-    const order = found(ownOrder(call.world, call.person, String(evaluation.bizOrderId)), '订单不存在')
-    const stage = found(order.stages.find(({ id }) => id === evaluation.bizOrderStageId))
+    const order = ensureFound(ownOrder(call.world, call.person, String(evaluation.bizOrderId)), '订单不存在')
+    const stage = ensureFound(order.stages.find(({ id }) => id === evaluation.bizOrderStageId))
     if (stage.status !== 'PHASE_SUCCESSFULLY_SETTLED') refuse('该阶段尚未结算，不能评价')
     const isFirst = !stage.evaluation
     stage.evaluation = evaluationOf(call, evaluation)
     if (isFirst) publish(call, order, stage.evaluation)
   },
-} satisfies AnswersTo<'order'> & AnswersTo<'market'>
+} satisfies HandlersFor<'order'> & HandlersFor<'market'>
 
 export const controls = {
   /** The provider hands in the current stage of an order (`{ id }`), or of all that wait for him; `note` is what he says. */
@@ -113,6 +113,6 @@ export const controls = {
     const waiting = orders(world).filter((order) => order.status === 'UNDER_WAY' && (!id || order.id === id))
     if (!waiting.length) refuse('没有进行中的订单')
     for (const order of waiting) order.submit(results(world, note, '阶段成果.pdf'))
-    return waiting.map(({ about, stage }) => ({ order: about.name, stage: stage.id }))
+    return waiting.map(({ details, stage }) => ({ order: details.name, stage: stage.id }))
   },
 } satisfies Controls

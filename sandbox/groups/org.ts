@@ -1,8 +1,8 @@
 import { areaList } from '@vant/area-data'
 import type { FoundUnit, IdentityRecord, OrgTreeNode, RegionRecord, UserIdentity } from '../../src/http/groups/org'
 import type { Region } from '../../src/http/groups/trading'
-import { found, onePage, perWorld, refuse, type AnswersTo, type Call, type OpenCall, type World } from '../frame'
-import { outside, people, type Seat, type Unit } from '../people'
+import { ensureFound, onePage, perWorld, refuse, type HandlersFor, type Call, type PublicCall, type World } from '../core'
+import { externalResources, people, type Membership, type Unit } from '../people'
 import { asPerson, unitsOf } from './account'
 
 /** Lists of the organisation come with their page number and the number of pages. */
@@ -13,7 +13,7 @@ export const orgPage = <T>(list: T[], { page = '1', pageSize = '10' }: Record<st
   total: list.length,
 })
 
-export function asIdentity(world: World, { id, person, unit, department, post }: Seat): IdentityRecord {
+export function asIdentity(world: World, { id, person, unit, department, post }: Membership): IdentityRecord {
   const { persons, units, departments, posts } = people(world)
   const nameIn = (list: { id: string; name: string }[], which: string) => ({
     [which]: { name: list.find((it) => it.id === which)?.name ?? '' },
@@ -42,26 +42,26 @@ const node = (unit: Unit, more: Pick<OrgTreeNode, 'id' | 'name'> & Partial<OrgTr
 
 /** The trees that partitions ask for: "本组织", a kind of partners ("客户", "供应商" …), people from outside. */
 function tree(call: Call, nodesOf: (unit: Unit, root: string) => OrgTreeNode[], outer: (unit: Unit) => OrgTreeNode[]): OrgTreeNode[] {
-  const { units, relations, seats } = people(call.world)
-  const own = found(units.find(({ id }) => id === call.path[0]))
+  const { units, relations, memberships } = people(call.world)
+  const own = ensureFound(units.find(({ id }) => id === call.path[0]))
   const wanted = (call.fields.partitions ?? '本组织').split(',')
   const partners = relations.filter(({ unit, kind }) => unit === own.id && wanted.includes(kind)).map(({ partner }) => partner)
   const shown = units.filter(({ id }) => (wanted.includes('本组织') && id === own.id) || partners.includes(id))
   return [
     ...shown.flatMap((unit) => {
-      const num = seats.filter((seat) => seat.unit === unit.id && seat.roles.length).length
+      const num = memberships.filter((membership) => membership.unit === unit.id && membership.roles.length).length
       const root = node(unit, { id: `s${unit.id}`, name: unit.name, uniqueCode: unit.uniqueCode, structType: { key: 'RootStruct' }, num })
       return [root, ...nodesOf(unit, root.id)]
     }),
-    ...(wanted.includes(outside) ? outer(own) : []),
+    ...(wanted.includes(externalResources) ? outer(own) : []),
   ]
 }
 
 const recents = perWorld((): Record<string, string[]> => ({ 'p001/staff': ['i107', 'i102', 'i118'] }))
 const personOf = (world: World, id: string) => {
-  const { persons, seats } = people(world)
-  const seat = seats.find((it) => it.id === id)
-  return found(persons.find((it) => it.identityId === id || it.id === seat?.person))
+  const { persons, memberships } = people(world)
+  const membership = memberships.find((it) => it.id === id)
+  return ensureFound(persons.find((it) => it.identityId === id || it.id === membership?.person))
 }
 
 const country: RegionRecord = { id: '100000', name: '中国', adCode: '100000' }
@@ -76,10 +76,10 @@ function regionsBelow(parent: string): (RegionRecord & Region)[] {
     .map(([code, name]) => ({ id: code, name, adCode: code, parentId: parent, ...(list === cities && { city: name }) }))
 }
 
-export const open = {
+export const publicHandlers = {
   'GET /administrativeRegion/getTop': () => country,
   'GET /administrativeRegion/getList': ({ fields }) => regionsBelow(fields.parentId || country.id),
-} satisfies AnswersTo<'org', OpenCall>
+} satisfies HandlersFor<'org', PublicCall>
 
 export default {
   'GET /bcenterorg/orgidentities/{0}/myunits': ({ world, person, path: [id] }) =>
@@ -93,7 +93,7 @@ export default {
     )
   },
   'GET /enterpriseorg/org/orgunits/{0}/dept_tree/no_permission': (call) => {
-    const { departments, seats } = people(call.world)
+    const { departments, memberships } = people(call.world)
     const below = (id: string): string[] => [id, ...departments.filter(({ parent }) => parent === id).flatMap((it) => below(it.id))]
     const asNode = (unit: Unit, id: string, name: string, parentId?: string) =>
       node(unit, {
@@ -101,37 +101,37 @@ export default {
         name,
         parentId,
         structSubtype: { key: 'department' },
-        num: seats.filter((seat) => below(id).includes(seat.department)).length,
+        num: memberships.filter((membership) => below(id).includes(membership.department)).length,
       })
     return tree(
       call,
       (unit, root) =>
         departments
-          .filter((it) => it.unit === unit.id && it.name !== outside)
+          .filter((it) => it.unit === unit.id && it.name !== externalResources)
           .map(({ id, name, parent }) => asNode(unit, id, name, parent ?? root)),
-      (unit) => [{ ...asNode(unit, `x${unit.id}`, outside), uniqueCode: 'externalresourcesdepartment' }],
+      (unit) => [{ ...asNode(unit, `x${unit.id}`, externalResources), uniqueCode: 'externalresourcesdepartment' }],
     )
   },
   'GET /enterpriseorg/org/orgunits/{0}/post_tree/no_permission': (call) => {
-    const { posts, seats } = people(call.world)
+    const { posts, memberships } = people(call.world)
     const asNodes = (unit: Unit, parentId: string, isOuter: boolean) =>
       posts
         .filter((it) => it.unit === unit.id && it.department.startsWith('x') === isOuter)
         .map(({ id, name }) =>
-          node(unit, { id, name, parentId, structSubtype: { key: 'post' }, num: seats.filter(({ post }) => post === id).length }),
+          node(unit, { id, name, parentId, structSubtype: { key: 'post' }, num: memberships.filter(({ post }) => post === id).length }),
         )
     return tree(
       call,
       (unit, root) => asNodes(unit, root, false),
       (unit) => [
-        node(unit, { id: `y${unit.id}`, name: outside, uniqueCode: 'externalresourcespost', structSubtype: { key: 'post' } }),
+        node(unit, { id: `y${unit.id}`, name: externalResources, uniqueCode: 'externalresourcespost', structSubtype: { key: 'post' } }),
         ...asNodes(unit, `y${unit.id}`, true),
       ],
     )
   },
   'GET /enterpriseorg/org/orgunits/{0}/mapped_unit/no_permission': ({ world, path: [id], fields }) => {
     const { units, relations } = people(world)
-    const own = found(units.find((unit) => unit.id === id))
+    const own = ensureFound(units.find((unit) => unit.id === id))
     return (fields.partitions ?? '本组织').split(',').flatMap((kind) => {
       if (kind === '本组织')
         return [node(own, { id: `s${own.id}`, name: own.name, uniqueCode: own.uniqueCode, structType: { key: 'RootStruct' } })]
@@ -148,29 +148,30 @@ export default {
   'GET /enterpriseorg/org/orgidentities/list_condition_unitId/no_permission': ({ world, fields }) =>
     orgPage(
       people(world)
-        .seats.filter((seat) => seat.unit === fields.unitId && !seat.department.startsWith('x'))
-        .map((seat) => asIdentity(world, seat)),
+        .memberships.filter((membership) => membership.unit === fields.unitId && !membership.department.startsWith('x'))
+        .map((membership) => asIdentity(world, membership)),
       fields,
     ),
   'GET /enterpriseorg/org/orgidentities/list_condition_structId': ({ world, fields: { structId = '', subtype, ...fields } }) =>
     orgPage(
       people(world)
-        .seats.filter((seat) =>
-          (subtype === 'post_member' ? [seat.post, seat.department.replace('x', 'y')] : [seat.department, `s${seat.unit}`]).includes(
-            structId,
-          ),
+        .memberships.filter((membership) =>
+          (subtype === 'post_member'
+            ? [membership.post, membership.department.replace('x', 'y')]
+            : [membership.department, `s${membership.unit}`]
+          ).includes(structId),
         )
-        .map((seat) => asIdentity(world, seat)),
+        .map((membership) => asIdentity(world, membership)),
       fields,
     ),
   'GET /org/identity/{0}/identity_info': ({ world, path: [ids = ''] }) =>
     people(world)
-      .seats.filter(({ id }) => ids.split(',').includes(id))
-      .map((seat) => asIdentity(world, seat)),
+      .memberships.filter(({ id }) => ids.split(',').includes(id))
+      .map((membership) => asIdentity(world, membership)),
   'GET /org/orgdepartment/{0}/orgdepartment_info': ({ world, path: [ids = ''] }) =>
     ids.split(',').map(
       (id) =>
-        found(
+        ensureFound(
           people(world).departments.find((it) => it.id === id),
           '部门不存在',
         ).name,
@@ -208,4 +209,4 @@ export default {
     const key = `${person.id}/${type}`
     recents(world)[key] = [...new Set([...chosen, ...(recents(world)[key] ?? [])])].slice(0, 10)
   },
-} satisfies AnswersTo<'org'>
+} satisfies HandlersFor<'org'>

@@ -1,6 +1,6 @@
 import { enums } from '../enums'
-import { found, perWorld, type AnswersTo, type Controls, type OpenCall } from '../frame'
-import { follow, shorten } from '../links'
+import { ensureFound, perWorld, type HandlersFor, type Controls, type PublicCall } from '../core'
+import { resolveLink, shorten } from '../links'
 import { picture } from '../pictures'
 import { services } from '../services'
 
@@ -26,19 +26,19 @@ const release = perWorld(() => ({
   mark: '',
 }))
 
-export const open = {
-  'GET /app/enums/{0}': ({ path: [name = ''] }) => found(enums[name.split(/[.$]/).at(-1)!], '枚举不存在'),
+export const publicHandlers = {
+  'GET /app/enums/{0}': ({ path: [name = ''] }) => ensureFound(enums[name.split(/[.$]/).at(-1)!], '枚举不存在'),
   'GET /mobileInfo/checkLastVersion': ({ world }) => release(world),
   'GET /mobileStartPage/get/splash': () => ({ splashPages: splashes }),
   'GET /sys_config/sys_configs/6012b934e5933b3ad8bf1b4c': () => ({ data: banners.map((ext) => ({ ext })) }),
   'GET /sys_app_config/app/app_navigation/no_auth': () =>
     services.slice(0, 6).map(({ id, name, logo }) => ({ type: 'SERVICE', name, showName: name, icon: logo, ext2: id })),
-  'GET /s/{0}': ({ world, path: [code] }) => Response.redirect(follow(world, code!)),
-} satisfies AnswersTo<'others', OpenCall>
+  'GET /s/{0}': ({ world, path: [code] }) => Response.redirect(resolveLink(world, code!)),
+} satisfies HandlersFor<'others', PublicCall>
 
 export default {
   'POST /s/t': ({ world, fields }) => shorten(world, fields.longUrl ?? ''),
-} satisfies AnswersTo<'others'>
+} satisfies HandlersFor<'others'>
 
 export const controls = {
   /** A new version of the app: `{ needUpdate: true, newVersion: '3.25', … }`. */

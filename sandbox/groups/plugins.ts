@@ -6,9 +6,9 @@ import { findForm, mayRun } from '../forms/catalogue'
 import { mapInstance, type Field } from '../forms/fields'
 import type { Form } from '../forms/form'
 import { fieldsOf, recordsOf, type FormRecord } from '../forms/records'
-import { found, refuse, type Answers, type AnswersTo, type Call, type OpenCall } from '../frame'
+import { ensureFound, refuse, type Handlers, type HandlersFor, type Call, type PublicCall } from '../core'
 import { shorten } from '../links'
-import { asPaymentInfo, openPayment, type Payment } from '../payments'
+import { asPaymentInfo, createPayment, type Payment } from '../payments'
 
 /** A form whose records the caller may see. */
 function formOf(call: Call, id: string | undefined): Form {
@@ -17,12 +17,12 @@ function formOf(call: Call, id: string | undefined): Form {
   return isOpen ? form : refuse('您没有查看该表单的权限')
 }
 const recordOf = (call: Call, form: Form, id: string | undefined): FormRecord =>
-  found(
+  ensureFound(
     recordsOf(call, form).find((record) => record.id === id),
     '数据不存在',
   )
 function pluginOf(form: Form, un: string | undefined): ElementConfig {
-  const plugin = found(
+  const plugin = ensureFound(
     fieldsOf(form.fields).find((field) => field.un === un),
     '控件不存在',
   )
@@ -36,8 +36,8 @@ function paymentOf(call: Call, formId: string | undefined, dataId: string | unde
   const { id, values } = record
   const { amountField } = JSON.parse(pluginOf(form, call.fields.uniqueName).paymentConfig)
   const amount = Number(values[amountField]?.sv) || 0
-  const order = { id, title: form.title, amount, onPaid: () => form.paid?.(record) }
-  return amount > 0 ? openPayment(call.world, order, form.isPaid?.(record)) : undefined
+  const order = { id, title: form.title, amount, onPaid: () => form.onPaid?.(record) }
+  return amount > 0 ? createPayment(call.world, order, form.isPaid?.(record)) : undefined
 }
 
 /** What stands on the sample documents, side by side. */
@@ -51,9 +51,9 @@ const documents: Record<string, [front: Record<string, string>, back: Record<str
   车牌: [{ 号牌号码: '苏E8K26P' }, {}],
 }
 
-export const open = {
+export const publicHandlers = {
   'GET /space/previewFormViewFile/{0}': ({ world, path: [id] }) => sendFile(findFile(world, id!)),
-} satisfies Answers<OpenCall>
+} satisfies Handlers<PublicCall>
 
 export default {
   'GET /plugin/payment/{0}/to_pay/info': (call) => {
@@ -80,10 +80,10 @@ export default {
 
   'POST /ocr/recognitionImg': (call) => {
     const { ocrType = '', spaceId = '', uniqueName, side, formId } = call.fields
-    const file = found(findFile(call.world, spaceId), '图片不存在')
+    const file = ensureFound(findFile(call.world, spaceId), '图片不存在')
     // So that people and tests can see a failure, too.
     if (file.name.includes('模糊')) refuse('图片不清晰，请重新拍摄')
-    const read = found(documents[ocrType], '不支持的证件类型')[side === 'false' ? 1 : 0]
+    const read = ensureFound(documents[ocrType], '不支持的证件类型')[side === 'false' ? 1 : 0]
     const fills: Record<string, string> = pluginOf(formOf(call, formId), uniqueName).fills
     return Object.entries(fills).flatMap(([name, un]) => (read[name] ? [{ un, sv: read[name], rv: read[name] }] : []))
   },
@@ -110,4 +110,4 @@ export default {
         .map(({ un, title }) => [un, title]),
     )
   },
-} satisfies AnswersTo<'form'> & AnswersTo<'org'> & AnswersTo<'others'>
+} satisfies HandlersFor<'form'> & HandlersFor<'org'> & HandlersFor<'others'>

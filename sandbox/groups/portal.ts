@@ -8,9 +8,9 @@ import type {
   PortalData,
   ReportChoice,
 } from '../../src/http/groups/portal'
-import { found, perWorld, refuse, type AnswersTo, type Call, type Controls } from '../frame'
+import { ensureFound, perWorld, refuse, type HandlersFor, type Call, type Controls } from '../core'
 import { flows } from '../affairs'
-import { findReport, gather, hasIndicator, hasPerspective, may, measure, records, tableOf, toPerspective } from '../reports/figures'
+import { findReport, gather, hasIndicator, hasPerspective, canOpen, measure, toRecords, tableOf, toPerspective } from '../reports/figures'
 import { reports, type Report } from '../reports/samples'
 
 const frames = [
@@ -115,23 +115,23 @@ const small: Plan = [
 /** The portal of everybody in each enterprise. */
 const portals = perWorld((): Record<string, Plate[]> => ({}))
 
-function plates({ world, unit, seat }: Call): Plate[] {
-  const plan = seat.roles.includes('主管') ? (plans(world)[unit.id] ?? []) : small
-  return (portals(world)[seat.id] ??= plan.map(([type, name, ...details], i) => ({
+function plates({ world, unit, membership }: Call): Plate[] {
+  const plan = membership.roles.includes('主管') ? (plans(world)[unit.id] ?? []) : small
+  return (portals(world)[membership.id] ??= plan.map(([type, name, ...details], i) => ({
     sort: i + 1,
-    conf: { id: `${seat.id}-plate${i + 1}`, name, type, extProps: itemsOf(type, details), isInitPortallet: 0 },
+    conf: { id: `${membership.id}-plate${i + 1}`, name, type, extProps: itemsOf(type, details), isInitPortallet: 0 },
   })))
 }
 
 const plateOf = (call: Call, id: string | undefined): Plate =>
-  found(
+  ensureFound(
     plates(call).find(({ conf }) => conf.id === id),
     '模块不存在',
   )
 
 /** Only the caller's own portal answers. */
-function checkPortal({ seat, path, fields }: Call): void {
-  if ((path[0] ?? fields.portalConfId) !== `portal-${seat.id}`) refuse('门户配置不存在')
+function checkPortal({ membership, path, fields }: Call): void {
+  if ((path[0] ?? fields.portalConfId) !== `portal-${membership.id}`) refuse('门户配置不存在')
 }
 
 function dataOf(call: Call, item: PlateItem | { formId: string }[]): PlateItemData | undefined {
@@ -141,7 +141,8 @@ function dataOf(call: Call, item: PlateItem | { formId: string }[]): PlateItemDa
     const report = findReport(hasIndicator(item.detailId))
     const indicator = report?.indicators.find(({ id }) => id === item.detailId)
     return (
-      report && indicator && { data: measure(report, indicator, unit), canPenetrate: report.version === 3 && may(call, report, 'REPORT') }
+      report &&
+      indicator && { data: measure(report, indicator, unit), canPenetrate: report.version === 3 && canOpen(call, report, 'REPORT') }
     )
   }
   if (item.iframeId !== undefined) {
@@ -149,7 +150,7 @@ function dataOf(call: Call, item: PlateItem | { formId: string }[]): PlateItemDa
     return frame && { mobileUrl: new URL(frame.page, request.url).href }
   }
   const report = findReport(({ id }) => id === item.reportId)
-  return report && { titles: report.columns.map(({ name }) => name), aaData: records(tableOf(report, unit)) }
+  return report && { titles: report.columns.map(({ name }) => name), aaData: toRecords(tableOf(report, unit)) }
 }
 
 const choices = (details: (report: Report) => { id: string; name: string }[]): ReportChoice[] =>
@@ -165,7 +166,7 @@ const choices = (details: (report: Report) => { id: string; name: string }[]): R
   }))
 
 function findPerspective({ path: [id] }: Call) {
-  const report = found(findReport(hasPerspective(id)), '图表不存在或已停用')
+  const report = ensureFound(findReport(hasPerspective(id)), '图表不存在或已停用')
   return { report, chosen: report.perspectives.find((it) => it.id === id)! }
 }
 
@@ -173,7 +174,7 @@ export default {
   'GET /portalV3/person/conf': (call): PortalConfig => {
     const own = [...plates(call)].sort((a, b) => a.sort - b.sort)
     return {
-      portalConfId: `portal-${call.seat.id}`,
+      portalConfId: `portal-${call.membership.id}`,
       templateId: `template-${call.unit.id}`,
       portalLayOut: own.map(({ sort, conf }) => ({ portaletConfId: conf.id, sort, portaletType: conf.type })),
       portaletMap: Object.fromEntries(own.map(({ conf }) => [conf.id, { conf }])),
@@ -236,17 +237,17 @@ export default {
     return {
       id: chosen.id,
       name: chosen.name,
-      xAxis: [chosen.across],
+      xAxis: [chosen.groupBy],
       yAxis: chosen.values,
-      aaData: records(gather(report, chosen, call.unit)),
-      tableTitles: [chosen.across, ...chosen.values].map((title) => ({ title, key: title })),
+      aaData: toRecords(gather(report, chosen, call.unit)),
+      tableTitles: [chosen.groupBy, ...chosen.values].map((title) => ({ title, key: title })),
     }
   },
   'POST /report3/reportinfo3/{0}/perspective3/single/running/execute': (call) => {
     const { report, chosen } = findPerspective(call)
     return toPerspective(report, chosen, call.unit)
   },
-} satisfies AnswersTo<'portal'>
+} satisfies HandlersFor<'portal'>
 
 export const controls = {
   /** A long portal with plates of all kinds, before anybody has opened it: `{ plates }`. */

@@ -9,7 +9,7 @@ import type {
   SubTotalSetting,
 } from '../../src/http/groups/report'
 import type { PenetrateTarget } from '../../src/http/groups/portal'
-import { found, onePage, perWorld, refuse, type AnswersTo, type Call } from '../frame'
+import { ensureFound, onePage, perWorld, refuse, type HandlersFor, type Call } from '../core'
 import {
   asColumn,
   columnOf,
@@ -17,9 +17,9 @@ import {
   gather,
   hasIndicator,
   hasPerspective,
-  may,
+  canOpen,
   measure,
-  records,
+  toRecords,
   sumsOf,
   tableOf,
   toPerspective,
@@ -28,11 +28,11 @@ import { group, order, shown, where, type Table } from '../reports/query'
 import { reports, type Report, type Tab } from '../reports/samples'
 
 function reportOf(call: Call, tab?: Tab): Report {
-  const report = found(
+  const report = ensureFound(
     findReport(({ id }) => id === call.path[0]),
     '报表不存在或已停用',
   )
-  if (tab && !may(call, report, tab)) refuse('无报表数据权限')
+  if (tab && !canOpen(call, report, tab)) refuse('无报表数据权限')
   return report
 }
 
@@ -111,9 +111,9 @@ const queries = perWorld((): Saved[] => {
   ]
 })
 
-function removeQueries({ world, seat }: Call, ids: string[]): void {
+function removeQueries({ world, membership }: Call, ids: string[]): void {
   const all = queries(world)
-  const own = all.filter(({ id, owner }) => ids.includes(id) && owner === seat.id)
+  const own = all.filter(({ id, owner }) => ids.includes(id) && owner === membership.id)
   if (own.length < ids.length) refuse('查询记录不存在或无权删除')
   for (const query of own) all.splice(all.indexOf(query), 1)
 }
@@ -151,7 +151,11 @@ export default {
   },
   'POST /report3/authorize/{0}/tab': (call) => {
     const report = reportOf(call)
-    return { REPORT: may(call, report, 'REPORT'), PERSPECTIVE: may(call, report, 'PERSPECTIVE'), EXPONENT: may(call, report, 'EXPONENT') }
+    return {
+      REPORT: canOpen(call, report, 'REPORT'),
+      PERSPECTIVE: canOpen(call, report, 'PERSPECTIVE'),
+      EXPONENT: canOpen(call, report, 'EXPONENT'),
+    }
   },
   'POST /report3/reportinfo3/{0}/running/execute': (call) => {
     const report = reportOf(call, 'REPORT')
@@ -164,7 +168,7 @@ export default {
   'POST /report3/penetrate/{0}/running': ({ path: [id = ''], fields }): ReportPenetrateTarget => {
     const [from, column] = id.split(':')
     const lead = findReport((report) => report.id === from)?.leads?.find((it) => it.column === column)
-    const target = found(lead && 'report' in lead ? findReport((report) => report.id === lead.report) : undefined, '未配置穿透报表')
+    const target = ensureFound(lead && 'report' in lead ? findReport((report) => report.id === lead.report) : undefined, '未配置穿透报表')
     const values = read<{ originalColumn: { columnName: string }; originalValue: string }[]>(fields.penetrateConditionValues, [])
     return {
       targetReportId: target.id,
@@ -192,14 +196,14 @@ export default {
     return report.perspectives.map((perspective) => toPerspective(report, perspective, call.unit))
   },
   'GET /report3/penetrate/{0}/exponent/config': ({ path: [id] }) => {
-    const report = found(findReport(hasIndicator(id)), '指标不存在或已停用')
+    const report = ensureFound(findReport(hasIndicator(id)), '指标不存在或已停用')
     const { column, by } = report.indicators.find((it) => it.id === id)!
     return behind(report, report.levels ?? [], [{ gatherColumn: columnOf(report, column), aggregateFuncType: by }])
   },
   'GET /report3/penetrate/{0}/perspective/config': ({ path: [id] }) => {
-    const report = found(findReport(hasPerspective(id)), '图表不存在或已停用')
-    const { across, values } = report.perspectives.find((it) => it.id === id)!
-    return behind(report, [across], sumsOf(report, values)!)
+    const report = ensureFound(findReport(hasPerspective(id)), '图表不存在或已停用')
+    const { groupBy, values } = report.perspectives.find((it) => it.id === id)!
+    return behind(report, [groupBy], sumsOf(report, values)!)
   },
 
   'GET /report3/{0}/condition/elements': (call) =>
@@ -215,7 +219,7 @@ export default {
     const { id } = reportOf(call)
     const isPublic = call.fields.isPublic === '1'
     return queries(call.world)
-      .filter((query) => query.report === id && (isPublic ? query.isPublic : !query.isPublic && query.owner === call.seat.id))
+      .filter((query) => query.report === id && (isPublic ? query.isPublic : !query.isPublic && query.owner === call.membership.id))
       .map(({ report: _, owner: __, ...query }) => query)
   },
   'POST /report3/{0}/reportcondition/save': (call) => {
@@ -227,7 +231,7 @@ export default {
       whereItem,
       isPublic: 0,
       report: reportOf(call).id,
-      owner: call.seat.id,
+      owner: call.membership.id,
     })
   },
   'POST /report3/reportcondition/delete/{0}': (call) => removeQueries(call, call.path),
@@ -235,13 +239,17 @@ export default {
 
   'GET /report_run/{0}/hasPermission': (call) => {
     const report = reportOf(call)
-    return { report: may(call, report, 'REPORT'), exponent: may(call, report, 'EXPONENT'), perspective: may(call, report, 'PERSPECTIVE') }
+    return {
+      report: canOpen(call, report, 'REPORT'),
+      exponent: canOpen(call, report, 'EXPONENT'),
+      perspective: canOpen(call, report, 'PERSPECTIVE'),
+    }
   },
   'GET /report_run/{0}/show_reportinfos': (call) => {
     const { columns, rows } = tableOf(reportOf(call, 'REPORT'), call.unit)
     return {
       titles: columns.map(({ name }) => name),
-      aaData: records({ columns, rows: onePage(rows, call.fields) }),
+      aaData: toRecords({ columns, rows: onePage(rows, call.fields) }),
       iTotalRecords: rows.length,
     }
   },
@@ -255,10 +263,10 @@ export default {
       id: perspective.id,
       name: perspective.name,
       display: displays[perspective.kind],
-      titles: [perspective.across, ...perspective.values],
-      aaData: records(gather(report, perspective, call.unit)),
-      xAxis: [perspective.across],
+      titles: [perspective.groupBy, ...perspective.values],
+      aaData: toRecords(gather(report, perspective, call.unit)),
+      xAxis: [perspective.groupBy],
       yAxis: perspective.values,
     }))
   },
-} satisfies AnswersTo<'report'>
+} satisfies HandlersFor<'report'>

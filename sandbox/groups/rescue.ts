@@ -1,59 +1,59 @@
 import type { ExpenseItem, TaskStatus } from '../../src/http/groups/rescue'
-import { bodyOf, found, onePage, perWorld, refuse, text, type AnswersTo, type Call, type Controls, type World } from '../frame'
+import { bodyOf, ensureFound, onePage, perWorld, refuse, text, type HandlersFor, type Call, type Controls, type World } from '../core'
 import { personNamed } from '../people'
 import { picture } from '../pictures'
-import { moment, pick } from '../sample'
-import { hangUp } from '../sockets'
+import { timestamp, pick } from '../sample'
+import { disconnect } from '../sockets'
 import { expenseLine, expenseOf, packages, singles } from '../rescue/goods'
 import { organisationOf, parksNear, shopComments, shopDetail, shopsNear } from '../rescue/shops'
-import { announce, bill, kinds, newTask, step, tasks, type OwnTask } from '../rescue/tasks'
+import { announce, bill, kinds, newTask, advanceTask, tasks, type OwnTask } from '../rescue/tasks'
 
 const cents = (yuan: number) => Math.round(yuan * 100) / 100
 
 /** The identity in the path must be the caller's own. */
-function own({ person, seat }: Call, identity: string | undefined): void {
-  if (identity !== person.identityId && identity !== seat.id) refuse('只能操作本人的任务')
+function own({ person, membership }: Call, identity: string | undefined): void {
+  if (identity !== person.identityId && identity !== membership.id) refuse('只能操作本人的任务')
 }
 function taskOf(call: Call, identity = call.path[1]): OwnTask {
   if (identity !== undefined) own(call, identity)
-  return found(
+  return ensureFound(
     tasks(call.world).find(({ id, worker }) => id === call.path[0] && worker === call.person.id),
     '任务不存在',
   )
 }
 const isRescuer = ({ kind }: OwnTask) => kind === 'CAR'
-const mustBe = (task: OwnTask, rescuer: boolean) => void (isRescuer(task) !== rescuer && refuse('当前角色不能进行此操作'))
+const requireKind = (task: OwnTask, rescuer: boolean) => void (isRescuer(task) !== rescuer && refuse('当前角色不能进行此操作'))
 const done = (msg: string) => Response.json({ code: 0, msg, data: {} })
 
 const offDuty = perWorld(() => new Set<string>())
 
 function accept(call: Call, rescuer: boolean): Response {
   const task = taskOf(call)
-  mustBe(task, rescuer)
+  requireKind(task, rescuer)
   if (rescuer && offDuty(call.world).has(call.person.id)) refuse('请先打卡上班')
   const companions = Array.isArray(call.json) ? (call.json as { identityId: string }[]) : []
-  step(task, ['PENDING'], 'RECEIVED')
+  advanceTask(task, ['PENDING'], 'RECEIVED')
   task.allContexts = task.withPersonDtos!.filter(({ identityId }) => companions.some((it) => it.identityId === identityId))
   return done('接单成功')
 }
 
 function arrive(call: Call, rescuer: boolean): Response {
   const task = taskOf(call, rescuer ? undefined : call.path[1])
-  mustBe(task, rescuer)
+  requireKind(task, rescuer)
   const { pic, shuntingMileage } = bodyOf(call)
   if (!text(pic)) refuse('照片不能为空')
   if (rescuer && !(Number(shuntingMileage) >= 0)) refuse('调车里程不能为空')
-  step(task, ['RECEIVED'], 'ARRAVIED', text(pic))
+  advanceTask(task, ['RECEIVED'], 'ARRAVIED', text(pic))
   return done('已开始维修')
 }
 
 function priced({ world, person }: Call, dto: Record<string, unknown>) {
-  found(
+  ensureFound(
     tasks(world).find(({ id, worker }) => id === dto.subDispatchId && worker === person.id),
     '任务不存在',
   )
   const list = (dto.skuList ?? []) as { skuId: string; sellQuantity: number }[]
-  const details: ExpenseItem[] = list.map(({ skuId, sellQuantity }) => found(expenseOf(skuId, Number(sellQuantity)), '项目已下架'))
+  const details: ExpenseItem[] = list.map(({ skuId, sellQuantity }) => ensureFound(expenseOf(skuId, Number(sellQuantity)), '项目已下架'))
   const add = (name: string, num: number, unitPrice: number) => {
     if (num > 0) details.push({ skuExpensesDetail: expenseLine(name, num, unitPrice), expensesDetail: [] })
   }
@@ -66,13 +66,13 @@ function priced({ world, person }: Call, dto: Record<string, unknown>) {
 
 function finish(call: Call, rescuer: boolean): Response {
   const task = taskOf(call, rescuer ? undefined : call.path[1])
-  mustBe(task, rescuer)
+  requireKind(task, rescuer)
   const body = bodyOf(call)
   if (!text(body.pic)) refuse('照片不能为空')
   const items = (body.skuExpensesDetails ?? []) as ExpenseItem[]
   const total = cents(items.reduce((sum, it) => sum + it.skuExpensesDetail.totalPrice, Number(body.otherPrice) || 0))
   if (total !== Number(body.totalPrice)) refuse('费用已更新，请核对后重新提交')
-  step(task, ['ARRAVIED'], 'FINISH', text(body.pic))
+  advanceTask(task, ['ARRAVIED'], 'FINISH', text(body.pic))
   bill(call.world, task, {
     rescueOrderItemVOS: items.map(({ skuExpensesDetail: { name, num, unitPrice, totalPrice }, expensesDetail }) => ({
       skuName: name,
@@ -166,7 +166,7 @@ export default {
   },
   'POST /v2/digital/mall/rescue/dispatch/sub_info_rescue_worker/{0}/{1}': (call) => taskOf(call),
   'POST /v2/digital/mall/rescue/task/con_task/{0}': (call) => {
-    step(taskOf(call, undefined), ['PENDING'], 'FINISH')
+    advanceTask(taskOf(call, undefined), ['PENDING'], 'FINISH')
     return done('已阅')
   },
   'POST /v2/digital/mall/rescue/task/receive_order/{0}/{1}': (call) => accept(call, true),
@@ -175,7 +175,7 @@ export default {
   'POST /v2/digital/mall/rescue/task/srart_to_repair/{0}/{1}': (call) => arrive(call, false),
   'POST /v2/digital/mall/rescue/task/repair_refuse_order/{0}/{1}': (call) => {
     if (!text(bodyOf(call).reason)) refuse('请填写原因')
-    step(taskOf(call), ['PENDING', 'RECEIVED', 'ARRAVIED'], 'CANCEL')
+    advanceTask(taskOf(call), ['PENDING', 'RECEIVED', 'ARRAVIED'], 'CANCEL')
     return done('操作成功')
   },
   'POST /v2/digital/mall/rescue/task/finish_task/{0}': (call) => finish(call, true),
@@ -202,7 +202,7 @@ export default {
   'GET /v2/digital/mall/model/custom/getParkLotListList': ({ fields }) => parksNear(fields),
   'GET /v2/digital/mall/model/custom/getMaintenanceShopDetail/{0}': ({ path }) => shopDetail(path[0]),
   'GET /v2/digital/mall/model/custom/getMaintenanceShopAllComment': ({ fields }) => shopComments(fields),
-} satisfies AnswersTo<'rescue'>
+} satisfies HandlersFor<'rescue'>
 
 const worker = (world: World, name = '李敏') => personNamed(world, name)
 
@@ -210,14 +210,14 @@ export const controls = {
   /** The office ends the shift of a worker. */
   rescueClockOut: (world, { as }) => offDuty(world).add(worker(world, as).id),
   /** A worker drives through a tunnel. */
-  rescueHangUp: (world, { as }) => hangUp(world, worker(world, as).id),
+  rescueHangUp: (world, { as }) => disconnect(world, worker(world, as).id),
   /** What workers have asked the dispatch for. */
   rescueRequests: (world) => requests(world),
   /** The dispatch sends somebody a task; `role` counts the kinds of workers from 1 (施救人员). With `status` he has come so far with it. */
   rescueTask: (world, { as, role = '1', status = 'PENDING' }) => {
-    const task = newTask(world, worker(world, as), kinds[Number(role) - 1] ?? 'CAR', tasks(world).length + 1, moment())
+    const task = newTask(world, worker(world, as), kinds[Number(role) - 1] ?? 'CAR', tasks(world).length + 1, timestamp())
     const way: TaskStatus[] = ['RECEIVED', 'ARRAVIED', 'FINISH']
-    for (const next of way.slice(0, way.indexOf(status as TaskStatus) + 1)) step(task, [task.planStatus.key], next)
+    for (const next of way.slice(0, way.indexOf(status as TaskStatus) + 1)) advanceTask(task, [task.planStatus.key], next)
     tasks(world).unshift(task)
     announce(world, task)
     return task.id
@@ -225,13 +225,13 @@ export const controls = {
   /** It changes, or cancels, the newest open task under the worker's hands: `?does=cancel`; "restore" gives that back, and with "arrive" a colleague has arrived. */
   rescueChange: (world, { as, id, does }) => {
     const { id: person } = worker(world, as)
-    const task = found(
+    const task = ensureFound(
       tasks(world).find((it) => (id ? it.id === id : it.worker === person && !['FINISH', 'CANCEL'].includes(it.planStatus.key))),
       '没有进行中的任务',
     )
-    if (does === 'cancel') step(task, ['PENDING', 'RECEIVED', 'ARRAVIED'], 'CANCEL')
-    else if (does === 'arrive') step(task, ['RECEIVED'], 'ARRAVIED')
-    else if (does === 'restore') step(task, ['CANCEL'], task.planInfo!.at(-2)!.subEventStatus)
+    if (does === 'cancel') advanceTask(task, ['PENDING', 'RECEIVED', 'ARRAVIED'], 'CANCEL')
+    else if (does === 'arrive') advanceTask(task, ['RECEIVED'], 'ARRAVIED')
+    else if (does === 'restore') advanceTask(task, ['CANCEL'], task.planInfo!.at(-2)!.subEventStatus)
     else task.dispatchInfoVo.personName = '新联系人'
     announce(world, task)
     return task.id

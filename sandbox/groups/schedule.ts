@@ -1,7 +1,7 @@
 import type { ScheduleRow, ScheduleTask } from '../../src/http/groups/schedule'
-import { found, ownFields, paged, perWorld, refuse, type AnswersTo, type Call } from '../frame'
+import { ensureFound, ownFields, paged, perWorld, refuse, type HandlersFor, type Call } from '../core'
 import { people } from '../people'
-import { day, moment } from '../sample'
+import { day, timestamp } from '../sample'
 
 interface Task extends ScheduleTask {
   unit: string
@@ -10,8 +10,8 @@ interface Task extends ScheduleTask {
 }
 
 const tasks = perWorld((world): Task[] => {
-  const { seats, persons } = people(world)
-  const own = seats.find(({ id }) => id === 'i103')!
+  const { memberships, persons } = people(world)
+  const own = memberships.find(({ id }) => id === 'i103')!
   const person = JSON.stringify([
     { type: 'person', name: persons.find(({ id }) => id === own.person)!.name, sourceId: own.id, personId: own.person },
   ])
@@ -29,7 +29,7 @@ const tasks = perWorld((world): Task[] => {
     place: '',
     ...more,
   })
-  const once = (days: number, from: string, to: string) => ({ startTime: moment(days, from), endTime: moment(days, to) })
+  const once = (days: number, from: string, to: string) => ({ startTime: timestamp(days, from), endTime: timestamp(days, to) })
   return [
     task(1, '部门晨会', { timeType: 2, week: '1', startTime: '09:00:00', endTime: '09:30:00', place: '三楼会议室' }),
     task(2, '核对本周完工数', { timeType: 2, week: '5', startTime: '08:30:00', endTime: '08:45:00' }),
@@ -62,10 +62,11 @@ function falls({ timeType, startTime, endTime, since, week, month, year = '', in
 }
 
 /** The tasks of a day for the caller, as one of its persons or as the one who made it. */
-function tasksOn({ world, unit, seat }: Call, date: string): ScheduleRow[] {
+function tasksOn({ world, unit, membership }: Call, date: string): ScheduleRow[] {
   return tasks(world)
     .filter(
-      (task) => task.unit === unit.id && (task.createIdentity === seat.id || task.person.includes(`"${seat.id}"`)) && falls(task, date),
+      (task) =>
+        task.unit === unit.id && (task.createIdentity === membership.id || task.person.includes(`"${membership.id}"`)) && falls(task, date),
     )
     .map(({ taskId, project, timeType, startTime, endTime }) => {
       const lastDay = endTime < startTime ? dayAfter(date) : date
@@ -76,7 +77,7 @@ function tasksOn({ world, unit, seat }: Call, date: string): ScheduleRow[] {
 }
 
 const taskOf = ({ world, unit }: Call, id: string | undefined): Task =>
-  found(
+  ensureFound(
     tasks(world).find((task) => task.unit === unit.id && task.taskId === id),
     '日程不存在',
   )
@@ -92,13 +93,13 @@ export default {
   'GET /schedulePortalet/getDateList': (call) => {
     const { day: date = day(), hideDelaySchedule, startTimeDesc, project = '' } = call.fields
     const rows = tasksOn(call, date).filter(
-      (row) => row.project.includes(project) && (hideDelaySchedule !== 'true' || row.endTimeThis >= moment()),
+      (row) => row.project.includes(project) && (hideDelaySchedule !== 'true' || row.endTimeThis >= timestamp()),
     )
     return paged(startTimeDesc === 'true' ? rows.reverse() : rows, call.fields)
   },
   'GET /scheduleTaskInstance/scheduleTaskInstanceById': (call): ScheduleTask => taskOf(call, call.fields.id?.split('@')[0]),
   'POST /scheduleTaskInstance/saveUpdateScheduleTask': (call) => {
-    const { world, unit, seat } = call
+    const { world, unit, membership } = call
     const { id, ...record } = ownFields(call.fields)
     const [startTime, endTime] = [neat(record.startTime ?? ''), neat(record.endTime ?? '')]
     if (!record.project) refuse('请填写事件名称')
@@ -108,15 +109,15 @@ export default {
     const saved = { ...record, timeType: Number(record.timeType), startTime, endTime }
     if (id) {
       const task = taskOf(call, id)
-      if (task.createIdentity !== seat.id) refuse('只有创建人可以修改日程')
-      Object.assign(task, saved, { createIdentity: seat.id })
+      if (task.createIdentity !== membership.id) refuse('只有创建人可以修改日程')
+      Object.assign(task, saved, { createIdentity: membership.id })
       return
     }
     const empty = { project: '', person: '[]', remindType: '', place: '' }
-    tasks(world).push({ ...empty, ...saved, taskId: world.newId('task'), createIdentity: seat.id, unit: unit.id, since: day() })
+    tasks(world).push({ ...empty, ...saved, taskId: world.newId('task'), createIdentity: membership.id, unit: unit.id, since: day() })
   },
   'POST /scheduleTaskInstance/delScheduleTask': (call) => {
     const all = tasks(call.world)
     all.splice(all.indexOf(taskOf(call, call.fields.taskId)), 1)
   },
-} satisfies AnswersTo<'schedule'>
+} satisfies HandlersFor<'schedule'>

@@ -1,32 +1,35 @@
 import type { ServiceFolder, ServiceMenus } from '../../src/http/groups/service'
 import { appsOf, type SampleApp, type SampleMenu } from '../apps'
-import { found, paged, perWorld, refuse, type AnswersTo, type Call, type OpenCall, type World } from '../frame'
-import { changes, people, platformCode, type Person } from '../people'
+import { ensureFound, paged, perWorld, refuse, type HandlersFor, type Call, type PublicCall, type World } from '../core'
+import { nextHeartbeat, people, platformCode, type Person } from '../people'
 import { folders, personalApp, services } from '../services'
 
 /** The ids of the services that each identity uses. */
 const used = perWorld((world): Map<string, Set<string>> => {
-  const { persons, seats } = people(world)
-  const seatOf = (name: string) => seats.find((seat) => seat.person === persons.find((it) => it.name === name)?.id)!.id
+  const { persons, memberships } = people(world)
+  const membershipOf = (name: string) =>
+    memberships.find((membership) => membership.person === persons.find((it) => it.name === name)?.id)!.id
   return new Map([
     ['m001', new Set(['service02', 'service03', 'service08'])],
-    [seatOf('李敏'), new Set(['service01'])],
-    [seatOf('王强'), new Set(['service01'])],
+    [membershipOf('李敏'), new Set(['service01'])],
+    [membershipOf('王强'), new Set(['service01'])],
   ])
 })
 const usedBy = (world: World, identity: string) => used(world).get(identity) ?? new Set()
 
 /** As a person, and in each enterprise: every identity has services of its own. */
 function identitiesOf(world: World, person: Person): string[] {
-  const { seats, units } = people(world)
-  const open = seats.filter((seat) => seat.person === person.id && !units.find(({ id }) => id === seat.unit)?.disabled)
+  const { memberships, units } = people(world)
+  const open = memberships.filter(
+    (membership) => membership.person === person.id && !units.find(({ id }) => id === membership.unit)?.disabled,
+  )
   return [person.identityId, ...open.map(({ id }) => id)]
 }
 /** The identity that a call names by the code of its enterprise. */
-const callingAs = (call: Call): string => (call.fields.systemid === platformCode ? call.person.identityId : call.seat.id)
+const callingAs = (call: Call): string => (call.fields.systemid === platformCode ? call.person.identityId : call.membership.id)
 
 const findService = (id = '') =>
-  found(
+  ensureFound(
     services.find((service) => service.id === id),
     '服务不存在',
   )
@@ -40,11 +43,11 @@ const bound = (menus: SampleMenu[]): SampleMenu[] =>
 /** A service opens an app of the enterprise; whoever uses it as a person finds what the platform has for everybody. */
 function appBehind(call: Call, id: string): SampleApp | undefined {
   if (call.fields.systemid === platformCode) return personalApp
-  const apps = appsOf(call.world, call.unit, call.seat)
+  const apps = appsOf(call.world, call.unit, call.membership)
   return apps.find((app) => app.id === (appsBehind[id] ?? 'office')) ?? apps[0]
 }
 
-export const open = {
+export const publicHandlers = {
   'GET /serviceCatalogue/catalogues': (): ServiceFolder[] => [{ id: '0', text: '服务目录', children: folders }],
   'GET /service_market/searchList': ({ fields }) =>
     paged(
@@ -52,7 +55,7 @@ export const open = {
       fields,
     ),
   'GET /service_market/searchList/{0}': ({ path: [id] }) => findService(id),
-} satisfies AnswersTo<'service', OpenCall>
+} satisfies HandlersFor<'service', PublicCall>
 
 export default {
   'GET /service_market_auth/my_services': ({ world, person }) => {
@@ -69,7 +72,7 @@ export default {
     if (!identitiesOf(world, person).includes(identity)) refuse('只能以本人身份使用服务')
     if (service.ext.howToUse.includes('2') && person.authState !== 0) refuse('您的账号未实名，无法使用服务')
     used(world).set(identity, usedBy(world, identity).add(service.id))
-    changes(world)[person.id] = { ...changes(world)[person.id], appCenter: 'SUBSCRIBE' }
+    nextHeartbeat(world)[person.id] = { ...nextHeartbeat(world)[person.id], appCenter: 'SUBSCRIBE' }
   },
   'POST /service_market_auth/{0}/roles_menus': (call): ServiceMenus => {
     const { id } = findService(call.path[0])
@@ -97,4 +100,4 @@ export default {
     if (applied(world).has(key)) refuse('您已提交过申请，请等待审核')
     applied(world).add(key)
   },
-} satisfies AnswersTo<'service'>
+} satisfies HandlersFor<'service'>

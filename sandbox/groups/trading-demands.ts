@@ -1,16 +1,16 @@
 import { toDataURL } from 'qrcode'
 import type { PoolDemand, PoolDemandDetail } from '../../src/http/groups/trading'
-import { bodyOf, found, refuse, text, texts, type AnswersTo, type Call, type Controls, type World } from '../frame'
-import { moment } from '../sample'
-import { customerSide, factorySide, findFirm, firms, ownAs, ownSide, payTypes, workTypes } from '../trading/firms'
+import { bodyOf, ensureFound, refuse, text, texts, type HandlersFor, type Call, type Controls, type World } from '../core'
+import { timestamp } from '../sample'
+import { customerSide, factorySide, findFirm, firms, requireOwnId, requireOwnSide, payTypes, workTypes } from '../trading/firms'
 import { TradeOrder } from '../trading/order'
 import { asTechnologyRow } from '../trading/plans'
-import { beginPlans, nextNumber, orderOf, partyOf, plansNow, reserved, trade, type Demand } from '../trading/records'
-import { mustBe } from '../trading/roles'
+import { beginPlans, nextNumber, orderOf, partyOf, currentPlans, reserved, tradeRecords, type Demand } from '../trading/records'
+import { requireRole } from '../trading/roles'
 
 const demandOf = (world: World, id: unknown) =>
-  found(
-    trade(world).demands.find((it) => it.id === text(id)),
+  ensureFound(
+    tradeRecords(world).demands.find((it) => it.id === text(id)),
     '需求已撤回或已派单',
   )
 
@@ -24,7 +24,7 @@ function numberFor(world: World, owner: string): string {
 }
 
 function worksOf(call: Call, owner: string, ids: unknown) {
-  const all = plansNow(call.world).filter((plan) => plan.owner === owner && plan.status.key !== 2)
+  const all = currentPlans(call.world).filter((plan) => plan.owner === owner && plan.status.key !== 2)
   const chosen = texts(ids)
   const rows = all.flatMap(({ technologyVoS }) => technologyVoS).filter(({ id }) => chosen.includes(id))
   if (!rows.length || rows.length < chosen.length) refuse('请选择工艺')
@@ -69,8 +69,8 @@ const code = (content: object) => toDataURL(JSON.stringify(content), { width: 48
 
 export default {
   'GET /v2/digital/mall/order/operation/createOrderBaseInfo/{0}/{1}': (call) => {
-    const owner = ownAs(call, call.path[0], customerSide)
-    const firm = found(findFirm(call.world, call.path[1]), '工厂不存在')
+    const owner = requireOwnId(call, call.path[0], customerSide)
+    const firm = ensureFound(findFirm(call.world, call.path[1]), '工厂不存在')
     const { enterpriseId: serviceEnterpriseId, enterpriseName: serviceEnterpriseName, payType } = firm
     return {
       enterpriseId: owner,
@@ -82,7 +82,7 @@ export default {
     }
   },
   'GET /v2/digital/mall/order/operation/createQrOrderBaseInfo/{0}': (call) => {
-    const owner = ownAs(call, call.path[0], customerSide)
+    const owner = requireOwnId(call, call.path[0], customerSide)
     return {
       enterpriseId: owner,
       enterpriseName: call.unit.name,
@@ -94,57 +94,58 @@ export default {
     }
   },
   'GET /v2/digital/mall/order/operation/getDispatchOrderInfo/{0}': ({ world, path: [id] }) => {
-    const { about, service, status } = found(
-      trade(world).orders.find((it) => it.id === id),
+    const { details, service, status } = ensureFound(
+      tradeRecords(world).orders.find((it) => it.id === id),
       '订单不存在',
     )
     if (status !== 1) refuse('订单已被接单或已取消')
     return {
-      enterpriseId: about.client.id,
-      enterpriseName: about.client.name,
-      orderId: about.id,
+      enterpriseId: details.client.id,
+      enterpriseName: details.client.name,
+      orderId: details.id,
       serviceEnterpriseId: service?.id ?? null,
       serviceEnterpriseName: service?.name,
-      type: workTypes[about.type - 1]!,
-      payType: [payTypes[about.payType - 1]!],
-      settlePeriod: about.settlePeriod,
-      technologyCriterion: about.technologyCriterion,
-      technologyVOList: about.technologies,
+      type: workTypes[details.type - 1]!,
+      payType: [payTypes[details.payType - 1]!],
+      settlePeriod: details.settlePeriod,
+      technologyCriterion: details.technologyCriterion,
+      technologyVOList: details.technologies,
     }
   },
   'POST /v2/digital/mall/order/operation/createOrder': (call) => {
     const body = bodyOf(call)
     const { world } = call
-    const owner = ownAs(call, body.clientEnterpriseId, customerSide)
+    const owner = requireOwnId(call, body.clientEnterpriseId, customerSide)
     const kind = Number(body.orderType)
     const order = { client: partyOf(world, owner), ...termsOf(body), ...worksOf(call, owner, body.technologyIdList) }
     if (kind === 3) {
       const visible = Number(body.publishMode) === 2 ? texts(body.visibleEnterprise) : undefined
       if (visible && !visible.length) refuse('请选择可见企业')
-      trade(world).demands.unshift({ ...order, id: `XQ${nextNumber(world).slice(2)}`, created: moment(), visible, quotes: [] })
+      tradeRecords(world).demands.unshift({ ...order, id: `XQ${nextNumber(world).slice(2)}`, created: timestamp(), visible, quotes: [] })
       beginPlans(world, order.planIds)
       return {}
     }
     const id = text(body.codeId)
     if (reserved(world).get(owner) !== id) refuse('订单编号已失效，请重新派单')
-    const service = kind === 1 ? partyOf(world, found(findFirm(world, body.serviceEnterpriseId), '工厂不存在').enterpriseId) : undefined
-    trade(world).orders.unshift(new TradeOrder(world, { ...order, id, service }))
+    const service =
+      kind === 1 ? partyOf(world, ensureFound(findFirm(world, body.serviceEnterpriseId), '工厂不存在').enterpriseId) : undefined
+    tradeRecords(world).orders.unshift(new TradeOrder(world, { ...order, id, service }))
     reserved(world).delete(owner)
     beginPlans(world, order.planIds)
     return {}
   },
   'GET /v2/digital/mall/order/operation/receivingOrder/{0}/{1}': (call) => {
-    const own = ownAs(call, call.path[1], factorySide)
-    found(
-      trade(call.world).orders.find((it) => it.id === call.path[0]),
+    const own = requireOwnId(call, call.path[1], factorySide)
+    ensureFound(
+      tradeRecords(call.world).orders.find((it) => it.id === call.path[0]),
       '订单不存在',
     ).accept(partyOf(call.world, own))
     return {}
   },
   'GET /v2/digital/mall/order/operation/getRequirementPoolList/{0}': (call) => {
     const id = call.path[0]!
-    const isCustomer = ownSide(call, id) === customerSide
-    return trade(call.world)
+    const isCustomer = requireOwnSide(call, id) === customerSide
+    return tradeRecords(call.world)
       .demands.filter(({ client, visible }) => (isCustomer ? client.id === id : !visible || visible.includes(id)))
       .map((demand) => asPoolDemand(demand, id))
   },
@@ -163,31 +164,31 @@ export default {
   },
   'POST /v2/digital/mall/order/operation/quotedPrice': (call) => {
     const { orderId, unitPrice, totalPrice, quotationEnterpriseId } = bodyOf(call)
-    const own = ownAs(call, quotationEnterpriseId, factorySide)
+    const own = requireOwnId(call, quotationEnterpriseId, factorySide)
     quote(call.world, text(orderId), own, Number(unitPrice), Number(totalPrice))
     return {}
   },
   'POST /v2/digital/mall/order/operation/dispatchOrder': (call) => {
-    mustBe(call, '工艺员', '生产负责人')
+    requireRole(call, '工艺员', '生产负责人')
     const demand = demandOf(call.world, call.fields.orderId)
-    ownAs(call, demand.client.id, customerSide)
-    const chosen = found(
+    requireOwnId(call, demand.client.id, customerSide)
+    const chosen = ensureFound(
       demand.quotes.find(({ quotedId }) => quotedId === call.fields.quotationId),
       '报价已撤回',
     )
-    const { demands, orders } = trade(call.world)
+    const { demands, orders } = tradeRecords(call.world)
     demands.splice(demands.indexOf(demand), 1)
     const [work] = demand.technologies
     const technologies = [{ ...work!, unitPrice: chosen.unitPrice, totalPrice: chosen.quoted }]
     orders.unshift(
-      new TradeOrder(call.world, { ...demand, created: moment(), technologies, service: partyOf(call.world, chosen.enterpriseId) }),
+      new TradeOrder(call.world, { ...demand, created: timestamp(), technologies, service: partyOf(call.world, chosen.enterpriseId) }),
     )
     return {}
   },
   'POST /v2/digital/mall/order/operation/cancelDispatchOrder/{0}/{1}': (call) => {
-    ownAs(call, call.path[1], customerSide)
-    mustBe(call, '工艺员', '生产负责人')
-    const { demands } = trade(call.world)
+    requireOwnId(call, call.path[1], customerSide)
+    requireRole(call, '工艺员', '生产负责人')
+    const { demands } = tradeRecords(call.world)
     const at = demands.findIndex(({ id, client }) => id === call.path[0] && client.id === call.path[1])
     if (at >= 0) demands.splice(at, 1)
     else orderOf(call, call.path[0], customerSide).cancel()
@@ -196,8 +197,8 @@ export default {
   'GET /v2/digital/mall/order/operation/createQRCodeByOrder/{0}': (call) =>
     code({ tag: 'outsourceOrder', orderId: orderOf(call, call.path[0], customerSide).id }),
   'GET /v2/digital/mall/order/operation/createEnterpriseQRCode/{0}': (call) =>
-    code({ tag: 'outsourceEnterprise', id: ownAs(call, call.path[0], factorySide) }),
-} satisfies AnswersTo<'trading'>
+    code({ tag: 'outsourceEnterprise', id: requireOwnId(call, call.path[0], factorySide) }),
+} satisfies HandlersFor<'trading'>
 
 function quote(world: World, id: string, own: string, unitPrice: number, totalPrice: number): void {
   const demand = demandOf(world, id)
@@ -218,8 +219,8 @@ function quote(world: World, id: string, own: string, unitPrice: number, totalPr
 export const controls = {
   /** Factories offer a price on the newest demand of 李敏's enterprise (`?count=3`), or on the one that `id` names. */
   quoteDemand: (world, { id, count = '1' }) => {
-    const demand = found(
-      trade(world).demands.find((it) => (id ? it.id === id : it.client.id === 'c-u1001')),
+    const demand = ensureFound(
+      tradeRecords(world).demands.find((it) => (id ? it.id === id : it.client.id === 'c-u1001')),
       '没有需求',
     )
     const [work] = demand.technologies

@@ -1,8 +1,8 @@
-import { bodyOf, found, refuse, text, texts, type AnswersTo, type OpenCall } from '../frame'
+import { bodyOf, ensureFound, refuse, text, texts, type HandlersFor, type PublicCall } from '../core'
 import { people } from '../people'
 import type { Point } from '../streets'
 import { categories, leafCategories, regionsAbove } from '../trading/categories'
-import { asDetail, asServiceEnterprise, collections, customerSide, findFirm, firms, ownAs, posterOf } from '../trading/firms'
+import { asDetail, asServiceEnterprise, collections, customerSide, findFirm, firms, requireOwnId, posterOf } from '../trading/firms'
 
 const pointOf = (lng: unknown, lat: unknown): Point => {
   const at: Point = [Number(lng), Number(lat)]
@@ -10,7 +10,7 @@ const pointOf = (lng: unknown, lat: unknown): Point => {
 }
 
 // Whoever gets the link of a factory may have no login.
-export const open = {
+export const publicHandlers = {
   'POST /v2/digital/mall/other/getVideoKeys': ({ json }) =>
     Object.fromEntries(texts(json).flatMap((id) => (posterOf(id) ? [[id, `/kolt_rest/space/${posterOf(id)}`]] : []))),
   'GET /v2/digital/mall/outsource/find/factory/getServiceEnterpriseDetailById/{0}/{1}/{2}': ({
@@ -20,9 +20,9 @@ export const open = {
   }) => {
     const [lng, lat] = at.split(',')
     const isKnown = people(world).sessions.some(({ token }) => token === cookies.JWT)
-    return asDetail(world, found(findFirm(world, id), '工厂不存在'), isKnown ? asker : '', pointOf(lng, lat))
+    return asDetail(world, ensureFound(findFirm(world, id), '工厂不存在'), isKnown ? asker : '', pointOf(lng, lat))
   },
-} satisfies AnswersTo<'trading', OpenCall>
+} satisfies HandlersFor<'trading', PublicCall>
 
 export default {
   'GET /administrativeRegion/getById2Top': ({ fields: { id = '' } }) => regionsAbove(id),
@@ -48,27 +48,27 @@ export default {
     return { aaData: all.toSorted(order).slice(0, Math.min(10, Number(size) || 10)), iTotalRecords: all.length }
   },
   'GET /v2/digital/mall/outsource/find/factory/getEnterpriseWarehouseList/{0}': (call) => {
-    const ids = collections(call.world).get(ownAs(call, call.path[0], customerSide)) ?? []
+    const ids = collections(call.world).get(requireOwnId(call, call.path[0], customerSide)) ?? []
     const from = pointOf(call.fields.lng, call.fields.lat)
     return ids.map((id) => asServiceEnterprise(findFirm(call.world, id)!, from))
   },
   'GET /v2/digital/mall/outsource/find/factory/getCollectEnterpriseList/{0}': (call) => {
-    const ids = collections(call.world).get(ownAs(call, call.path[0], customerSide)) ?? []
+    const ids = collections(call.world).get(requireOwnId(call, call.path[0], customerSide)) ?? []
     return ids.map((id) => {
       const firm = asServiceEnterprise(findFirm(call.world, id)!, [120.675, 31.299])
       return { ...firm, id: firm.enterpriseId, name: firm.enterpriseName }
     })
   },
   'POST /v2/digital/mall/outsource/find/factory/add/collect/{0}/{1}/{2}': (call) => {
-    const owner = ownAs(call, call.path[0], customerSide)
-    const { enterpriseId } = found(findFirm(call.world, call.path[1]), '工厂不存在')
+    const owner = requireOwnId(call, call.path[0], customerSide)
+    const { enterpriseId } = ensureFound(findFirm(call.world, call.path[1]), '工厂不存在')
     collections(call.world).set(owner, [...new Set([enterpriseId, ...(collections(call.world).get(owner) ?? [])])])
   },
   'POST /v2/digital/mall/outsource/find/factory/cancelCollect/{0}/{1}/{2}': (call) => {
-    const owner = ownAs(call, call.path[0], customerSide)
+    const owner = requireOwnId(call, call.path[0], customerSide)
     collections(call.world).set(
       owner,
       (collections(call.world).get(owner) ?? []).filter((id) => id !== call.path[1]),
     )
   },
-} satisfies AnswersTo<'trading'>
+} satisfies HandlersFor<'trading'>

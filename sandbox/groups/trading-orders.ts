@@ -1,11 +1,11 @@
 import type { InvoiceTitle, OfferedPickingDay } from '../../src/http/groups/trading'
-import { bodyOf, found, paged, perWorld, refuse, text, texts, type AnswersTo, type Controls } from '../frame'
-import { moment } from '../sample'
-import { customerSide, factorySide, ownAs, ownSide } from '../trading/firms'
-import { patience } from '../trading/order'
+import { bodyOf, ensureFound, paged, perWorld, refuse, text, texts, type HandlersFor, type Controls } from '../core'
+import { timestamp } from '../sample'
+import { customerSide, factorySide, requireOwnId, requireOwnSide } from '../trading/firms'
+import { paymentTimeout } from '../trading/order'
 import { nextStep } from '../trading/other-side'
-import { orderOf, trade } from '../trading/records'
-import { mustBe, personsWith, rolesOf } from '../trading/roles'
+import { orderOf, tradeRecords } from '../trading/records'
+import { requireRole, personsWith, rolesOf } from '../trading/roles'
 
 const invoices = perWorld((): Map<string, InvoiceTitle & { id: string; [more: string]: unknown }> => new Map())
 
@@ -21,11 +21,11 @@ export default {
     id === unit.id ? personsWith(world, unit.id, role) : refuse('只能查看本企业的人员'),
   'POST /v2/digital/mall/order/operation/getOrderList': (call) => {
     const { enterpriseId, orderStatus, vagueSearch } = bodyOf(call)
-    const side = ownSide(call, enterpriseId) === customerSide ? 'client' : 'service'
+    const side = requireOwnSide(call, enterpriseId) === customerSide ? 'client' : 'service'
     const status = Number(orderStatus) || 0
     const word = text(vagueSearch)
-    const rows = trade(call.world)
-      .orders.filter((order) => (side === 'client' ? order.about.client.id : order.service?.id) === enterpriseId)
+    const rows = tradeRecords(call.world)
+      .orders.filter((order) => (side === 'client' ? order.details.client.id : order.service?.id) === enterpriseId)
       .filter((order) => !status || order.status === status)
       .map((order) => order.asRow(side))
       .filter(({ id, enterpriseName }) => !word || id.includes(word) || enterpriseName.includes(word))
@@ -34,7 +34,7 @@ export default {
   },
   'GET /v2/digital/mall/order/operation/getOrderDetail/{0}': (call) => orderOf(call, call.path[0]).asRecord(),
   'POST /v2/digital/mall/outsource/schedule/picking/initiate': (call) => {
-    mustBe(call, '生产负责人')
+    requireRole(call, '生产负责人')
     const { orderId, address, contactsName, contactsPhone, resStartPickingDate, resEndPickingDate, resPickingDate } = bodyOf(call)
     const days = (resPickingDate ?? []) as OfferedPickingDay[]
     if (!days.some(({ pickingTimeList }) => pickingTimeList.length)) refuse('请设置领料时间')
@@ -49,30 +49,32 @@ export default {
     return {}
   },
   'GET /v2/digital/mall/outsource/schedule/picking/schedule/{0}/{1}': (call) => {
-    const order = found(
-      trade(call.world).orders.find(({ picking: it }) => it?.id === call.path[1]),
+    const order = ensureFound(
+      tradeRecords(call.world).orders.find(({ picking: it }) => it?.id === call.path[1]),
       '领料单不存在',
     )
     orderOf(call, order.id)
-    const taken = trade(call.world).orders.filter(({ about }) => about.client.id === order.about.client.id)
+    const taken = tradeRecords(call.world).orders.filter(({ details }) => details.client.id === order.details.client.id)
     return { scheduledDateList: taken.flatMap(({ picking: it }) => it?.pickingDate ?? []), resPickingDate: order.picking!.offered }
   },
   'POST /v2/digital/mall/outsource/schedule/picking/schedule': (call) => {
-    mustBe(call, '业务员')
+    requireRole(call, '业务员')
     const { orderId, reservationPickingDate, pickingPeopleName, pickingPeoplePhone } = bodyOf(call)
     const order = orderOf(call, orderId, factorySide)
     const hour = text(reservationPickingDate)
-    const isTaken = trade(call.world).orders.some((it) => it.about.client.id === order.about.client.id && it.picking?.pickingDate === hour)
+    const isTaken = tradeRecords(call.world).orders.some(
+      (it) => it.details.client.id === order.details.client.id && it.picking?.pickingDate === hour,
+    )
     if (isTaken) refuse('该时间已被预约，请重新选择')
     order.book(hour, { name: text(pickingPeopleName) || refuse('请选择领料人'), phone: text(pickingPeoplePhone) })
     return {}
   },
   'POST /v2/digital/mall/outsource/schedule/picking/confirm/{0}/{1}': (call) => {
-    mustBe(call, '仓库管理员')
+    requireRole(call, '仓库管理员')
     return orderOf(call, call.path[1], customerSide).choosePicking(Number(call.path[0]) === 1 ? 1 : 2)
   },
   'POST /v2/digital/mall/outsource/schedule/picking/confirm': (call) => {
-    mustBe(call, '仓库管理员')
+    requireRole(call, '仓库管理员')
     const { orderId, voucher, signPersonId } = bodyOf(call)
     orderOf(call, orderId, customerSide).confirmPicking(call.person, texts(voucher), text(signPersonId))
     return {}
@@ -81,83 +83,83 @@ export default {
     voucher: [orderOf(call, call.path[0]).bill],
   }),
   'POST /v2/digital/mall/outsource/schedule/picking/confirmSign/{0}/{1}/{2}': (call) => {
-    mustBe(call, '业务员')
+    requireRole(call, '业务员')
     const [id, file = '', signer = ''] = call.path
-    const order = found(
-      trade(call.world).orders.find((it) => it.picking?.id === id),
+    const order = ensureFound(
+      tradeRecords(call.world).orders.find((it) => it.picking?.id === id),
       '领料单不存在',
     )
     orderOf(call, order.id, factorySide).signPicking(call.person, file, signer)
     return {}
   },
   'POST /v2/digital/mall/outsource/sample/send/message/{0}': (call) => {
-    mustBe(call, '业务员')
+    requireRole(call, '业务员')
     orderOf(call, call.path[0], factorySide).askInspection()
     return Response.json({ code: 0, msg: '已通知对方质检样品', data: {} })
   },
   'POST /v2/digital/mall/outsource/sample/inspection': (call) => {
-    mustBe(call, '质检员')
+    requireRole(call, '质检员')
     const { orderId, serviceManner, serviceQuality, deliverySpeed } = bodyOf(call)
     if ([serviceManner, serviceQuality, deliverySpeed].some((score) => !(Number(score) >= 1 && Number(score) <= 5))) refuse('请选择评分')
     orderOf(call, orderId, customerSide).inspect()
     return {}
   },
   'POST /v2/digital/mall/outsource/feedback/add/information': (call) => {
-    mustBe(call, '业务员')
+    requireRole(call, '业务员')
     const { orderId, feedbackDate, feedbackNumbers } = bodyOf(call)
     orderOf(call, orderId, factorySide).feedback(countsOf(feedbackNumbers, 'feedbackNum'), text(feedbackDate) || undefined)
     return {}
   },
   'POST /v2/digital/mall/outsource/delivery/apply': (call) => {
-    mustBe(call, '业务员')
+    requireRole(call, '业务员')
     const { orderId, applyDate, deliveryTechnology, contactsName } = bodyOf(call)
     if (!text(contactsName)) refuse('请选择交货人')
     orderOf(call, orderId, factorySide).deliver(countsOf(deliveryTechnology, 'deliveryQuantity'), text(applyDate) || undefined)
     return {}
   },
   'POST /v2/digital/mall/outsource/delivery/confirm': (call) => {
-    mustBe(call, '生产负责人')
+    requireRole(call, '生产负责人')
     const { orderId, deliveryId, address, deliveryDate } = bodyOf(call)
     orderOf(call, orderId, customerSide).receive(deliveryId, text(address), text(deliveryDate) || undefined)
     return {}
   },
   'POST /v2/digital/mall/outsource/delivery/score': (call) => {
-    mustBe(call, '质检员')
+    requireRole(call, '质检员')
     const { orderId, deliveryId, deliveryQuality } = bodyOf(call)
     if (!(Number(deliveryQuality) >= 1 && Number(deliveryQuality) <= 5)) refuse('请选择质量评分')
     orderOf(call, orderId, customerSide).score(deliveryId)
     return {}
   },
   'POST /v2/digital/mall/order/operation/sendTradeOrder': (call) => {
-    mustBe(call, '财务')
+    requireRole(call, '财务')
     const ids = text(call.fields.deliveryIds).split(',').filter(Boolean)
-    const order = found(
-      trade(call.world).orders.find(({ deliveries }) => deliveries.some(({ id }) => id === ids[0])),
+    const order = ensureFound(
+      tradeRecords(call.world).orders.find(({ deliveries }) => deliveries.some(({ id }) => id === ids[0])),
       '交货单不存在',
     )
     const { id, created } = orderOf(call, order.id, customerSide).trade(ids)
     return { tradeOrderId: id, gmtCreate: created }
   },
   'POST /v2/digital/mall/outsource/earnings/cancelPay/{0}': (call) => {
-    mustBe(call, '财务')
-    const order = found(
-      trade(call.world).orders.find(({ trades }) => trades.some(({ id }) => id === call.path[0])),
+    requireRole(call, '财务')
+    const order = ensureFound(
+      tradeRecords(call.world).orders.find(({ trades }) => trades.some(({ id }) => id === call.path[0])),
       '支付单不存在',
     )
     orderOf(call, order.id, customerSide).dropTrade(call.path[0])
     return {}
   },
   'GET /v2/digital/mall/order/operation/getReceiptInfo/{0}': (call) => {
-    const owner = ownAs(call, call.path[0], customerSide)
+    const owner = requireOwnId(call, call.path[0], customerSide)
     return invoices(call.world).get(owner) ?? null
   },
   'POST /v2/digital/mall/order/operation/applyInvoice': (call) => {
-    mustBe(call, '工艺员', '生产负责人')
+    requireRole(call, '工艺员', '生产负责人')
     const { orderId, outsourceEnterprise, ...title } = bodyOf(call) as unknown as InvoiceTitle & {
       orderId: string
       outsourceEnterprise: string
     }
-    const owner = ownAs(call, outsourceEnterprise, customerSide)
+    const owner = requireOwnId(call, outsourceEnterprise, customerSide)
     if (!text(title.receiptTitle)) refuse('请输入名称')
     orderOf(call, orderId, customerSide).applyInvoice()
     // What the server remembers names the order it came from.
@@ -168,23 +170,23 @@ export default {
       outsourceEnterprise,
       outsourceEnterpriseId: owner,
       systemId: call.unit.uniqueCode,
-      gmtCreate: moment(),
-      gmtModified: moment(),
+      gmtCreate: timestamp(),
+      gmtModified: timestamp(),
     })
     return {}
   },
   'POST /v2/digital/mall/order/operation/saveOrderScore': (call) => {
-    mustBe(call, '工艺员', '生产负责人')
+    requireRole(call, '工艺员', '生产负责人')
     const { orderId, price } = bodyOf(call)
     orderOf(call, orderId, customerSide).rate(Number(price))
     return {}
   },
-} satisfies AnswersTo<'trading'>
+} satisfies HandlersFor<'trading'>
 
 export const controls = {
   /** The other side takes its next step in an order (`?id=…`), or in the newest one that waits for it. */
   tradeStep: (world, { id }) => {
-    for (const order of trade(world).orders) {
+    for (const order of tradeRecords(world).orders) {
       const step = (!id || order.id === id) && nextStep(world, order)
       if (!step) continue
       step[1]()
@@ -193,5 +195,5 @@ export const controls = {
     return refuse('现在轮到您这一方')
   },
   /** How many minutes a trade order waits for its payment. */
-  payWithin: (_, { minutes = '30' }) => void (patience.ms = Number(minutes) * 60_000),
+  payWithin: (_, { minutes = '30' }) => void (paymentTimeout.ms = Number(minutes) * 60_000),
 } satisfies Controls

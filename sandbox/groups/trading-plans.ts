@@ -1,10 +1,10 @@
 import type { PlanTechnology, ProductionPlan } from '../../src/http/groups/trading'
-import { bodyOf, found, refuse, text, texts, type AnswersTo, type Call } from '../frame'
-import { day, moment } from '../sample'
+import { bodyOf, ensureFound, refuse, text, texts, type HandlersFor, type Call } from '../core'
+import { day, timestamp } from '../sample'
 import { leafCategories } from '../trading/categories'
-import { customerSide, ownAs } from '../trading/firms'
+import { customerSide, requireOwnId } from '../trading/firms'
 import { asTechnologyRow, planStatus, plans, type Plan } from '../trading/plans'
-import { plansNow } from '../trading/records'
+import { currentPlans } from '../trading/records'
 
 interface SentTechnology extends Omit<PlanTechnology, 'name'> {
   categoryId: string
@@ -43,7 +43,7 @@ function planOf(call: Call, owner: string, old?: Plan): Plan {
   return {
     owner,
     id: old?.id ?? `JH${day().replaceAll('-', '')}${String(plans(call.world).length + 1).padStart(4, '0')}`,
-    gmtCreate: old?.gmtCreate ?? moment(),
+    gmtCreate: old?.gmtCreate ?? timestamp(),
     status: planStatus(3),
     quantity,
     productName: text(body.productName),
@@ -57,31 +57,31 @@ function planOf(call: Call, owner: string, old?: Plan): Plan {
 
 export default {
   'GET /v2/digital/mall/outsource/find/factory/getProcessPlanList/{0}': (call) => {
-    const owner = ownAs(call, call.path[0], customerSide)
+    const owner = requireOwnId(call, call.path[0], customerSide)
     const { status } = call.fields
-    return plansNow(call.world)
+    return currentPlans(call.world)
       .filter((plan) => plan.owner === owner && (!status || plan.status.key === Number(status)))
       .map(({ technologyVoS: _, ...plan }) => plan)
   },
   'GET /v2/digital/mall/outsource/find/factory/getProcessPlanDetailById/{0}': ({ world, unit, path: [id] }) =>
-    found(
-      plansNow(world).find((plan) => plan.id === id && plan.owner.endsWith(`-${unit.id}`)),
+    ensureFound(
+      currentPlans(world).find((plan) => plan.id === id && plan.owner.endsWith(`-${unit.id}`)),
       '计划不存在',
     ),
   'GET /v2/digital/mall/outsource/find/factory/getTechnologyList/{0}/{1}': (call) => {
-    const owner = ownAs(call, call.path[0], customerSide)
-    return plansNow(call.world)
+    const owner = requireOwnId(call, call.path[0], customerSide)
+    return currentPlans(call.world)
       .filter((plan) => plan.owner === owner && plan.status.key !== 2)
       .flatMap(({ technologyVoS }) => technologyVoS.map(asTechnologyRow))
   },
   'POST /v2/digital/mall/outsource/find/factory/create/processPlan/{0}': (call) =>
-    void plans(call.world).unshift(planOf(call, ownAs(call, call.path[0], customerSide))),
+    void plans(call.world).unshift(planOf(call, requireOwnId(call, call.path[0], customerSide))),
   'POST /v2/digital/mall/outsource/find/factory/update/processPlan/{0}': (call) => {
-    const owner = ownAs(call, call.path[0], customerSide)
-    const all = plansNow(call.world)
+    const owner = requireOwnId(call, call.path[0], customerSide)
+    const all = currentPlans(call.world)
     const at = all.findIndex((plan) => plan.id === bodyOf(call).id && plan.owner === owner)
     if (at < 0) refuse('计划不存在')
     if (all[at]!.status.key !== 3) refuse('计划已开始，不能修改')
     all[at] = planOf(call, owner, all[at])
   },
-} satisfies AnswersTo<'trading'>
+} satisfies HandlersFor<'trading'>

@@ -1,11 +1,11 @@
 import type { WasteOilContract } from '../../src/http/groups/wasteOil'
 import { findFile } from '../files'
-import { bodyOf, found, refuse, text, texts, type AnswersTo, type Call } from '../frame'
-import { moment } from '../sample'
-import { asOptions, others, partners } from '../waste-oil/devices'
+import { bodyOf, ensureFound, refuse, text, texts, type HandlersFor, type Call } from '../core'
+import { timestamp } from '../sample'
+import { asOptions, otherEnterprises, partners } from '../waste-oil/devices'
 import { isWanted, page } from '../waste-oil/lists'
 import { contracts } from '../waste-oil/orders'
-import { isRecycler, mustBe, producer, recycler, rolesOf } from '../waste-oil/roles'
+import { isRecycler, requireRole, producer, recycler, rolesOf } from '../waste-oil/roles'
 
 const otherSide = (call: Call) => (isRecycler(call) ? producer : recycler)
 const ownContracts = ({ world, unit }: Call) => contracts(world).filter(({ partners }) => unit.id in partners)
@@ -22,18 +22,18 @@ export default {
     return page(rows, call.fields)
   },
   'GET /v2/digital/mall/wasteoil/contract/checkIsCanAddContract': (call) => {
-    if (call.fields.optionalEnterprise === others[2]!.id) refuse('与该企业的合同尚未到期')
+    if (call.fields.optionalEnterprise === otherEnterprises[2]!.id) refuse('与该企业的合同尚未到期')
     return rolesOf(call).some((role) => ['管理员', '合同管理员'].includes(role))
   },
   'GET /v2/digital/mall/wasteoil/contract/getOptionalEnterprise': (call) =>
     asOptions(partners(call.world, otherSide(call)), call.fields.vagueSearch),
   'POST /v2/digital/mall/wasteoil/contract/createContract': (call) => {
-    mustBe(call, undefined, '管理员', '合同管理员')
+    requireRole(call, undefined, '管理员', '合同管理员')
     const { code, enterpriseId, marks, attachment, imgList } = bodyOf(call)
     if (!text(code)) refuse('请输入合同编号')
     if (contracts(call.world).some((it) => it.code === text(code))) refuse('合同编号已存在')
     const [self] = partners(call.world, call.unit.id)
-    const partner = found(
+    const partner = ensureFound(
       partners(call.world, otherSide(call)).find(({ id }) => id === enterpriseId),
       '请选择合同企业',
     )
@@ -44,13 +44,13 @@ export default {
       partners: { [call.unit.id]: partner, [partner.id]: self },
       marks: text(marks),
       imgList: texts(imgList),
-      gmtCreate: moment(),
+      gmtCreate: timestamp(),
       ...(file && { attachment: file.id, attachmentName: file.name, attachmentSize: file.bytes.length }),
     })
     return {}
   },
   'POST /v2/digital/mall/wasteoil/contract/deleteContract/{0}': (call) => {
-    mustBe(call, undefined, '管理员', '合同管理员')
+    requireRole(call, undefined, '管理员', '合同管理员')
     const all = contracts(call.world)
     const at = all.findIndex(({ id, partners }) => id === call.path[0] && call.unit.id in partners)
     if (at < 0) refuse('合同已删除')
@@ -58,4 +58,4 @@ export default {
     all.splice(at, 1)
     return {}
   },
-} satisfies AnswersTo<'wasteOil'>
+} satisfies HandlersFor<'wasteOil'>

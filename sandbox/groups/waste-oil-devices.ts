@@ -1,9 +1,9 @@
 import { toDataURL } from 'qrcode'
 import type { EnumPair } from '../../src/http/groups/others'
 import type { DeviceMaintenance, MaintenanceType } from '../../src/http/groups/wasteOil'
-import { bodyOf, found, refuse, text, texts, type AnswersTo, type Call, type Controls, type World } from '../frame'
+import { bodyOf, ensureFound, refuse, text, texts, type HandlersFor, type Call, type Controls, type World } from '../core'
 import { avatar } from '../pictures'
-import { moment } from '../sample'
+import { timestamp } from '../sample'
 import type { Point } from '../streets'
 import {
   asDetail,
@@ -16,13 +16,13 @@ import {
   hazardousWastes,
   labelText,
   openCovers,
-  others,
+  otherEnterprises,
   partners,
   waitingDrum,
 } from '../waste-oil/devices'
 import { isWanted, isWithin, page } from '../waste-oil/lists'
 import { audits, kinds, maintenances } from '../waste-oil/orders'
-import { isRecycler, mustBe, producer, recycler, rolesOf, staff } from '../waste-oil/roles'
+import { isRecycler, requireRole, producer, recycler, rolesOf, staffRoles } from '../waste-oil/roles'
 
 const enums: Record<string, EnumPair[]> = {
   CreateTimeSearchEnum: Object.entries({ DAY: '今天', WEEK: '近一周', MONTH: '近一月', HALF_YEAR: '近半年', YEAR: '近一年' }).map(
@@ -32,7 +32,7 @@ const enums: Record<string, EnumPair[]> = {
   HazardousWasteFormEnum: Object.entries({ LIQUIDITY: '液态', SOLID: '固态', SEMI_SOLID: '半固态' }).map(([key, name]) => ({ key, name })),
 }
 
-const bindingBy = ({ person, unit }: Call) => ({ binder: person.name, binderEnterpriseName: unit.name, bindDate: moment() })
+const bindingBy = ({ person, unit }: Call) => ({ binder: person.name, binderEnterpriseName: unit.name, bindDate: timestamp() })
 const ownDrums = (call: Call) =>
   drums(call.world).filter(({ owner, isVoid }) => owner && !isVoid && (isRecycler(call) || owner.id === call.unit.id))
 
@@ -55,7 +55,7 @@ function maintenanceOf(call: Call): DeviceMaintenance {
     enterpriseName: drum.owner?.name ?? '',
     creator: call.person.name,
     creatorLogo: avatar(call.person.name),
-    gmtCreate: moment(),
+    gmtCreate: timestamp(),
     deviceId: drum.id,
     deviceIotId: drum.code,
     nowAddress: drum.place,
@@ -140,14 +140,14 @@ export default {
     return {}
   },
   'POST /v2/digital/mall/wasteoil/device/deviceBindCheck': (call) => {
-    if (bodyOf(call).enterpriseId === others[3]!.id) refuse('该企业距离油桶地址过远，请核对')
+    if (bodyOf(call).enterpriseId === otherEnterprises[3]!.id) refuse('该企业距离油桶地址过远，请核对')
     return {}
   },
   'POST /v2/digital/mall/wasteoil/device/deviceBind': (call) => {
-    mustBe(call, undefined, ...staff)
+    requireRole(call, undefined, ...staffRoles)
     const { world } = call
     const { deviceId, enterpriseId, qrCodeId, oilPeakValue, address, hazardousWasteForm, ...waste } = bodyOf(call)
-    const owner = found(
+    const owner = ensureFound(
       partners(world, producer).find(({ id }) => id === enterpriseId),
       '请选择绑定企业',
     )
@@ -176,9 +176,9 @@ export default {
     return {}
   },
   'POST /v2/digital/mall/wasteoil/device/updateDeviceBind': (call) => {
-    mustBe(call, undefined, ...staff)
+    requireRole(call, undefined, ...staffRoles)
     const { deviceId, qrCodeId, oilPeakValue, address } = bodyOf(call)
-    const code = found(
+    const code = ensureFound(
       codes(call.world).find(({ id }) => id === qrCodeId),
       '二维码不存在',
     )
@@ -198,7 +198,7 @@ export default {
     return {}
   },
   'POST /v2/digital/mall/wasteoil/device/deviceMaintenance': (call) => {
-    mustBe(call, undefined, ...staff)
+    requireRole(call, undefined, ...staffRoles)
     const application = maintenanceOf(call)
     const all = maintenances(call.world)
     const old = all.findIndex(({ id }) => id === application.id)
@@ -221,7 +221,7 @@ export default {
     return page(rows, fields)
   },
   'GET /v2/digital/mall/wasteoil/device/getDeviceMaintenanceDetail/{0}': ({ world, path: [id] }) =>
-    found(
+    ensureFound(
       maintenances(world).find((it) => it.id === id),
       '申请不存在',
     ),
@@ -229,10 +229,10 @@ export default {
     const count = (key: string) => maintenances(world).filter(({ auditStatus }) => auditStatus.key === key).length
     return { auditNum: count('AUDITING'), passNum: count('PASS'), unPassNum: count('UNPASS') }
   },
-} satisfies AnswersTo<'wasteOil'>
+} satisfies HandlersFor<'wasteOil'>
 
 const pictureOf = async (world: World, id: string) => {
-  found(
+  ensureFound(
     codes(world).find((code) => code.id === id),
     `没有这个二维码：${id}`,
   )
@@ -245,7 +245,7 @@ export const controls = {
   drumCode: (world, { id = 'qr1' }) => pictureOf(world, id),
   /** The platform decides on the newest application for a device: `?does=refuse` refuses it. */
   oilAudit: (world, { does }) => {
-    const application = found(
+    const application = ensureFound(
       maintenances(world).find(({ auditStatus }) => auditStatus.key === 'AUDITING'),
       '没有待审核的申请',
     )
@@ -263,7 +263,7 @@ export const controls = {
   },
   /** The scale of the open drum tells something impossible once. */
   wrongWeight: (world) => {
-    const open = found(openCovers(world).get(recycler), '没有开盖的油桶')
+    const open = ensureFound(openCovers(world).get(recycler), '没有开盖的油桶')
     drumOf(world, open.deviceId).weight = -3
   },
 } satisfies Controls

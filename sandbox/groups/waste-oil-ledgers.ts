@@ -1,4 +1,4 @@
-import { found, type AnswersTo } from '../frame'
+import { ensureFound, type HandlersFor } from '../core'
 import { drums } from '../waste-oil/devices'
 import { isWanted, page } from '../waste-oil/lists'
 import { ledgers } from '../waste-oil/orders'
@@ -18,7 +18,7 @@ export default {
     const { ledgerStatisticsId, qrCodeId } = fields
     const all = ledgers(world)
     if (ledgerStatisticsId) {
-      const { entries } = found(
+      const { entries } = ensureFound(
         all.find(({ id }) => id === ledgerStatisticsId),
         '台账不存在',
       )
@@ -29,4 +29,4 @@ export default {
     const collected = all[0]!.entries.filter(({ deviceId }) => deviceId === drum.code)
     return page([...collected, ...all[3]!.entries.map((entry) => ({ ...entry, deviceId: drum.code }))], fields)
   },
-} satisfies AnswersTo<'wasteOil'>
+} satisfies HandlersFor<'wasteOil'>

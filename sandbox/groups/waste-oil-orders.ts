@@ -1,11 +1,11 @@
 import { findFile } from '../files'
-import { bodyOf, found, refuse, text, texts, type AnswersTo, type Call, type Controls } from '../frame'
+import { bodyOf, ensureFound, refuse, text, texts, type HandlersFor, type Call, type Controls } from '../core'
 import { picture } from '../pictures'
-import { day, moment } from '../sample'
+import { day, timestamp } from '../sample'
 import { closeCover, codes, drumOf, openCover, openCovers, weigh } from '../waste-oil/devices'
 import { isWanted, isWithin, page } from '../waste-oil/lists'
-import { bookOut, invoice, offer, orders, paid, priceOf, statusOf, type OilOrder } from '../waste-oil/orders'
-import { isRecycler, mustBe, staff } from '../waste-oil/roles'
+import { bookOut, invoice, createOrderPayment, orders, markPaid, priceOf, statusOf, type OilOrder } from '../waste-oil/orders'
+import { isRecycler, requireRole, staffRoles } from '../waste-oil/roles'
 
 const ownOrders = (call: Call): OilOrder[] => orders(call.world).filter(({ producer }) => isRecycler(call) || producer === call.unit.id)
 /** Each side has its own words for where an order stands. */
@@ -14,14 +14,14 @@ const seen = (call: Call, order: OilOrder): OilOrder => ({
   status: statusOf(order.status.key, isRecycler(call) ? 'recycler' : 'producer'),
 })
 const orderOf = (call: Call, id: unknown) =>
-  found(
+  ensureFound(
     ownOrders(call).find((order) => order.id === text(id)),
     '订单不存在',
   )
 
 export default {
   'POST /v2/digital/mall/wasteoil/device/openDevice/{0}': (call) => {
-    mustBe(call, 'recycler', ...staff)
+    requireRole(call, 'recycler', ...staffRoles)
     openCover(call.world, call.unit.id, call.path[0])
     return {}
   },
@@ -33,7 +33,7 @@ export default {
   },
   'GET /v2/digital/mall/wasteoil/device/getDeviceWeight/{0}': ({ world, path: [id] }) => weigh(world, id),
   'POST /v2/digital/mall/wasteoil/order/createOrder': (call) => {
-    mustBe(call, 'recycler', ...staff)
+    requireRole(call, 'recycler', ...staffRoles)
     const { world, unit } = call
     const body = bodyOf(call)
     const open = openCovers(world).get(unit.id)
@@ -60,7 +60,7 @@ export default {
       weight: weight || record,
       recordWeight: record || null,
       totalPrice: priceOf(unitPrice, record || weight),
-      gmtCreate: moment(),
+      gmtCreate: timestamp(),
       deviceCode: drum?.code ?? '',
       oilAddress: place ?? '',
       openCoverWeight: drum && open!.weight,
@@ -121,18 +121,18 @@ export default {
   },
   'GET /v2/digital/mall/wasteoil/order/getOrderDetail/{0}': (call) => {
     const order = orderOf(call, call.path[0])
-    if (order.canOnlinePay) offer(call.world, order)
+    if (order.canOnlinePay) createOrderPayment(call.world, order)
     return seen(call, order)
   },
   'POST /v2/digital/mall/wasteoil/order/orderPay/{0}': (call) => {
-    mustBe(call, 'recycler', ...staff)
+    requireRole(call, 'recycler', ...staffRoles)
     const order = orderOf(call, call.path[0])
-    paid(order)
-    if (order.canOnlinePay) offer(call.world, order)
+    markPaid(order)
+    if (order.canOnlinePay) createOrderPayment(call.world, order)
     return {}
   },
   'POST /v2/digital/mall/wasteoil/order/uploadInvoice': (call) => {
-    mustBe(call, 'producer', ...staff)
+    requireRole(call, 'producer', ...staffRoles)
     const { orderId, attachment, invoiceImgList, mark } = bodyOf(call)
     const order = orderOf(call, orderId)
     if (order.status.key !== 'PAID') refuse(order.status.key === 'FINISHED' ? '发票已上传' : '订单尚未支付')
@@ -155,12 +155,12 @@ export default {
         return [day(i - 90).slice(5), { averageUnitPrice: price, minimumUnitPrice: price - 160, maximumUnitPrice: price + 140 }]
       }),
     ),
-} satisfies AnswersTo<'wasteOil'>
+} satisfies HandlersFor<'wasteOil'>
 
 export const controls = {
   /** The producer uploads the invoice of an order that is paid. */
   oilInvoice: (world, { id }) => {
-    const order = found(
+    const order = ensureFound(
       orders(world).find((it) => (id ? it.id === id : it.status.key === 'PAID')),
       '没有待开票的订单',
     )
@@ -169,7 +169,7 @@ export const controls = {
   },
   /** The platform corrects the sum of an order that nobody has paid yet. */
   oilSum: (world, { id, sum }) => {
-    const order = found(
+    const order = ensureFound(
       orders(world).find((it) => it.id === id),
       '订单不存在',
     )

@@ -1,10 +1,10 @@
 import type { MailAccount, MailMessage } from '../../src/http/groups/mail'
-import { perWorld, type World } from '../frame'
+import { perWorld, type World } from '../core'
 import { people } from '../people'
-import { companies, day, moment, names, pick } from '../sample'
+import { companies, day, timestamp, names, pick } from '../sample'
 import { domainOf } from './contacts'
 import { documents, letters, type Letter } from './letters'
-import { paper } from './papers'
+import { createPdf } from './pdf'
 
 export interface Account extends MailAccount {
   unit: string
@@ -55,7 +55,7 @@ function sample(world: World, i: number, accounts: Account[]): Mail {
   const number = `CH${day(-i).replaceAll('-', '').slice(2)}${String(i).padStart(2, '0')}`
   const document = documents[[3, 8, 13, 18].indexOf(i)]
   const letter = pick(letters, i)(number, day(7 - i))
-  const time = i < 3 ? moment(-1, `${18 - i}:${10 + i * 7}`) : moment(-Math.ceil(i / 2), `${10 + (i % 8)}:${10 + ((i * 7) % 50)}`)
+  const time = i < 3 ? timestamp(-1, `${18 - i}:${10 + i * 7}`) : timestamp(-Math.ceil(i / 2), `${10 + (i % 8)}:${10 + ((i * 7) % 50)}`)
   return {
     id: `mm${i + 1}`,
     account: account.id,
@@ -68,7 +68,7 @@ function sample(world: World, i: number, accounts: Account[]): Mail {
     status: i % 6 < 2 || i === 8 ? statuses.UNREAD : i % 6 === 4 ? statuses.REPLIED : statuses.READ,
     mailType: isSent ? folders.SEND : folders.INBOX,
     isOwn: Boolean(account.person),
-    annexFiles: document ? [] : (letter.files ?? []).map((file) => paper(world, file, [`No. ${number}`, 'Suzhou Chenghu Precision'])),
+    annexFiles: document ? [] : (letter.files ?? []).map((file) => createPdf(world, file, [`No. ${number}`, 'Suzhou Chenghu Precision'])),
     originalEmail: account.account,
   }
 }

@@ -1,8 +1,8 @@
 import type { MarketCaseRecord, MarketResourceRecord, MarketResourceType } from '../../src/http/groups/market'
-import { perWorld, type World } from '../frame'
-import { paper } from '../mail/papers'
+import { perWorld, type World } from '../core'
+import { createPdf } from '../mail/pdf'
 import { picture } from '../pictures'
-import { moment, pick } from '../sample'
+import { timestamp, pick } from '../sample'
 import { menuFor, shelves } from './categories'
 import type { Entry } from './catalogue'
 import { centreOf, cityMap } from './cities'
@@ -83,11 +83,11 @@ const toArticle = (world: World, type: string, row: string, city: string, cityNa
     score: 0,
     sold: 0,
     at: centreOf(city),
-    date: moment(-i * 6 - 1, `${10 + (i % 7)}:30`),
+    date: timestamp(-i * 6 - 1, `${10 + (i % 7)}:30`),
     source: type === 'case' ? '长三角产业服务中心' : pick([`${cityName}工业和信息化局`, '工业观察网', '长三角制造周刊'], i),
     place: cityName,
     subjects: [shelf.name, shelf.parts[0]!.name],
-    annex: type === 'policy' ? [paper(world, `${title}.pdf`, ['Application guide', 'Please see the notice for details.'])] : [],
+    annex: type === 'policy' ? [createPdf(world, `${title}.pdf`, ['Application guide', 'Please see the notice for details.'])] : [],
     content: `<p>${line}。</p><p>${paragraphs[0]}</p><p><img src="/kolt_rest/market/file/${picture('banner', icon, `${subject}|${cityName}`)}" alt=""></p><h3>怎么办理</h3><ol>${steps}</ol><p>${paragraphs[1]}</p><p>${paragraphs[2]}</p>`,
   }
 }

@@ -1,5 +1,5 @@
 import type { MarketEnterpriseDetail, MarketExpertDetail, Recommended, SkuDetailVo, SpuDetailVo } from '../../src/http/groups/market'
-import { found, perWorld, refuse, type World } from '../frame'
+import { ensureFound, perWorld, refuse, type World } from '../core'
 import { picture } from '../pictures'
 import { pick } from '../sample'
 import type { Trade } from './categories'
@@ -72,7 +72,7 @@ export const catalogue = perWorld((): Catalogue => {
           ({ name, city }) => city === codeOf(cityName) && enterprises[name]!.split(' ')[2]!.includes(shelf.name),
         )
         for (const row of rows)
-          products.push(toProduct(`${prefix}${++count}`, row, part, found(pick(sellers, count), `${cityName} ${part}`)))
+          products.push(toProduct(`${prefix}${++count}`, row, part, ensureFound(pick(sellers, count), `${cityName} ${part}`)))
       }
   }
   let count = 0
@@ -82,7 +82,7 @@ export const catalogue = perWorld((): Catalogue => {
 })
 
 /** Fills the services of a city up to a number, for lists that shall be long. */
-export function stock(world: World, city: string, count: number): void {
+export function fillCatalogue(world: World, city: string, count: number): void {
   const { products } = catalogue(world)
   const own = products.filter((it) => it.trade === 'service' && it.city === city && it.seller.kind === 'enterprise')
   for (let i = own.length; i < count; i++) {
@@ -96,7 +96,7 @@ export function stock(world: World, city: string, count: number): void {
 }
 
 export const findProduct = (world: World, id: string): Product =>
-  found(
+  ensureFound(
     catalogue(world).products.find((product) => product.id === id),
     '商品已下架',
   )
@@ -112,12 +112,12 @@ export function findVariant(world: World, skuId: string): { product: Product; va
 
 /** By the id in the market or by that of the organisation. */
 export const findEnterprise = (world: World, id: string): Enterprise =>
-  found(
+  ensureFound(
     catalogue(world).enterprises.find((it) => it.id === id || it.detail.enterpriseVO.enterpriseId === id),
     '企业不存在',
   )
 export const findExpert = (world: World, id: string): Expert =>
-  found(
+  ensureFound(
     catalogue(world).experts.find((it) => it.id === id),
     '专家不存在',
   )

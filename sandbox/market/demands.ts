@@ -6,13 +6,13 @@ import type {
   DemandRecord,
   DemandStatus,
 } from '../../src/http/groups/market'
-import { found, perWorld, refuse, type World } from '../frame'
-import { paper } from '../mail/papers'
-import { openOrder } from '../orders/book'
+import { ensureFound, perWorld, refuse, type World } from '../core'
+import { createPdf } from '../mail/pdf'
+import { addOrder } from '../orders/book'
 import { registrationOf } from '../orders/buyers'
 import type { Order, Terms } from '../orders/order'
 import { people, type Person } from '../people'
-import { moment, pick } from '../sample'
+import { timestamp, pick } from '../sample'
 import { catalogue, type Enterprise, type Expert, type Product } from './catalogue'
 import { shelves } from './categories'
 import { codeOf } from './cities'
@@ -63,7 +63,7 @@ export const demands = perWorld((world) => samples(world))
 export const addDemand = (world: World, about: Omit<Demand, 'id' | 'status' | 'niches'>): Demand => {
   const demand: Demand = {
     ...about,
-    id: `XQ${moment().replace(/\D/g, '')}${String(demands(world).length).padStart(3, '0')}`,
+    id: `XQ${timestamp().replace(/\D/g, '')}${String(demands(world).length).padStart(3, '0')}`,
     status: 'TO_BE_ALLOCATED',
     niches: [],
   }
@@ -72,7 +72,7 @@ export const addDemand = (world: World, about: Omit<Demand, 'id' | 'status' | 'n
 }
 
 export const ownDemand = (world: World, person: Person, id: string | undefined): Demand =>
-  found(
+  ensureFound(
     demands(world).find((demand) => demand.id === id && demand.buyer.id === person.id),
     '需求不存在',
   )
@@ -151,7 +151,7 @@ const stages: Terms['stages'] = [
 const nameOf = (isSigned: boolean) => (isSigned ? '技术服务合同.pdf' : '合作协议.pdf')
 
 const write = (world: World, demand: Demand, { provider }: Niche, { amount }: Order, isSigned: boolean): string =>
-  paper(world, nameOf(isSigned), [
+  createPdf(world, nameOf(isSigned), [
     nameOf(isSigned).replace('.pdf', ''),
     `甲方：${demand.enterprise}`,
     `乙方：${provider.name}`,
@@ -159,12 +159,12 @@ const write = (world: World, demand: Demand, { provider }: Niche, { amount }: Or
   ])
 
 /** The provider makes an offer with what he sells of the wanted kind. */
-export function offerOn(world: World, demand: Demand, niche: Niche, { isSigned = false, at = moment() } = {}): Offer {
+export function offerOn(world: World, demand: Demand, niche: Niche, { isSigned = false, at = timestamp() } = {}): Offer {
   const { provider } = niche
   const own = catalogue(world).products.filter(({ seller }) => seller.id === provider.id)
   const wanted = own.filter(({ categories }) => demand.types.some((type) => categories.has(type)))
   const goods = (wanted.length ? wanted : own).slice(0, 2).map((product, i) => goodsOf(product, i + 1))
-  const order = openOrder(world, {
+  const order = addOrder(world, {
     buyer: demand.buyer,
     enterprise: demand.enterprise,
     type: provider.kind === 'expert' ? 'EXPERT' : 'SERVICE',
@@ -186,7 +186,7 @@ export function offerOn(world: World, demand: Demand, niche: Niche, { isSigned =
     isSigned,
     token: crypto.randomUUID(),
     file: write(world, demand, niche, order, isSigned),
-    attachments: [paper(world, '服务方案.pdf', ['服务方案', ...goods.map(({ name }) => name)])],
+    attachments: [createPdf(world, '服务方案.pdf', ['服务方案', ...goods.map(({ name }) => name)])],
     isChanged: false,
   }
   niche.offers.push(offer)
@@ -261,9 +261,9 @@ function samples(world: World): Demand[] {
   const buyer = people(world).persons.find(({ name }) => name === '李敏')!
   const { enterprises, experts } = catalogue(world)
   const city = codeOf('苏州')
-  const partOf = (name: string) => found(parts.find((part) => part.name === name)).id
+  const partOf = (name: string) => ensureFound(parts.find((part) => part.name === name)).id
   const place = (i: number, days: number, types: string[], budget: string, status: DemandStatus = 'TO_BE_ALLOCATED'): Demand => ({
-    id: `XQ${moment(days, '09:30').replace(/\D/g, '')}${100 + i}`,
+    id: `XQ${timestamp(days, '09:30').replace(/\D/g, '')}${100 + i}`,
     buyer,
     cityCode: city,
     types: types.map(partOf),
@@ -274,17 +274,17 @@ function samples(world: World): Demand[] {
     status,
     niches: [],
   })
-  const firmFor = (name: string) => found(enterprises.find((it) => it.city === city && it.categories.has(partOf(name))))
+  const firmFor = (name: string) => ensureFound(enterprises.find((it) => it.city === city && it.categories.has(partOf(name))))
 
   const upkeep = place(1, -3, ['设备维修', '预防保养'], '50000.00')
   const asked = askProvider(world, upkeep, firmFor('设备维修'))
   askProvider(world, upkeep, experts[0]!)
-  offerOn(world, upkeep, asked, { at: moment(-2, '10:20') })
-  offerOn(world, upkeep, asked, { isSigned: true, at: moment(-1, '15:45') })
+  offerOn(world, upkeep, asked, { at: timestamp(-2, '10:20') })
+  offerOn(world, upkeep, asked, { isSigned: true, at: timestamp(-1, '15:45') })
 
   const audit = place(2, -26, ['审计验资'], '30000.00')
   const auditor = askProvider(world, audit, firmFor('代理记账'))
-  accept({ demand: audit, niche: auditor, offer: offerOn(world, audit, auditor, { at: moment(-24, '11:10') }) })
+  accept({ demand: audit, niche: auditor, offer: offerOn(world, audit, auditor, { at: timestamp(-24, '11:10') }) })
 
   const kinds = ['产品检测', '视觉设计', '合同审查', '招聘猎头', '软件实施', '体系认证', '纸箱', '文具纸品']
   const past = Array.from({ length: 24 }, (_, i) =>

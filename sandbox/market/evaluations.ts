@@ -1,7 +1,7 @@
 import type { MarketEvaluation } from '../../src/http/groups/market'
-import { perWorld } from '../frame'
+import { perWorld } from '../core'
 import { picture } from '../pictures'
-import { moment, pick, spread } from '../sample'
+import { timestamp, pick, seededRandom } from '../sample'
 import { catalogue } from './catalogue'
 
 const texts = [
@@ -23,7 +23,7 @@ export const evaluations = perWorld((world) => {
   const all = new Map<string, MarketEvaluation[]>()
   for (const [i, { id, trade, detail }] of catalogue(world).products.entries()) {
     // The first of each trade has several pages of them, every fifth product none.
-    const count = /^m[sg]1$/.test(id) ? 43 : i % 5 === 4 ? 0 : 1 + Math.round(spread(i) * 7)
+    const count = /^m[sg]1$/.test(id) ? 43 : i % 5 === 4 ? 0 : 1 + Math.round(seededRandom(i) * 7)
     const own = Array.from({ length: count }, (_, n): MarketEvaluation => {
       const firm = `mo${1 + ((i + n) % 12)}`
       return {
@@ -32,7 +32,7 @@ export const evaluations = perWorld((world) => {
         score: 5 - ((i + n) % 4 === 3 ? 1 : 0) - (n % 9 === 8 ? 1 : 0),
         content: pick(texts, i + n),
         evaluatePic: trade === 'goods' && n % 3 === 0 ? [detail.images[1]!, picture('photo', 'package', '已收货')] : [],
-        createDate: moment(-1 - n * 5, `${10 + (n % 9)}:24`),
+        createDate: timestamp(-1 - n * 5, `${10 + (n % 9)}:24`),
       }
     })
     all.set(id, own)

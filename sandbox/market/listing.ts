@@ -1,5 +1,5 @@
 import type { MarketPage } from '../../src/http/groups/market'
-import { onePage, type OpenCall } from '../frame'
+import { onePage, type PublicCall } from '../core'
 import type { Entry } from './catalogue'
 
 interface Query {
@@ -15,7 +15,7 @@ interface Query {
   pageSize?: number
 }
 
-export const queryOf = ({ json }: OpenCall): Query => (json ?? {}) as Query
+export const queryOf = ({ json }: PublicCall): Query => (json ?? {}) as Query
 
 /** In kilometres, near enough to sort by. */
 function distance([lat, lon]: [number, number], { lat: fromLat, lon: fromLon }: { lat?: string; lon?: string }): number {

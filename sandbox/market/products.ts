@@ -1,12 +1,12 @@
 import type { MarketEnterpriseDetail, SkuDetailVo, SpecificationVo } from '../../src/http/groups/market'
-import { found } from '../frame'
+import { ensureFound } from '../core'
 import { picture } from '../pictures'
-import { spread } from '../sample'
+import { seededRandom } from '../sample'
 import type { Enterprise, Expert, Product } from './catalogue'
 import { shelves, type Shelf, type Trade } from './categories'
 
 /** Between 4.2 and 5. */
-export const score = (seed: number) => Math.round(42 + spread(seed) * 8) / 10
+export const score = (seed: number) => Math.round(42 + seededRandom(seed) * 8) / 10
 export const soldText = (sold: number) => ({ name: sold > 999 ? `${Math.floor(sold / 100) * 100}+` : `${sold}` })
 const rules = { FIXED: '固定价格', RANGE: '区间价格', LADDER: '阶梯价格' }
 
@@ -39,7 +39,7 @@ function toVariants(id: string, text: string[], price: number, rule: keyof typeo
       id: `${id}-s${i + 1}`,
       isDefault: i === 0,
       picture: trade === 'goods' && choices.length < 20 ? image : '',
-      quantity: trade === 'service' ? 999 : i === 1 && Number(id.slice(2)) % 3 === 0 ? 0 : Math.round(80 + spread(i + price) * 900),
+      quantity: trade === 'service' ? 999 : i === 1 && Number(id.slice(2)) % 3 === 0 ? 0 : Math.round(80 + seededRandom(i + price) * 900),
       specificationValueVoList: values,
       ...(rule === 'FIXED' && { fixedPrice: own }),
       ...(rule === 'RANGE' && { startPrice: own, endPrice: Math.round(own * 1.6 * 100) / 100 }),
@@ -55,7 +55,7 @@ const about = (name: string, trade: Trade, image: string, seller: string) =>
     : `<h3>商品介绍</h3><p>${name}，工厂直供，出厂前逐件检验，附合格证。</p><p><img src="/kolt_rest/market/file/${image}" alt=""></p><table><tr><th>发货</th><td>付款后 48 小时内</td></tr><tr><th>质保</th><td>十二个月</td></tr><tr><th>发票</th><td>增值税专用发票</td></tr></table>`
 
 export const partOf = (name: string): [Shelf, Shelf['parts'][number]] => {
-  const shelf = found(shelves.find(({ parts }) => parts.some((part) => part.name === name)))
+  const shelf = ensureFound(shelves.find(({ parts }) => parts.some((part) => part.name === name)))
   return [shelf, shelf.parts.find((part) => part.name === name)!]
 }
 
@@ -72,7 +72,7 @@ export function toProduct(id: string, row: string, partName: string, seller: Ent
   const spec = specs.length ? specs : trade === 'service' ? ['服务方式:标准服务/加急服务'] : ['规格:标准']
   const { specifications, variants } = toVariants(id, spec, price, rule, trade, image)
   if (unit === '吨') for (const variant of variants) variant.quantity /= 8
-  const sold = Math.round(spread(seed) * (price < 100 ? 5200 : 640))
+  const sold = Math.round(seededRandom(seed) * (price < 100 ? 5200 : 640))
   const categories = [shelf.menu, shelf.id, part.id]
   for (const category of categories) seller.categories.add(category)
   const { detail } = seller

@@ -1,5 +1,5 @@
 import type { MarketExpertRecord, MarketGoodsRecord, MarketServiceRecord, Recommended } from '../../src/http/groups/market'
-import type { World } from '../frame'
+import type { World } from '../core'
 import { catalogue, type Entry, type Expert, type Product } from './catalogue'
 
 /* What lists and searches tell of the catalogue. */

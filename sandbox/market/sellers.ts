@@ -1,5 +1,5 @@
 import { picture } from '../pictures'
-import { pick, spread } from '../sample'
+import { pick, seededRandom } from '../sample'
 import type { Enterprise, Expert } from './catalogue'
 import { menuFor } from './categories'
 import { centreOf, codeOf } from './cities'
@@ -63,13 +63,13 @@ export const experts: Record<string, [city: string, about: string, offers: Recor
 /** Some way off the middle of the city. */
 const near = (city: string, seed: number): [number, number] => {
   const [lat, lon] = centreOf(city)
-  return [lat + (spread(seed) - 0.5) * 0.2, lon + (spread(seed + 0.5) - 0.5) * 0.24]
+  return [lat + (seededRandom(seed) - 0.5) * 0.2, lon + (seededRandom(seed + 0.5) - 0.5) * 0.24]
 }
 
 export const toEnterprise = (name: string, text: string, i: number): Enterprise => {
   const [cityName = '', icon = '', , street = ''] = text.split(' ')
   const [city, id, stars] = [codeOf(cityName), `me${i + 1}`, score(i + 3)]
-  const sold = Math.round(60 + spread(i) * 2400)
+  const sold = Math.round(60 + seededRandom(i) * 2400)
   const address = `${cityName}市${street}`
   return {
     kind: 'enterprise',
@@ -108,7 +108,7 @@ export const toEnterprise = (name: string, text: string, i: number): Enterprise 
 }
 
 export const toExpert = (name: string, [cityName, introduce]: [string, string, unknown], i: number): Expert => {
-  const [city, id, stars, sold] = [codeOf(cityName), `mx${i + 1}`, score(i + 40), Math.round(12 + spread(i + 9) * 260)]
+  const [city, id, stars, sold] = [codeOf(cityName), `mx${i + 1}`, score(i + 40), Math.round(12 + seededRandom(i + 9) * 260)]
   return {
     kind: 'expert',
     id,

@@ -1,16 +1,16 @@
-import { found, perWorld, type World } from '../frame'
+import { ensureFound, perWorld, type World } from '../core'
 import { catalogue } from '../market/catalogue'
-import { paper } from '../mail/papers'
+import { createPdf } from '../mail/pdf'
 import { people, type Person } from '../people'
 import { picture } from '../pictures'
-import { moment, pick } from '../sample'
+import { timestamp, pick } from '../sample'
 import { Order, type NewOrder } from './order'
 import { purchase } from './purchase'
 
 /** All orders and offers, the newest first. */
 export const orders = perWorld((world) => samples(world))
 
-export function openOrder(world: World, about: NewOrder): Order {
+export function addOrder(world: World, about: NewOrder): Order {
   const order = new Order(world, about)
   orders(world).unshift(order)
   return order
@@ -18,7 +18,7 @@ export function openOrder(world: World, about: NewOrder): Order {
 
 /** An order or an offer of this person. */
 export const ownOrder = (world: World, buyer: Person, id: string | undefined): Order | undefined =>
-  orders(world).find((order) => order.id === id && order.about.buyer.id === buyer.id)
+  orders(world).find((order) => order.id === id && order.details.buyer.id === buyer.id)
 
 /** What the provider hands over at the end of a stage. */
 export const results = (world: World, note: string, file: string) => ({
@@ -26,14 +26,14 @@ export const results = (world: World, note: string, file: string) => ({
     { name: '成果说明', info: note },
     { name: '现场照片', info: [picture('photo', 'wrench', note), picture('photo', 'clipboard-text', '现场记录')], type: 'PIC' },
   ],
-  成果文件: [{ name: '成果文件', info: [paper(world, file, ['Results of this stage', 'Checked and signed'])], type: 'FILE' }],
+  成果文件: [{ name: '成果文件', info: [createPdf(world, file, ['Results of this stage', 'Checked and signed'])], type: 'FILE' }],
 })
 
 function samples(world: World): Order[] {
   const buyer = people(world).persons.find(({ name }) => name === '李敏')!
   const { products } = catalogue(world)
   const buy = (days: number, name: string, counts = [1], terms: Partial<NewOrder> = {}) => {
-    const { detail } = found(
+    const { detail } = ensureFound(
       products.find((product) => product.detail.name === name),
       name,
     )
@@ -43,7 +43,7 @@ function samples(world: World): Order[] {
       ...purchase(world, buyer, choice),
       enterprise: '苏州澄湖精密机械有限公司',
       ...terms,
-      at: moment(days, '09:12'),
+      at: timestamp(days, '09:12'),
     })
   }
 
@@ -55,19 +55,19 @@ function samples(world: World): Order[] {
       { name: '上线验收', rate: 10 },
     ],
   })
-  network.pay(moment(-45, '10:05'))
-  network.submit(results(world, '24 台设备的接口已逐台确认', '现场勘察报告.pdf'), moment(-36, '16:20'))
-  network.settle(moment(-35, '09:30'))
+  network.pay(timestamp(-45, '10:05'))
+  network.submit(results(world, '24 台设备的接口已逐台确认', '现场勘察报告.pdf'), timestamp(-36, '16:20'))
+  network.settle(timestamp(-35, '09:30'))
   network.stages[0]!.evaluation = {
     grade: 5,
     evaluateStr: '工程师到场准时，勘察很细致。',
     img: [picture('photo', 'clipboard-text', '勘察现场')],
   }
-  network.pay(moment(-34, '11:00'))
-  network.submit(results(world, '提交数据采集与网络布线方案', '接入方案-初稿.pdf'), moment(-20, '17:40'))
-  const remarks = paper(world, '修改意见.txt', ['请补充停机计划'])
-  network.reject('方案没有列出停机时间，请补充施工计划。', [], [remarks], moment(-19, '10:15'))
-  network.submit(results(world, '补充施工计划与停机安排', '接入方案-修订.pdf'), moment(-2, '15:30'))
+  network.pay(timestamp(-34, '11:00'))
+  network.submit(results(world, '提交数据采集与网络布线方案', '接入方案-初稿.pdf'), timestamp(-20, '17:40'))
+  const remarks = createPdf(world, '修改意见.txt', ['请补充停机计划'])
+  network.reject('方案没有列出停机时间，请补充施工计划。', [], [remarks], timestamp(-19, '10:15'))
+  network.submit(results(world, '补充施工计划与停机安排', '接入方案-修订.pdf'), timestamp(-2, '15:30'))
   network.receipts = [
     {
       bizOrderStateName: '第一阶段',
@@ -75,38 +75,38 @@ function samples(world: World): Order[] {
       logisticsCompany: '顺风快递',
       remark: '增值税专用发票，请查收',
       receiptPic: [picture('photo', 'receipt', '电子发票')],
-      receiptFile: [paper(world, '发票-第一阶段.pdf', ['Invoice 7200.00'])],
-      createDate: moment(-33, '14:00'),
+      receiptFile: [createPdf(world, '发票-第一阶段.pdf', ['Invoice 7200.00'])],
+      createDate: timestamp(-33, '14:00'),
     },
   ]
 
   const care = buy(-2, '机床年度保养', [3])
   const training = buy(-12, '数控编程与操作培训', [2])
-  training.pay(moment(-11, '09:40'))
+  training.pay(timestamp(-11, '09:40'))
   const withdrawn = buy(-30, '企业画册设计与印刷')
-  withdrawn.cancel(moment(-29, '08:50'))
+  withdrawn.cancel(timestamp(-29, '08:50'))
 
   const motors = buy(-1, '三相异步电动机', [2, 1])
   const callipers = buy(-8, '数显游标卡尺', [5])
-  callipers.pay(moment(-8, '10:02'))
-  callipers.submit(results(world, '货物已签收', '送货单.pdf'), moment(-3, '13:20'))
+  callipers.pay(timestamp(-8, '10:02'))
+  callipers.submit(results(world, '货物已签收', '送货单.pdf'), timestamp(-3, '13:20'))
 
   const advice = buy(-15, '金属失效分析', [2])
-  advice.pay(moment(-14, '15:10'))
-  advice.submit(results(world, '两件样品的断口分析', '分析报告.pdf'), moment(-9, '18:00'))
-  advice.settle(moment(-8, '09:00'))
+  advice.pay(timestamp(-14, '15:10'))
+  advice.submit(results(world, '两件样品的断口分析', '分析报告.pdf'), timestamp(-9, '18:00'))
+  advice.settle(timestamp(-8, '09:00'))
 
   const services = products.filter(({ trade, city, seller, detail }) => {
     return trade === 'service' && city === '320500' && seller.kind === 'enterprise' && detail.transactionType.key === 'CASH'
   })
   const past = Array.from({ length: 28 }, (_, i) => {
     const order = buy(-60 - i * 9, pick(services, i).detail.name)
-    order.pay(moment(-59 - i * 9, '10:00'))
-    order.submit(results(world, '服务已启动', '服务确认单.pdf'), moment(-58 - i * 9, '16:00'))
-    order.settle(moment(-57 - i * 9, '09:00'))
-    order.pay(moment(-57 - i * 9, '09:05'))
-    order.submit(results(world, '服务完成', '服务报告.pdf'), moment(-50 - i * 9, '16:00'))
-    order.settle(moment(-49 - i * 9, '09:00'))
+    order.pay(timestamp(-59 - i * 9, '10:00'))
+    order.submit(results(world, '服务已启动', '服务确认单.pdf'), timestamp(-58 - i * 9, '16:00'))
+    order.settle(timestamp(-57 - i * 9, '09:00'))
+    order.pay(timestamp(-57 - i * 9, '09:05'))
+    order.submit(results(world, '服务完成', '服务报告.pdf'), timestamp(-50 - i * 9, '16:00'))
+    order.settle(timestamp(-49 - i * 9, '09:00'))
     for (const stage of order.stages) stage.evaluation = { grade: 4 + (i % 2), evaluateStr: i % 3 ? '服务及时，沟通顺畅。' : '', img: [] }
     return order
   })

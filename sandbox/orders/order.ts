@@ -8,10 +8,10 @@ import type {
   StageEvaluation,
   StageEvent,
 } from '../../src/http/groups/order'
-import { refuse, type World } from '../frame'
+import { refuse, type World } from '../core'
 import type { Person } from '../people'
-import { openPayment, type Payment } from '../payments'
-import { moment } from '../sample'
+import { createPayment, type Payment } from '../payments'
+import { timestamp } from '../sample'
 import { registrationOf } from './buyers'
 import type { OrderedGoods } from './purchase'
 
@@ -85,20 +85,20 @@ export class Order {
   receipts: OrderReceipt[] = []
   private readonly trades: Payment[] = []
   /** Holds in place of what the stages say. */
-  private outside?: 'BUYER_TO_BE_ALLOCATED' | 'BUYER_TO_BE_SIGN' | 'CANCELLED'
+  private statusOverride?: 'BUYER_TO_BE_ALLOCATED' | 'BUYER_TO_BE_SIGN' | 'CANCELLED'
 
   constructor(
     private readonly world: World,
-    readonly about: NewOrder,
+    readonly details: NewOrder,
   ) {
-    const { offer, at = moment() } = about
+    const { offer, at = timestamp() } = details
     this.id = world.newId('o')
     this.code = `SC${at.replace(/\D/g, '')}${this.id.slice(-3).toUpperCase()}`
     this.createdAt = at
-    this.outside = offer
-    this.change(about)
-    this.tell('COLLABORATE_START', offer ? '乙方发来合作申请' : '甲方下单', at)
-    if (!offer) this.tell('COLLABORATE_CONFIRM', '合作已建立', at)
+    this.statusOverride = offer
+    this.change(details)
+    this.addEvent('COLLABORATE_START', offer ? '乙方发来合作申请' : '甲方下单', at)
+    if (!offer) this.addEvent('COLLABORATE_CONFIRM', '合作已建立', at)
   }
 
   get amount(): number {
@@ -113,7 +113,7 @@ export class Order {
     return this.stages[this.at]!
   }
   get status(): MarketOrderStatus {
-    return this.outside ?? stageStates[this.stage.status].order
+    return this.statusOverride ?? stageStates[this.stage.status].order
   }
   get canCancel(): boolean {
     return this.status === 'TO_BE_PAY' && this.at === 0
@@ -131,27 +131,27 @@ export class Order {
   }
 
   accept(at?: string): void {
-    if (!this.outside?.startsWith('BUYER_')) refuse('该合作申请已处理')
-    this.outside = undefined
-    this.tell('COLLABORATE_CONFIRM', '合作已建立', at)
+    if (!this.statusOverride?.startsWith('BUYER_')) refuse('该合作申请已处理')
+    this.statusOverride = undefined
+    this.addEvent('COLLABORATE_CONFIRM', '合作已建立', at)
   }
 
   cancel(at?: string): void {
     if (!this.canCancel) refuse(this.status === 'CANCELLED' ? '订单已取消' : '订单已支付，不能取消')
-    this.outside = 'CANCELLED'
+    this.statusOverride = 'CANCELLED'
     for (const trade of this.trades) trade.state = 'Cancel'
-    this.about.onCancel?.()
-    this.tell('CANCEL', '甲方取消订单', at)
+    this.details.onCancel?.()
+    this.addEvent('CANCEL', '甲方取消订单', at)
   }
 
   /** What the cashier asks for: each time a trade order of its own, so that money may come twice. Once there is nothing to pay, the last one tells why. */
   payment(): Payment {
     const { stage, at } = this
     if (this.status !== 'TO_BE_PAY') return this.trades.at(-1) ?? refuse('当前订单无需支付')
-    const trade = openPayment(this.world, {
+    const trade = createPayment(this.world, {
       id: this.world.newId('pay'),
       amount: stage.amount,
-      title: `${this.about.name} ${ordinal(at)}`,
+      title: `${this.details.name} ${ordinal(at)}`,
       onPaid: () => this.status === 'TO_BE_PAY' && this.stage === stage && this.pay(),
     })
     this.trades.push(trade)
@@ -160,18 +160,20 @@ export class Order {
 
   pay(at?: string): void {
     this.step('BUYER_TO_BE_PAID', 'MERCHANT_CONTENT_TO_BE_SUBMITTED')
-    this.tell('PAY', `甲方已支付${ordinal(this.at)}款项`, at, { 支付信息: [{ name: '支付金额(元)', info: this.stage.amount.toFixed(2) }] })
+    this.addEvent('PAY', `甲方已支付${ordinal(this.at)}款项`, at, {
+      支付信息: [{ name: '支付金额(元)', info: this.stage.amount.toFixed(2) }],
+    })
   }
 
   /** The provider says that a stage is done. */
   submit(detailInfo: StageEvent['detailInfo'], at?: string): void {
     this.step('MERCHANT_CONTENT_TO_BE_SUBMITTED', 'BUYER_RESULTS_VALIDATION')
-    this.tell('SUBMIT', `乙方提交${ordinal(this.at)}成果`, at, detailInfo)
+    this.addEvent('SUBMIT', `乙方提交${ordinal(this.at)}成果`, at, detailInfo)
   }
 
   reject(reason: string, pictures: string[] = [], files: string[] = [], at?: string): void {
     this.step('BUYER_RESULTS_VALIDATION', 'MERCHANT_CONTENT_TO_BE_SUBMITTED')
-    this.tell('REJECT', `甲方拒绝${ordinal(this.at)}结算`, at, {
+    this.addEvent('REJECT', `甲方拒绝${ordinal(this.at)}结算`, at, {
       拒绝结算: [
         { name: '拒绝原因', info: reason },
         { name: '图片', info: pictures, type: 'PIC' },
@@ -184,12 +186,12 @@ export class Order {
     const { id, amount } = this.stage
     const place = this.at
     this.step('BUYER_RESULTS_VALIDATION', 'PHASE_SUCCESSFULLY_SETTLED')
-    this.tell('SETTLE', `甲方确认${ordinal(place)}结算`, at, { 结算信息: [{ name: '结算金额(元)', info: amount.toFixed(2) }] }, id)
+    this.addEvent('SETTLE', `甲方确认${ordinal(place)}结算`, at, { 结算信息: [{ name: '结算金额(元)', info: amount.toFixed(2) }] }, id)
   }
 
   attach(files: string[], note: string, at?: string): void {
     this.stage.files.push(...files)
-    this.tell('UPLOAD', '甲方上传附件', at, {
+    this.addEvent('UPLOAD', '甲方上传附件', at, {
       附件: [
         { name: '附言', info: note },
         { name: '附件', info: files, type: 'FILE' },
@@ -198,11 +200,17 @@ export class Order {
   }
 
   private step(from: PayStageStatus, to: PayStageStatus): void {
-    if (this.outside || this.stage.status !== from) refuse(`订单${states[this.status]}`)
+    if (this.statusOverride || this.stage.status !== from) refuse(`订单${states[this.status]}`)
     this.stage.status = to
   }
 
-  private tell(key: string, eventTitle: string, at = moment(), detailInfo: StageEvent['detailInfo'] = {}, stageId = this.stage.id): void {
+  private addEvent(
+    key: string,
+    eventTitle: string,
+    at = timestamp(),
+    detailInfo: StageEvent['detailInfo'] = {},
+    stageId = this.stage.id,
+  ): void {
     const isBefore = key.startsWith('COLLABORATE')
     this.events.push({
       stageId: isBefore ? '' : stageId,
@@ -216,7 +224,7 @@ export class Order {
   asRow(): MarketOrderRow {
     return {
       id: this.id,
-      name: this.about.name,
+      name: this.details.name,
       status: { key: this.status, name: states[this.status] },
       skuVOList: this.goods.map(({ skuId, pic, name, skuSpecifications = [] }, i) => ({
         id: skuId ?? `${this.id}-sku${i}`,
@@ -229,7 +237,7 @@ export class Order {
   }
 
   asRecord(): MarketOrder {
-    const { buyer, enterprise, provider, cityCode, demandId } = this.about
+    const { buyer, enterprise, provider, cityCode, demandId } = this.details
     return {
       ...this.asRow(),
       code: this.code,

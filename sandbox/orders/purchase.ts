@@ -1,7 +1,7 @@
 import { amountOf, isDivisible, unitPrice } from '../../src/components/market/prices'
 import type { CooperationGoods, SkuDetailVo } from '../../src/http/groups/market'
 import { sumColumn } from '../../src/utils/decimal'
-import { refuse, type World } from '../frame'
+import { refuse, type World } from '../core'
 import { findVariant, type Enterprise, type Expert, type Product } from '../market/catalogue'
 import type { Person } from '../people'
 import type { NewOrder, Provider } from './order'

@@ -1,6 +1,6 @@
 import type { PerspectiveRecord } from '../../src/http/groups/portal'
 import type { SubTotalSetting } from '../../src/http/groups/report'
-import type { Seat, Unit } from '../people'
+import type { Membership, Unit } from '../people'
 import { day } from '../sample'
 import { aggregate, group, shown, type Column, type Table } from './query'
 import { reports, type Indicator, type Perspective, type Report, type Tab } from './samples'
@@ -9,8 +9,8 @@ export const findReport = (match: (report: Report) => boolean) => reports.find(m
 export const hasIndicator = (id: string | undefined) => (report: Report) => report.indicators.some((it) => it.id === id)
 export const hasPerspective = (id: string | undefined) => (report: Report) => report.perspectives.some((it) => it.id === id)
 
-export const may = ({ seat }: { seat: Seat }, { needs, roles }: Report, tab: Tab): boolean =>
-  [needs?.[tab], ...(roles ?? [])].every((role) => !role || seat.roles.includes(role))
+export const canOpen = ({ membership }: { membership: Membership }, { needs, roles }: Report, tab: Tab): boolean =>
+  [needs?.[tab], ...(roles ?? [])].every((role) => !role || membership.roles.includes(role))
 
 const kept = new Map<string, Table>()
 /** All rows of a report; they lie around today. */
@@ -26,7 +26,7 @@ export const sumsOf = (report: Report, columns: string[]): SubTotalSetting['gath
   columns.map((column) => ({ gatherColumn: columnOf(report, column), aggregateFuncType: 'SUM' }))
 
 /** The rows with their headings as keys. */
-export const records = ({ columns, rows }: Table): Record<string, string | number | null>[] =>
+export const toRecords = ({ columns, rows }: Table): Record<string, string | number | null>[] =>
   rows.map((row) =>
     Object.fromEntries(columns.map((column, i) => [column.name, column.type === 'NUMBER' ? row[i]! : shown(column, row[i]!)])),
   )
@@ -38,24 +38,24 @@ export function measure(report: Report, { column, by }: Indicator, unit: Unit): 
   return aggregate(values, by) ?? 0
 }
 
-/** One row for each value of `across`, oldest first. */
-export function gather(report: Report, { across, values }: Perspective, unit: Unit): Table {
+/** One row for each value of `groupBy`, oldest first. */
+export function gather(report: Report, { groupBy, values }: Perspective, unit: Unit): Table {
   const { columns, rows } = tableOf(report, unit)
-  return group({ columns, rows: rows.toReversed() }, { mergeColumns: [columnOf(report, across)], gatherColumns: sumsOf(report, values) })
+  return group({ columns, rows: rows.toReversed() }, { mergeColumns: [columnOf(report, groupBy)], gatherColumns: sumsOf(report, values) })
 }
 
 export function toPerspective(report: Report, perspective: Perspective, unit: Unit): PerspectiveRecord & { charType: string } {
-  const { id, name, kind, across, values } = perspective
+  const { id, name, kind, groupBy, values } = perspective
   return {
     id,
     name,
     charType: kind,
-    selectColumn: [across, ...values].map((column) => columnOf(report, column)),
-    coordinateVO: { horizontalCoordinate: [across], verticalCoordinate: values },
-    data: records(gather(report, perspective, unit)).map((row) =>
+    selectColumn: [groupBy, ...values].map((column) => columnOf(report, column)),
+    coordinateVO: { horizontalCoordinate: [groupBy], verticalCoordinate: values },
+    data: toRecords(gather(report, perspective, unit)).map((row) =>
       Object.entries(row).map(([columnName, columnValue]) => ({ columnName, columnValue })),
     ),
     canPenetrate: true,
-    penetrateColumn: { columnName: across },
+    penetrateColumn: { columnName: groupBy },
   }
 }

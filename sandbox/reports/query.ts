@@ -1,5 +1,5 @@
 import type { GatherColumnSetting, ReportSort, ReportWhereCondition, SubTotalSetting } from '../../src/http/groups/report'
-import { refuse } from '../frame'
+import { refuse } from '../core'
 
 /** A value as it is stored; choices as their key. */
 export type Value = string | number | null
@@ -14,7 +14,7 @@ export interface Table {
   rows: Value[][]
 }
 
-const placeOf = ({ columns }: Table, column: string): number => {
+const columnIndex = ({ columns }: Table, column: string): number => {
   const place = columns.findIndex(({ name }) => name === column)
   return place < 0 ? refuse(`报表中没有「${column}」列`) : place
 }
@@ -29,11 +29,11 @@ function wanted({ compareType, postColumn: { columnValue } }: ReportWhereConditi
   return ['PULL_DOWN', 'CHECKBOX', 'CASCADE_SELECT'].includes(compareType) ? text.split(',') : [text]
 }
 
-function holds(value: Value, condition: ReportWhereCondition): boolean {
+function matches(value: Value, condition: ReportWhereCondition): boolean {
   const { compareOperator, compareType, postColumn } = condition
   if (compareOperator === 'IS') return (value === null) === (postColumn.columnValue === 'NULL')
-  if (compareOperator === 'NOT_EQUALS') return !holds(value, { ...condition, compareOperator: 'EQUALS' })
-  if (compareOperator === 'NOT_CONTAINS') return !holds(value, { ...condition, compareOperator: 'CONTAINS' })
+  if (compareOperator === 'NOT_EQUALS') return !matches(value, { ...condition, compareOperator: 'EQUALS' })
+  if (compareOperator === 'NOT_CONTAINS') return !matches(value, { ...condition, compareOperator: 'CONTAINS' })
   if (value === null) return false
   const isNumber = compareType === 'NUMBER'
   const values = wanted(condition)
@@ -50,11 +50,11 @@ function holds(value: Value, condition: ReportWhereCondition): boolean {
 
 /** Conditions are joined from left to right. */
 export function where(table: Table, conditions: ReportWhereCondition[]): Table {
-  const places = conditions.map(({ preColumn }) => placeOf(table, preColumn.columnUniqueName))
+  const places = conditions.map(({ preColumn }) => columnIndex(table, preColumn.columnUniqueName))
   const fits = (row: Value[]) =>
     conditions.reduce((fitting, condition, i) => {
       const joined = i ? conditions[i - 1]!.conditionConnOperator : 'AND'
-      return joined === 'OR' ? fitting || holds(row[places[i]!]!, condition) : fitting && holds(row[places[i]!]!, condition)
+      return joined === 'OR' ? fitting || matches(row[places[i]!]!, condition) : fitting && matches(row[places[i]!]!, condition)
     }, true)
   return conditions.length ? { ...table, rows: table.rows.filter(fits) } : table
 }
@@ -73,8 +73,8 @@ export function aggregate(values: Value[], by: GatherColumnSetting['aggregateFun
 
 /** One row for each value of the merged columns, with what is counted in its rows. */
 export function group(table: Table, { mergeColumns = [], gatherColumns = [] }: SubTotalSetting): Table {
-  const merged = mergeColumns.map(({ columnName }) => placeOf(table, columnName))
-  const gathered = gatherColumns.map(({ gatherColumn }) => placeOf(table, gatherColumn.columnName))
+  const merged = mergeColumns.map(({ columnName }) => columnIndex(table, columnName))
+  const gathered = gatherColumns.map(({ gatherColumn }) => columnIndex(table, gatherColumn.columnName))
   const groups = new Map<string, Value[][]>()
   for (const row of table.rows) {
     const key = JSON.stringify(merged.map((place) => row[place]))
@@ -104,7 +104,7 @@ const { compare } = new Intl.Collator('zh')
 /** The first column counts most; what is empty stands first. */
 export function order(table: Table, sorts: ReportSort[]): Table {
   const keys = sorts.map(({ orderColumn, orderType }) => {
-    const place = placeOf(table, orderColumn)
+    const place = columnIndex(table, orderColumn)
     return { place, column: table.columns[place]!, way: orderType === 'DESC' ? -1 : 1 }
   })
   const difference = (a: Value, b: Value, column: Column) => {

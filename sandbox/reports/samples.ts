@@ -1,7 +1,7 @@
 import type { ConditionalFormatRule, ReportSort } from '../../src/http/groups/report'
 import { customers, visits } from '../apps/customers'
 import type { Role, Unit } from '../people'
-import { companies, day, moment, pick, spread } from '../sample'
+import { companies, day, timestamp, pick, seededRandom } from '../sample'
 import type { Column, Value } from './query'
 
 /** A figure over all rows of a report. */
@@ -18,7 +18,7 @@ export interface Perspective {
   id: string
   name: string
   kind: 'BAR' | 'LINE' | 'PIE' | 'AREA' | 'RADAR'
-  across: string
+  groupBy: string
   values: string[]
 }
 
@@ -89,9 +89,9 @@ export const reports: Report[] = [
     ],
     rows: rowsOf(130, (i, seed) => {
       const ordered = day(-Math.floor(i * 1.4))
-      const product = Math.floor(spread(seed + i) * products.length)
-      const count = 4 + Math.floor(spread(i + 31) * 60)
-      const place = Math.floor(spread(i + 7) * 12)
+      const product = Math.floor(seededRandom(seed + i) * products.length)
+      const count = 4 + Math.floor(seededRandom(i + 31) * 60)
+      const place = Math.floor(seededRandom(i + 7) * 12)
       return [
         ordered,
         monthOf(ordered),
@@ -126,9 +126,9 @@ export const reports: Report[] = [
       { id: 'sales-pieces', name: '售出件数', column: '数量', by: 'SUM' },
     ],
     perspectives: [
-      { id: 'sales-by-month', name: '各月销售额', kind: 'LINE', across: '月份', values: ['金额'] },
-      { id: 'sales-by-region', name: '各区域销售额', kind: 'PIE', across: '区域', values: ['金额'] },
-      { id: 'sales-by-product', name: '各产品销量', kind: 'BAR', across: '产品', values: ['数量'] },
+      { id: 'sales-by-month', name: '各月销售额', kind: 'LINE', groupBy: '月份', values: ['金额'] },
+      { id: 'sales-by-region', name: '各区域销售额', kind: 'PIE', groupBy: '区域', values: ['金额'] },
+      { id: 'sales-by-product', name: '各产品销量', kind: 'BAR', groupBy: '产品', values: ['数量'] },
     ],
   },
   {
@@ -139,12 +139,12 @@ export const reports: Report[] = [
     roles: ['主管'],
     columns: [date('日期'), { name: '车间', type: 'DEP' }, ...text('产品'), ...number('计划数', '完工数', '不良数', '用料（千克）')],
     rows: rowsOf(60, (i, seed) => {
-      const planned = 80 + Math.floor(spread(seed + i * 3) * 120)
-      const done = Math.round(planned * (0.86 + spread(i + 5) * 0.16))
+      const planned = 80 + Math.floor(seededRandom(seed + i * 3) * 120)
+      const done = Math.round(planned * (0.86 + seededRandom(i + 5) * 0.16))
       const shop = pick(['机加工车间', '装配车间', '生产部'], i)
-      const bad = Math.round(done * spread(i) * 0.03)
+      const bad = Math.round(done * seededRandom(i) * 0.03)
       // What is assembled is not weighed.
-      const weight = shop === '装配车间' ? null : Math.round(done * (1200 + spread(i + 3) * 300)) / 1000
+      const weight = shop === '装配车间' ? null : Math.round(done * (1200 + seededRandom(i + 3) * 300)) / 1000
       return [day(-Math.floor(i / 3)), shop, pick(products, i * 5), planned, done, bad, weight]
     }),
     indicators: [
@@ -153,8 +153,8 @@ export const reports: Report[] = [
       { id: 'production-bad', name: '不良数', column: '不良数', by: 'SUM' },
     ],
     perspectives: [
-      { id: 'production-by-shop', name: '各车间产量', kind: 'BAR', across: '车间', values: ['完工数', '计划数'] },
-      { id: 'production-by-product', name: '产品结构', kind: 'RADAR', across: '产品', values: ['完工数'] },
+      { id: 'production-by-shop', name: '各车间产量', kind: 'BAR', groupBy: '车间', values: ['完工数', '计划数'] },
+      { id: 'production-by-product', name: '产品结构', kind: 'RADAR', groupBy: '产品', values: ['完工数'] },
     ],
   },
   {
@@ -164,7 +164,7 @@ export const reports: Report[] = [
     version: 2,
     columns: [...text('仓库', '物料', '规格'), ...number('数量', '金额')],
     rows: rowsOf(124, (i, seed) => {
-      const count = 20 + Math.floor(spread(seed + i * 7) * 400)
+      const count = 20 + Math.floor(seededRandom(seed + i * 7) * 400)
       return [pick(['原料库', '半成品库', '成品库'], i), pick(products, i), `C${100 + i * 5}`, count, money(count * pick(prices, i))]
     }),
     indicators: [
@@ -172,8 +172,8 @@ export const reports: Report[] = [
       { id: 'stock-kinds', name: '物料种类', column: '数量', by: 'COUNT' },
     ],
     perspectives: [
-      { id: 'stock-by-house', name: '各仓库库存金额', kind: 'BAR', across: '仓库', values: ['金额'] },
-      { id: 'stock-by-product', name: '物料构成', kind: 'PIE', across: '物料', values: ['数量'] },
+      { id: 'stock-by-house', name: '各仓库库存金额', kind: 'BAR', groupBy: '仓库', values: ['金额'] },
+      { id: 'stock-by-product', name: '物料构成', kind: 'PIE', groupBy: '物料', values: ['数量'] },
     ],
   },
   {
@@ -184,10 +184,10 @@ export const reports: Report[] = [
     roles: ['主管'],
     columns: [date('日期'), ...text('月份', '部门', '科目'), ...number('金额')],
     rows: rowsOf(72, (i, seed) => {
-      const spent = moment(-i * 2.5).slice(0, 10)
+      const spent = timestamp(-i * 2.5).slice(0, 10)
       const department = pick(['销售部', '生产部', '采购部', '人力行政部'], i * 3)
       const kind = pick(['差旅费', '办公费', '运输费', '维修费', '招待费'], i)
-      return [spent, monthOf(spent), department, kind, Math.round(300 + spread(seed + i * 11) * 8200)]
+      return [spent, monthOf(spent), department, kind, Math.round(300 + seededRandom(seed + i * 11) * 8200)]
     }),
     levels: ['部门'],
     indicators: [
@@ -195,8 +195,8 @@ export const reports: Report[] = [
       { id: 'costs-average', name: '平均每笔', column: '金额', by: 'AVG' },
     ],
     perspectives: [
-      { id: 'costs-by-kind', name: '费用构成', kind: 'PIE', across: '科目', values: ['金额'] },
-      { id: 'costs-by-month', name: '各月费用', kind: 'AREA', across: '月份', values: ['金额'] },
+      { id: 'costs-by-kind', name: '费用构成', kind: 'PIE', groupBy: '科目', values: ['金额'] },
+      { id: 'costs-by-month', name: '各月费用', kind: 'AREA', groupBy: '月份', values: ['金额'] },
     ],
   },
   {
@@ -215,9 +215,9 @@ export const reports: Report[] = [
       { name: '签收时间', type: 'DATETIME' },
     ],
     rows: rowsOf(12_000, (i, seed) => {
-      const place = (i * 7 + Math.floor(spread(i) * 5)) % buyers.length
-      const product = Math.floor(spread(seed + i * 3) * products.length)
-      const count = 1 + Math.floor(spread(i + 17) * 90)
+      const place = (i * 7 + Math.floor(seededRandom(i) * 5)) % buyers.length
+      const product = Math.floor(seededRandom(seed + i * 3) * products.length)
+      const count = 1 + Math.floor(seededRandom(i + 17) * 90)
       const ago = Math.floor(i / 33)
       const state = i < 60 ? 'placed' : i < 260 ? 'sent' : i % 61 ? 'signed' : 'returned'
       const price = prices[product]!
@@ -233,7 +233,7 @@ export const reports: Report[] = [
         price,
         money(count * price),
         money(18 + count * 1.35),
-        state === 'signed' ? moment(2 - ago, pick(['09:20', '11:05', '14:40', '16:15'], i)) : null,
+        state === 'signed' ? timestamp(2 - ago, pick(['09:20', '11:05', '14:40', '16:15'], i)) : null,
       ]
     }),
     levels: ['客户', '产品'],
@@ -243,8 +243,8 @@ export const reports: Report[] = [
       { id: 'deliveries-freight', name: '平均运费', column: '运费', by: 'AVG' },
     ],
     perspectives: [
-      { id: 'deliveries-by-region', name: '各区域发货额', kind: 'BAR', across: '区域', values: ['金额'] },
-      { id: 'deliveries-by-product', name: '各产品发货量', kind: 'PIE', across: '产品', values: ['数量'] },
+      { id: 'deliveries-by-region', name: '各区域发货额', kind: 'BAR', groupBy: '区域', values: ['金额'] },
+      { id: 'deliveries-by-product', name: '各产品发货量', kind: 'PIE', groupBy: '产品', values: ['数量'] },
     ],
   },
   {
@@ -256,7 +256,7 @@ export const reports: Report[] = [
     columns: [...text('客户', '月份'), staff('负责人'), date('到期日'), ...number('应收金额', '已收金额', '未收金额')],
     rows: rowsOf(180, (i, seed) => {
       const due = day(45 - Math.floor(i / buyers.length) * 30 - (i % 9))
-      const owed = money(2000 + spread(seed + i * 5) * 180_000)
+      const owed = money(2000 + seededRandom(seed + i * 5) * 180_000)
       const paid = i % 3 ? money(owed * pick([1, 0.5, 0.3], i)) : 0
       return [pick(buyers, i), monthOf(due), pick(sellers, i), due, owed, paid, money(owed - paid)]
     }),
@@ -273,6 +273,6 @@ export const reports: Report[] = [
       },
     ],
     indicators: [{ id: 'receivables-open', name: '未收合计', column: '未收金额', by: 'SUM', showUnit: 'TEN_THOUSAND' }],
-    perspectives: [{ id: 'receivables-by-month', name: '各月应收', kind: 'BAR', across: '月份', values: ['应收金额', '已收金额'] }],
+    perspectives: [{ id: 'receivables-by-month', name: '各月应收', kind: 'BAR', groupBy: '月份', values: ['应收金额', '已收金额'] }],
   },
 ]

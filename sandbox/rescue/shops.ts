@@ -1,8 +1,8 @@
 import type { Recommendation, RescueSku, ShopComment, ShopGrades } from '../../src/http/groups/rescue'
-import { found, refuse } from '../frame'
+import { ensureFound, refuse } from '../core'
 import { avatar, picture } from '../pictures'
 import { day, pick } from '../sample'
-import { addressAt, between, type Point } from '../streets'
+import { addressAt, metresBetween, type Point } from '../streets'
 import { packages, singles } from './goods'
 
 type Place = Omit<Recommendation, 'distance'>
@@ -35,7 +35,7 @@ function near(places: Place[], { currentPosition = '', dispatchOrgId }: Record<s
   const { lat, lng } = JSON.parse(currentPosition || '{}') as { lat?: number; lng?: number }
   if (!lat || !lng) refuse('缺少当前位置')
   return places
-    .map((place) => ({ ...place, distance: Math.round(between([lng!, lat!], [place.coordinate.lng, place.coordinate.lat])) }))
+    .map((place) => ({ ...place, distance: Math.round(metresBetween([lng!, lat!], [place.coordinate.lng, place.coordinate.lat])) }))
     .toSorted((a, b) => a.distance - b.distance)
 }
 
@@ -72,7 +72,7 @@ const comments: ShopComment[] = Array.from({ length: 25 }, (_, i) => {
 })
 
 const gradeOf = (id?: string) =>
-  found(
+  ensureFound(
     shops.find((shop) => shop.id === id),
     '维修厂不存在',
   ).grade

@@ -1,11 +1,11 @@
 import dayjs from 'dayjs'
 import type { RescueOrder, RescueTask, TaskStatus } from '../../src/http/groups/rescue'
-import { perWorld, refuse, type World } from '../frame'
-import { openPayment, pay } from '../payments'
+import { perWorld, refuse, type World } from '../core'
+import { createPayment, pay } from '../payments'
 import { people, type Person } from '../people'
 import { picture } from '../pictures'
-import { day, moment, pick, spread } from '../sample'
-import { tell } from '../sockets'
+import { day, timestamp, pick, seededRandom } from '../sample'
+import { sendToPerson } from '../sockets'
 import { addressAt, type Point } from '../streets'
 import { expenseOf } from './goods'
 
@@ -24,7 +24,7 @@ const callers = ['周先生', '陈女士', '吴师傅', '郑女士', '孙先生'
 const later = (time: string | undefined, minutes: number) => dayjs(time).add(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
 
 export function newTask(world: World, worker: Person, kind: string, seed: number, gmtCreate: string): OwnTask {
-  const at: Point = [120.675 + (spread(seed) - 0.5) * 0.16, 31.3 + (spread(seed * 3) - 0.5) * 0.12]
+  const at: Point = [120.675 + (seededRandom(seed) - 0.5) * 0.16, 31.3 + (seededRandom(seed * 3) - 0.5) * 0.12]
   const from: Point = [120.7, 31.31]
   const colleagues = people(world).persons.filter(
     ({ name }) => ['王强', '吕海波', '魏国强', '鲁大勇', '李敏'].includes(name) && name !== worker.name,
@@ -83,7 +83,7 @@ export function newTask(world: World, worker: Person, kind: string, seed: number
 }
 
 /** Moves a task to its next state and writes down when, where and with which photos. */
-export function step(task: OwnTask, from: TaskStatus[], to: TaskStatus, pic = '', time = moment()): void {
+export function advanceTask(task: OwnTask, from: TaskStatus[], to: TaskStatus, pic = '', time = timestamp()): void {
   if (!from.includes(task.planStatus.key)) refuse(`任务${task.planStatus.name}，不能进行此操作`)
   task.planStatus = statusOf(to)
   const { lat = 0, lng = 0 } = task.dispatchInfoVo.placeInfo?.eventPlace ?? {}
@@ -109,13 +109,13 @@ export function bill(world: World, task: OwnTask, order: RescueOrder): void {
   }
   task.rescueOrderVO = own
   task.dispatchInfoVo.planStatus = statusOf('FINISH')
-  const payment = openPayment(world, { id, title: `道路救援 ${task.dispatchInfoVo.eventNumber}`, amount, onPaid })
+  const payment = createPayment(world, { id, title: `道路救援 ${task.dispatchInfoVo.eventNumber}`, amount, onPaid })
   if (!amount) pay(payment)
 }
 
 /** What the open phones of a worker hear. */
 export const announce = (world: World, task: OwnTask): void =>
-  tell(world, task.worker, { bizData: JSON.stringify({ subPlanStatus: task.planStatus }) })
+  sendToPerson(world, task.worker, { bizData: JSON.stringify({ subPlanStatus: task.planStatus }) })
 
 export const tasks = perWorld((world): OwnTask[] => {
   const workers = people(world).persons.filter(({ name }) => ['李敏', '王强'].includes(name))
@@ -136,13 +136,13 @@ export const tasks = perWorld((world): OwnTask[] => {
         )
         if (to === 'PENDING') return task
         if (to === 'CANCEL') {
-          step(task, ['PENDING'], 'CANCEL', '', later(task.gmtCreate, 4))
+          advanceTask(task, ['PENDING'], 'CANCEL', '', later(task.gmtCreate, 4))
           return task
         }
-        step(task, ['PENDING'], 'RECEIVED', '', later(task.gmtCreate, 1))
+        advanceTask(task, ['PENDING'], 'RECEIVED', '', later(task.gmtCreate, 1))
         task.allContexts = task.withPersonDtos!.slice(0, i % 3)
         if (to === 'RECEIVED') return task
-        step(
+        advanceTask(
           task,
           ['RECEIVED'],
           'ARRAVIED',
@@ -150,7 +150,7 @@ export const tasks = perWorld((world): OwnTask[] => {
           later(task.gmtCreate, 9),
         )
         if (to === 'ARRAVIED') return task
-        step(task, ['ARRAVIED'], 'FINISH', picture('photo', 'check-circle', '完成'), later(task.gmtCreate, 52))
+        advanceTask(task, ['ARRAVIED'], 'FINISH', picture('photo', 'check-circle', '完成'), later(task.gmtCreate, 52))
         if (k > 1) return task
         const { skuExpensesDetail: towing, expensesDetail: skuExpensesDetail } = expenseOf('meal1', 1)!
         const { name: skuName, unitPrice, totalPrice: subTotal } = towing

@@ -1,10 +1,10 @@
 import type { OutsourceScore, ServiceEnterprise, ServiceEnterpriseDetail } from '../../src/http/groups/trading'
 import { isSampleVideo, videoOf } from '../files'
-import { perWorld, refuse, type Call, type World } from '../frame'
+import { perWorld, refuse, type Call, type World } from '../core'
 import { avatar, picture } from '../pictures'
 import { people, type Unit } from '../people'
-import { day, names, pick, spread } from '../sample'
-import { addressAt, between, type Point } from '../streets'
+import { day, names, pick, seededRandom } from '../sample'
+import { addressAt, metresBetween, type Point } from '../streets'
 import { categories } from './categories'
 
 export const customerSide = '64b8ae3ef8b54039438591ac'
@@ -14,12 +14,12 @@ export const factorySide = '64b8ae3ef8b54039438591ad'
 export const tradeIdOf = ({ id }: Pick<Unit, 'id'>, side: string): string => `${side === factorySide ? 's' : 'c'}-${id}`
 
 /** The id of the call must be the caller's own enterprise; the answer names the side. */
-export function ownSide({ unit }: Call, id: unknown): string {
+export function requireOwnSide({ unit }: Call, id: unknown): string {
   const side = [customerSide, factorySide].find((it) => tradeIdOf(unit, it) === id)
   return side ?? refuse('只能操作本企业的数据')
 }
-export function ownAs(call: Call, id: unknown, side: string): string {
-  return ownSide(call, id) === side ? String(id) : refuse('当前身份不能进行此操作')
+export function requireOwnId(call: Call, id: unknown, side: string): string {
+  return requireOwnSide(call, id) === side ? String(id) : refuse('当前身份不能进行此操作')
 }
 
 export interface Firm extends Omit<ServiceEnterpriseDetail, 'distance' | 'isCollect' | 'grade' | 'outsourceScoreVos' | 'categoryScoreVos'> {
@@ -59,7 +59,7 @@ function scoresOf(seed: number, works: string[]): Firm['scores'] {
       id: `score-${seed}-${i}`,
       userInfo: { avatar: avatar(name), nickname: name },
       gmtCreate: `${day(-4 - i * 11 - (seed % 5))} 1${i % 8}:2${i % 6}:00`,
-      grade: 3 + Math.round(spread(seed + i * 7) * 2),
+      grade: 3 + Math.round(seededRandom(seed + i * 7) * 2),
       serviceQuality: i % 2 === 0,
       serviceManner: i % 3 === 0,
       deliverySpeed: i % 3 !== 1,
@@ -78,8 +78,8 @@ export const firms = perWorld((world): Firm[] => {
     Array.from({ length: count }, (): Firm => {
       const n = ++seed
       const isOwn = n === 1
-      const away = isOwn ? 0.004 : 0.006 + 0.085 * spread(n * 3)
-      const angle = spread(n * 5) * 2 * Math.PI
+      const away = isOwn ? 0.004 : 0.006 + 0.085 * seededRandom(n * 3)
+      const angle = seededRandom(n * 5) * 2 * Math.PI
       const [lng, lat] = [at[0] + away * Math.cos(angle), at[1] + away * Math.sin(angle) * 0.85]
       const craft = pick(crafts, n * 7)
       const name = isOwn ? own.name : `${short}${pick(brands, n)}${craft}有限公司`
@@ -92,7 +92,7 @@ export const firms = perWorld((world): Firm[] => {
         enterpriseVideo: n % 3 ? [] : [videoOf(`${craft}车间`)],
         deliveryType: deliveryTypes.filter((_type, j) => (n + j) % 3 !== 0),
         payType: n % 4 ? payTypes : [payTypes[n % 2]!],
-        enterpriseScale: n % 13 === 12 ? undefined : pick(scales, Math.floor(spread(n) * 5)),
+        enterpriseScale: n % 13 === 12 ? undefined : pick(scales, Math.floor(seededRandom(n) * 5)),
         contactsPhone: `1381234${String(1000 + n)}`,
         lng: Number(lng.toFixed(6)),
         lat: Number(lat.toFixed(6)),
@@ -128,7 +128,7 @@ const mean = (scores: { grade: number }[]) =>
 export function asServiceEnterprise(firm: Firm, from: Point): ServiceEnterprise & { distance: number } {
   const { enterpriseId, enterpriseName, enterpriseAddress, enterprisePhoto, deliveryType, payType, enterpriseScale, lng, lat, scores } =
     firm
-  const distance = Math.round(between(from, [lng, lat]) / 10) / 100
+  const distance = Math.round(metresBetween(from, [lng, lat]) / 10) / 100
   return {
     enterpriseId,
     enterpriseName,

@@ -8,12 +8,12 @@ import type {
   TradingOrder,
   TradingOrderRow,
 } from '../../src/http/groups/trading'
-import { found, refuse, type World } from '../frame'
-import { paper } from '../mail/papers'
+import { ensureFound, refuse, type World } from '../core'
+import { createPdf } from '../mail/pdf'
 import type { Person } from '../people'
-import { openPayment, paymentOf } from '../payments'
+import { createPayment, paymentOf } from '../payments'
 import { picture } from '../pictures'
-import { day, moment } from '../sample'
+import { day, timestamp } from '../sample'
 import { findFirm, payTypes, workTypes } from './firms'
 
 const states: Record<TradeStatus, string> = {
@@ -68,7 +68,7 @@ interface Trade {
 }
 
 /** How long a trade order waits for its payment. */
-export const patience = { ms: 30 * 60_000 }
+export const paymentTimeout = { ms: 30 * 60_000 }
 
 /** An order and the steps of its life, each of which refuses out of turn. */
 export class TradeOrder {
@@ -88,33 +88,33 @@ export class TradeOrder {
 
   constructor(
     private world: World,
-    readonly about: NewTradeOrder,
+    readonly details: NewTradeOrder,
   ) {
-    this.created = about.created ?? moment()
-    this.service = about.service
+    this.created = details.created ?? timestamp()
+    this.service = details.service
   }
 
   get id(): string {
-    return this.about.id
+    return this.details.id
   }
   get money(): number {
-    return cents(sum(this.about.technologies.map(({ totalPrice }) => Number(totalPrice))))
+    return cents(sum(this.details.technologies.map(({ totalPrice }) => Number(totalPrice))))
   }
 
-  private expect(...allowed: TradeStatus[]): void {
+  private requireStatus(...allowed: TradeStatus[]): void {
     if (!allowed.includes(this.status)) refuse(`订单${states[this.status]}，不能进行此操作`)
   }
 
-  accept(by: Party, time = moment()): void {
-    this.expect(1)
+  accept(by: Party, time = timestamp()): void {
+    this.requireStatus(1)
     if (this.service && this.service.id !== by.id) refuse('该订单已派给其他工厂')
     this.service = by
     this.received = time
-    this.status = this.about.type === 2 ? 2 : 3
+    this.status = this.details.type === 2 ? 2 : 3
   }
 
-  cancel(time = moment()): void {
-    this.expect(1)
+  cancel(time = timestamp()): void {
+    this.requireStatus(1)
     this.status = 7
     this.cancelled = time
   }
@@ -134,7 +134,7 @@ export class TradeOrder {
     to,
     days,
   }: Record<'address' | 'contactsName' | 'contactsPhone' | 'from' | 'to', string> & { days: OfferedPickingDay[] }): void {
-    this.expect(2)
+    this.requireStatus(2)
     if (!this.needsPickingDays) refuse('已发起领料')
     this.picking = {
       id: `pick-${this.id}`,
@@ -152,8 +152,8 @@ export class TradeOrder {
   }
 
   book(hour: string, person: { name: string; phone: string }): void {
-    this.expect(2)
-    const picking = found(this.picking, '对方尚未发起领料')
+    this.requireStatus(2)
+    const picking = ensureFound(this.picking, '对方尚未发起领料')
     if (picking.status !== 1) refuse('领料时间已预约')
     if (!/^\d{4}-\d\d-\d\d \d\d:00$/.test(hour)) refuse('请选择领料时间')
     const [date = '', time = ''] = hour.split(' ')
@@ -168,8 +168,8 @@ export class TradeOrder {
 
   /** 1 both sides sign on the phone, 2 the customer uploads the paper. */
   choosePicking(mode: 1 | 2): string | null {
-    this.expect(2)
-    const picking = found(this.picking, '对方尚未发起领料')
+    this.requireStatus(2)
+    const picking = ensureFound(this.picking, '对方尚未发起领料')
     if (picking.status !== 2) refuse('请等待工厂预约领料时间')
     if (picking.serviceId) refuse('工厂已签字，不能更换方式')
     // Whoever waits in vain for the other signature still has the paper.
@@ -185,8 +185,8 @@ export class TradeOrder {
   }
 
   confirmPicking(signer: Person, voucher: string[], signPersonId: string): void {
-    this.expect(2)
-    const picking = found(this.picking, '对方尚未发起领料')
+    this.requireStatus(2)
+    const picking = ensureFound(this.picking, '对方尚未发起领料')
     if (!picking.confirmType) refuse('请先选择领料方式')
     if (!voucher.length) refuse(picking.confirmType?.key === 1 ? '请先签字' : '请上传领料单')
     if (picking.confirmType?.key === 2) {
@@ -202,8 +202,8 @@ export class TradeOrder {
   }
 
   signPicking(signer: Person, file: string, signPersonId: string): void {
-    this.expect(2)
-    const picking = found(this.picking, '对方尚未发起领料')
+    this.requireStatus(2)
+    const picking = ensureFound(this.picking, '对方尚未发起领料')
     if (picking.confirmType?.key !== 1) refuse('该订单不是线上领料')
     if (signPersonId !== signer.identityId) refuse('签字人不是当前登录人')
     if (!file) refuse('请先签字')
@@ -215,20 +215,20 @@ export class TradeOrder {
   // Work
 
   askInspection(): void {
-    this.expect(3, 4)
+    this.requireStatus(3, 4)
     if (this.inspection !== 1) refuse('样品质检已发起')
     this.inspection = 2
   }
   inspect(): void {
-    this.expect(3, 4)
+    this.requireStatus(3, 4)
     if (this.inspection !== 2) refuse(this.inspection === 1 ? '工厂尚未发起样品质检' : '样品已质检')
     this.inspection = 3
   }
 
-  private counts(rows: { technologyId: string; count: number }[], rest: (id: string) => number, what: string): void {
+  private checkCounts(rows: { technologyId: string; count: number }[], rest: (id: string) => number, what: string): void {
     for (const { technologyId, count } of rows) {
-      const technology = found(
-        this.about.technologies.find(({ id }) => id === technologyId),
+      const technology = ensureFound(
+        this.details.technologies.find(({ id }) => id === technologyId),
         '工艺不存在',
       )
       if (!Number.isInteger(count) || count < 0) refuse(`${what}只能是整数`)
@@ -237,56 +237,56 @@ export class TradeOrder {
     if (!rows.some(({ count }) => count > 0)) refuse(`请输入${what}`)
   }
 
-  feedback(rows: { technologyId: string; count: number }[], time = moment()): void {
-    this.expect(3)
+  feedback(rows: { technologyId: string; count: number }[], time = timestamp()): void {
+    this.requireStatus(3)
     if (this.inspection !== 3) refuse('样品尚未通过质检')
-    this.counts(rows, (id) => this.ordered(id) - this.processed(id), '完成数量')
+    this.checkCounts(rows, (id) => this.ordered(id) - this.processed(id), '完成数量')
     for (const { technologyId, count } of rows)
       if (count) this.done.set(technologyId, { count: this.processed(technologyId) + count, time })
-    this.settle()
+    this.updateStatus()
   }
 
-  deliver(rows: { technologyId: string; count: number }[], time = moment()): Delivery {
-    this.expect(3, 4)
+  deliver(rows: { technologyId: string; count: number }[], time = timestamp()): Delivery {
+    this.requireStatus(3, 4)
     if (this.inspection !== 3) refuse('样品尚未通过质检')
-    this.counts(rows, (id) => this.ordered(id) - this.delivered(id), '交货数量')
+    this.checkCounts(rows, (id) => this.ordered(id) - this.delivered(id), '交货数量')
     const delivery: Delivery = {
       id: this.world.newId('dl'),
       status: 1,
       applied: time,
       rows: rows.map(({ technologyId, count }) => ({
         technologyId,
-        technologyName: this.about.technologies.find(({ id }) => id === technologyId)!.technologyName.value,
+        technologyName: this.details.technologies.find(({ id }) => id === technologyId)!.technologyName.value,
         deliveryQuantity: count,
       })),
     }
     this.deliveries.push(delivery)
-    this.settle()
+    this.updateStatus()
     return delivery
   }
 
   private delivery(id: unknown, status: Delivery['status']): Delivery {
-    const delivery = found(
+    const delivery = ensureFound(
       this.deliveries.find((it) => it.id === id),
       '交货单不存在',
     )
     if (delivery.status !== status) refuse(`该批货物${deliveryStates[delivery.status]}，不能进行此操作`)
     return delivery
   }
-  receive(id: unknown, address: string, time = moment()): void {
+  receive(id: unknown, address: string, time = timestamp()): void {
     Object.assign(this.delivery(id, 1), { status: 2, address: address || refuse('请输入交货地址'), received: time })
-    this.settle()
+    this.updateStatus()
   }
   score(id: unknown): void {
     this.delivery(id, 2).status = 3
-    this.settle()
+    this.updateStatus()
   }
 
   // Money
 
   /** The same deliveries again are the same trade order. */
   trade(ids: string[]): Trade {
-    this.dropLate()
+    this.dropExpired()
     const deliveries = ids.map((id) => this.delivery(id, 3))
     if (!deliveries.length) refuse('请选择要支付的交货单')
     const known = this.trades.find(
@@ -294,23 +294,23 @@ export class TradeOrder {
     )
     if (known) return known
     if (deliveries.some((it) => it.trade)) refuse('所选交货单中有未支付订单，请先支付或取消')
-    const trade: Trade = { id: this.world.newId('tr'), created: moment(), deliveries }
+    const trade: Trade = { id: this.world.newId('tr'), created: timestamp(), deliveries }
     for (const delivery of deliveries) delivery.trade = trade.id
     this.trades.push(trade)
-    openPayment(this.world, {
+    createPayment(this.world, {
       id: trade.id,
       title: `加工费 ${this.id}`,
       amount: cents(sum(deliveries.map((it) => this.worth(it)))),
-      isLate: () => this.isLate(trade),
+      isExpired: () => this.isExpired(trade),
       onPaid: () => {
         for (const delivery of deliveries) delivery.status = 4
-        this.settle()
+        this.updateStatus()
       },
     })
     return trade
   }
   dropTrade(id: unknown): void {
-    const trade = found(
+    const trade = ensureFound(
       this.trades.find((it) => it.id === id),
       '支付单不存在',
     )
@@ -320,17 +320,18 @@ export class TradeOrder {
     for (const delivery of trade.deliveries) delivery.trade = undefined
     this.trades = this.trades.filter((it) => it !== trade)
   }
-  private isLate = ({ created }: Trade) => Date.now() - new Date(created.replaceAll('-', '/')).getTime() >= patience.ms
-  private dropLate(): void {
-    for (const trade of this.trades) if (this.isLate(trade) && paymentOf(this.world, trade.id)?.state === 'Cancel') this.dropTrade(trade.id)
+  private isExpired = ({ created }: Trade) => Date.now() - new Date(created.replaceAll('-', '/')).getTime() >= paymentTimeout.ms
+  private dropExpired(): void {
+    for (const trade of this.trades)
+      if (this.isExpired(trade) && paymentOf(this.world, trade.id)?.state === 'Cancel') this.dropTrade(trade.id)
   }
   applyInvoice(): void {
-    this.expect(6)
+    this.requireStatus(6)
     if (this.invoice) refuse('已申请开票')
     this.invoice = { receiptType: '电子发票', receiptSpace: picture('photo', 'receipt', `发票 ${this.id}`) }
   }
   rate(grade: number): void {
-    this.expect(6)
+    this.requireStatus(6)
     if (this.grade) refuse('订单已评价')
     this.grade = grade >= 1 && grade <= 5 ? grade : refuse('请选择评分')
   }
@@ -338,7 +339,7 @@ export class TradeOrder {
   // What follows from all that
 
   private ordered(technologyId: string): number {
-    return Number(this.about.technologies.find(({ id }) => id === technologyId)?.semiFinishedProductsQuantity ?? 0)
+    return Number(this.details.technologies.find(({ id }) => id === technologyId)?.semiFinishedProductsQuantity ?? 0)
   }
   private processed(technologyId: string): number {
     return this.done.get(technologyId)?.count ?? 0
@@ -348,7 +349,7 @@ export class TradeOrder {
   }
   /** The price of the first so many pieces: whatever was rounded on the way, all of them cost what was agreed. */
   private priceOf(technologyId: string, count: number): number {
-    const { totalPrice = 0 } = this.about.technologies.find(({ id }) => id === technologyId) ?? {}
+    const { totalPrice = 0 } = this.details.technologies.find(({ id }) => id === technologyId) ?? {}
     return cents((Number(totalPrice) * count) / (this.ordered(technologyId) || 1))
   }
   private worth(delivery: Delivery): number {
@@ -359,8 +360,8 @@ export class TradeOrder {
     })
     return cents(sum(prices))
   }
-  private settle(): void {
-    const { technologies } = this.about
+  private updateStatus(): void {
+    const { technologies } = this.details
     const isDone = technologies.every(({ id }) => this.processed(id) >= this.ordered(id))
     const isDelivered = technologies.every(({ id }) => this.delivered(id) >= this.ordered(id))
     if (this.status === 3 && isDone && this.deliveries.length) this.status = 4
@@ -369,28 +370,28 @@ export class TradeOrder {
   }
 
   get progress(): number {
-    const { technologies } = this.about
+    const { technologies } = this.details
     const all = sum(technologies.map(({ id }) => this.ordered(id)))
     return all ? Math.round((sum(technologies.map(({ id }) => this.processed(id))) / all) * 100) / 100 : 0
   }
 
   asRow(side: 'client' | 'service'): TradingOrderRow {
-    const other = side === 'client' ? this.service : this.about.client
+    const other = side === 'client' ? this.service : this.details.client
     return {
       id: this.id,
       enterpriseName: other?.name ?? '',
       orderStatus: { key: this.status, name: states[this.status] },
       money: this.money,
       gmtCreate: this.created,
-      deliveryDate: this.about.technologies[0]?.deliveryDate ?? '',
+      deliveryDate: this.details.technologies[0]?.deliveryDate ?? '',
       pickingOrderDate: this.picking?.pickingDate,
       progress: this.progress,
-      enterpriseId: this.about.client.id,
+      enterpriseId: this.details.client.id,
     }
   }
 
   asTechnologies(): OrderTechnology[] {
-    return this.about.technologies.map(({ id, technologyName, semiFinishedProductsQuantity }) => ({
+    return this.details.technologies.map(({ id, technologyName, semiFinishedProductsQuantity }) => ({
       technologyId: id,
       technologyName: technologyName.value,
       semiFinishedProductsQuantity,
@@ -400,10 +401,10 @@ export class TradeOrder {
   }
 
   asRecord(): TradingOrder {
-    this.dropLate()
-    const { client, type, payType, settlePeriod, technologies, technologyCriterion, planIds } = this.about
+    this.dropExpired()
+    const { client, type, payType, settlePeriod, technologies, technologyCriterion, planIds } = this.details
     const { service, picking } = this
-    if (payType === 1) this.agreement ??= paper(this.world, '服务协议.pdf', ['Service agreement', `Order ${this.id}`])
+    if (payType === 1) this.agreement ??= createPdf(this.world, '服务协议.pdf', ['Service agreement', `Order ${this.id}`])
     const firm = service && findFirm(this.world, service.id)
     const last = [...this.done.values()].map(({ time }) => time).toSorted()
     return {

@@ -1,4 +1,4 @@
-import type { World } from '../frame'
+import type { World } from '../core'
 import { people } from '../people'
 import { day } from '../sample'
 import { firms } from './firms'
@@ -7,9 +7,9 @@ import { partyOf } from './records'
 
 /** What the other side of one of our orders does next: accepts it, offers or books a picking, signs, works, delivers, receives, inspects, pays. */
 export function nextStep(world: World, order: TradeOrder): [name: string, go: () => unknown] | undefined {
-  const { picking: it, about, deliveries } = order
+  const { picking: it, details, deliveries } = order
   const other = people(world).persons.find(({ name }) => name === '周岚')!
-  const isClientOwn = about.client.id === 'c-u1001'
+  const isClientOwn = details.client.id === 'c-u1001'
   const rest = (part: number) => {
     const rows = order.asTechnologies()
     const sent = (technologyId: string) =>
@@ -58,7 +58,7 @@ export function nextStep(world: World, order: TradeOrder): [name: string, go: ()
           () => order.status === 2 && order.needsPickingDays,
           () =>
             order.offerPicking({
-              address: about.client.address,
+              address: details.client.address,
               contactsName: '周岚',
               contactsPhone: other.phone,
               from: day(1),
@@ -79,7 +79,7 @@ export function nextStep(world: World, order: TradeOrder): [name: string, go: ()
         [
           '交货确认',
           () => deliveries.some(({ status }) => status === 1),
-          () => order.receive(deliveries.find(({ status }) => status === 1)!.id, about.client.address),
+          () => order.receive(deliveries.find(({ status }) => status === 1)!.id, details.client.address),
         ],
         ['质检', () => deliveries.some(({ status }) => status === 2), () => order.score(deliveries.find(({ status }) => status === 2)!.id)],
         [

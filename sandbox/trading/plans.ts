@@ -1,5 +1,5 @@
 import type { Material, PlanTechnology, ProductionPlan, TechnologyRow } from '../../src/http/groups/trading'
-import { perWorld } from '../frame'
+import { perWorld } from '../core'
 import { picture } from '../pictures'
 import { day, pick } from '../sample'
 import { leafCategories } from './categories'

@@ -1,5 +1,5 @@
 import type { DemandQuote, TechnologyRow } from '../../src/http/groups/trading'
-import { found, perWorld, refuse, text, type Call, type World } from '../frame'
+import { ensureFound, perWorld, refuse, text, type Call, type World } from '../core'
 import { people } from '../people'
 import { picture } from '../pictures'
 import { day, pick } from '../sample'
@@ -33,7 +33,7 @@ export function partyOf(world: World, id: string): Party {
     const { enterpriseName: name, enterpriseAddress: address, contactsPhone: phone } = firm
     return { id, name, address, phone, logo: picture('logo', 'factory', name) }
   }
-  const name = found(customers[Number(id.replace('c-x', ''))], '企业不存在')
+  const name = ensureFound(customers[Number(id.replace('c-x', ''))], '企业不存在')
   return { id, name, address: `${name.slice(0, 2)}市开发区新港路 56 号`, phone: '057486001234', logo: picture('logo', 'buildings', name) }
 }
 
@@ -43,7 +43,7 @@ export const nextNumber = (world: World): string => `WW${day().replaceAll('-', '
 /** Numbers that the wizard has shown, by the enterprise that asked. */
 export const reserved = perWorld(() => new Map<string, string>())
 
-export const trade = perWorld((world) => {
+export const tradeRecords = perWorld((world) => {
   const orders: TradeOrder[] = []
   const demands: Demand[] = []
   const own = { client: partyOf(world, 'c-u1001'), service: partyOf(world, 's-u1001') }
@@ -62,11 +62,11 @@ export const trade = perWorld((world) => {
     const at = (days: number, hour = 9) => `${day(Math.min(-1, -ago + days))} ${String(hour).padStart(2, '0')}:20:00`
     const rows = (part: number) =>
       order.asTechnologies().map((it) => ({ technologyId: it.technologyId, count: Math.floor(it.semiFinishedProductsQuantity * part) }))
-    const factory = order.about.service ?? own.service
+    const factory = order.details.service ?? own.service
     if (to === 7) return order.cancel(at(1))
     if (to < 2) return
     order.accept(factory, at(0, 15))
-    if (order.about.type === 2) {
+    if (order.details.type === 2) {
       if (to === 2 && i % 4 === 0) return
       const days = [1, 2, 3].map((n) => ({
         resPickingDate: day(n),
@@ -76,7 +76,7 @@ export const trade = perWorld((world) => {
         ],
       }))
       order.offerPicking({
-        address: order.about.client.address,
+        address: order.details.client.address,
         contactsName: '王强',
         contactsPhone: '13800000002',
         from: day(1),
@@ -97,7 +97,7 @@ export const trade = perWorld((world) => {
     order.feedback(rows(0.4), at(3))
     const first = order.deliver(rows(0.4), at(4))
     if (to === 3) return
-    order.receive(first.id, order.about.client.address, at(5))
+    order.receive(first.id, order.details.client.address, at(5))
     order.feedback(
       order
         .asTechnologies()
@@ -111,7 +111,7 @@ export const trade = perWorld((world) => {
       .map((it, j) => ({ technologyId: it.technologyId, count: it.semiFinishedProductsQuantity - first.rows[j]!.deliveryQuantity }))
     const second = order.deliver(rest, at(7))
     if (to === 4) return
-    order.receive(second.id, order.about.client.address, at(8))
+    order.receive(second.id, order.details.client.address, at(8))
     order.score(second.id)
     if (to === 5) return
     for (const delivery of order.deliveries) delivery.status = 4
@@ -188,22 +188,22 @@ export const trade = perWorld((world) => {
 export function beginPlans(world: World, ids: string[]): void {
   for (const plan of plans(world)) if (ids.includes(plan.id)) plan.status = planStatus(1)
 }
-export function plansNow(world: World): Plan[] {
-  const delivered = trade(world).orders.filter(({ status }) => status === 5 || status === 6)
-  const done = new Set(delivered.flatMap(({ about }) => about.technologies.map(({ id }) => id)))
+export function currentPlans(world: World): Plan[] {
+  const delivered = tradeRecords(world).orders.filter(({ status }) => status === 5 || status === 6)
+  const done = new Set(delivered.flatMap(({ details }) => details.technologies.map(({ id }) => id)))
   for (const plan of plans(world)) if (plan.technologyVoS.every(({ id }) => done.has(id))) plan.status = planStatus(2)
   return plans(world)
 }
 
 /** An order of the caller's enterprise, with the side on which it stands there. */
 export function orderOf(call: Call, id: unknown, side?: string): TradeOrder {
-  const order = found(
-    trade(call.world).orders.find((it) => it.id === text(id)),
+  const order = ensureFound(
+    tradeRecords(call.world).orders.find((it) => it.id === text(id)),
     '订单不存在',
   )
-  const own = [order.about.client.id, order.service?.id].filter((it) => it?.endsWith(`-${call.unit.id}`))
+  const own = [order.details.client.id, order.service?.id].filter((it) => it?.endsWith(`-${call.unit.id}`))
   if (!own.length) refuse('没有权限查看该订单')
-  const needed = side === customerSide ? order.about.client.id : side && order.service?.id
+  const needed = side === customerSide ? order.details.client.id : side && order.service?.id
   if (side && !own.includes(needed || undefined)) refuse('当前身份不能进行此操作')
   return order
 }

@@ -1,6 +1,6 @@
 import type { RolePerson } from '../../src/http/groups/trading'
-import { type Call, type World } from '../frame'
-import { refuse } from '../frame'
+import { type Call, type World } from '../core'
+import { refuse } from '../core'
 import { people } from '../people'
 
 export type TradeRole = '工艺员' | '生产负责人' | '仓库管理员' | '业务员' | '质检员' | '财务'
@@ -21,7 +21,7 @@ const ids: Record<string, TradeRole> = { '64b8ea87681b643f7b40f7e6': '仓库管�
 export const rolesOf = ({ person, unit }: Call): TradeRole[] => (unit.id === 'u1001' ? (held[person.name] ?? []) : [])
 
 /** Each step belongs to people with certain roles. */
-export function mustBe(call: Call, ...roles: TradeRole[]): void {
+export function requireRole(call: Call, ...roles: TradeRole[]): void {
   if (!rolesOf(call).some((role) => roles.includes(role))) refuse(`没有权限，请联系${roles[0]}`)
 }
 

@@ -1,8 +1,8 @@
 import type { HazardousWaste, OilEnterprise, OpenCoverRecord, WasteOilDevice } from '../../src/http/groups/wasteOil'
-import { found, perWorld, refuse, type World } from '../frame'
+import { ensureFound, perWorld, refuse, type World } from '../core'
 import { people, type Unit } from '../people'
 import { picture } from '../pictures'
-import { companies, day, moment, pick, spread } from '../sample'
+import { companies, day, timestamp, pick, seededRandom } from '../sample'
 import { addressAt, type Point } from '../streets'
 import { producer } from './roles'
 
@@ -55,7 +55,7 @@ export const drums = perWorld((world): Drum[] => {
   const { units } = people(world)
   const ownUnit = ownerOf(units.find(({ id }) => id === producer)!)
   return Array.from({ length: 52 }, (_, i): Drum => {
-    const at: Point = [120.675 + (spread(i * 3 + 1) - 0.5) * 0.24, 31.3 + (spread(i * 5 + 2) - 0.5) * 0.18]
+    const at: Point = [120.675 + (seededRandom(i * 3 + 1) - 0.5) * 0.24, 31.3 + (seededRandom(i * 5 + 2) - 0.5) * 0.18]
     const peak = pick([200, 500, 1000], i)
     const name = `苏州${pick(kitchens, i)}${i >= 8 ? `${Math.floor(i / 8) + 1}店` : ''}`
     const owner = i % 4 === 0 ? ownUnit : { id: `w${i}`, name, logo: picture('logo', 'fork-knife', name) }
@@ -67,8 +67,8 @@ export const drums = perWorld((world): Drum[] => {
       place: `苏州市${addressAt(at)}`,
       region: pick(['320508', '320505', '320571'], i),
       phone: `1385120${String(1000 + i)}`,
-      weight: i % 11 === 5 ? 0 : Math.round(peak * spread(i + 9) * 100) / 100,
-      weighed: moment(-1, '08:00'),
+      weight: i % 11 === 5 ? 0 : Math.round(peak * seededRandom(i + 9) * 100) / 100,
+      weighed: timestamp(-1, '08:00'),
       peak,
       isOpen: i === 6,
       followed: i % 4 === 0 ? 'DEFAULT' : i % 7 === 3 ? 'CUSTOM' : '',
@@ -92,7 +92,7 @@ export const codes = perWorld((world): Code[] => [
 ])
 
 export const drumOf = (world: World, id: unknown): Drum =>
-  found(
+  ensureFound(
     drums(world).find((drum) => drum.id === id),
     '设备不存在',
   )
@@ -178,7 +178,7 @@ export function waitingDrum(world: World, id: unknown): Drum | undefined {
 
 /** What a scan of a code says. */
 export function asScanned(world: World, id: unknown): WasteOilDevice {
-  const code = found(
+  const code = ensureFound(
     codes(world).find((it) => it.id === id),
     '二维码不存在',
   )
@@ -219,7 +219,7 @@ export function openCover(world: World, unit: string, id: unknown): void {
     deviceCode: drum.code,
     enterpriseName: drum.owner?.name ?? '',
     weight: drum.weight,
-    gmtCreate: moment(),
+    gmtCreate: timestamp(),
   })
 }
 
@@ -253,12 +253,12 @@ export const hazardousWastes: HazardousWaste[] = Array.from({ length: 240 }, (_,
   characteristic: pick(['T，I', 'T', 'T/In'], i),
 }))
 
-export const others = companies
+export const otherEnterprises = companies
   .slice(0, 18)
   .map((name, i): NonNullable<Drum['owner']> => ({ id: `w${200 + i}`, name, logo: picture('logo', 'buildings', name) }))
 
 /** Whom a drum can be bound to, or a contract be signed with: first of all the side that can be played. */
-export const partners = (world: World, side: string) => [ownerOf(people(world).units.find(({ id }) => id === side)!), ...others]
+export const partners = (world: World, side: string) => [ownerOf(people(world).units.find(({ id }) => id === side)!), ...otherEnterprises]
 
-export const asOptions = (enterprises: typeof others, word = ''): OilEnterprise[] =>
+export const asOptions = (enterprises: typeof otherEnterprises, word = ''): OilEnterprise[] =>
   enterprises.filter(({ name }) => name.includes(word)).map(({ id, name: enterpriseName }) => ({ id, enterpriseName }))

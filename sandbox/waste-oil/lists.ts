@@ -1,4 +1,4 @@
-import { onePage } from '../frame'
+import { onePage } from '../core'
 import { day } from '../sample'
 
 export const page = <Row>(rows: Row[], fields: Record<string, string>) => ({ records: onePage(rows, fields), total: rows.length })

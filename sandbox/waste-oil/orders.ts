@@ -1,10 +1,10 @@
 import type { DeviceMaintenance, LedgerEntry, WasteOilContract, WasteOilLedger, WasteOilOrder } from '../../src/http/groups/wasteOil'
 import { findFile } from '../files'
-import { perWorld, refuse, type World } from '../frame'
-import { paper } from '../mail/papers'
-import { openPayment } from '../payments'
+import { perWorld, refuse, type World } from '../core'
+import { createPdf } from '../mail/pdf'
+import { createPayment } from '../payments'
 import { avatar, picture } from '../pictures'
-import { day, moment, pick, spread } from '../sample'
+import { day, timestamp, pick, seededRandom } from '../sample'
 import { drums, hazardousWastes, type Drum } from './devices'
 import { producer, recycler } from './roles'
 
@@ -29,9 +29,9 @@ export const orders = perWorld((world): OilOrder[] =>
   Array.from({ length: 58 }, (_, i): OilOrder => {
     const drum = pick(drums(world).slice(0, 48), i * 3)
     const key = pick(['UN_PAID', 'PAID', 'FINISHED', 'FINISHED'] as const, i + Math.floor(i / 4))
-    const weight = Math.round((20 + spread(i) * 400) * 100) / 100
+    const weight = Math.round((20 + seededRandom(i) * 400) * 100) / 100
     const recordWeight = i % 5 === 2 ? Math.round(weight * 1.04 * 100) / 100 : null
-    const open = Math.round((weight + 30 + spread(i * 2) * 100) * 100) / 100
+    const open = Math.round((weight + 30 + seededRandom(i * 2) * 100) * 100) / 100
     /** The last ones are of an earlier year. */
     const days = 1 + i * 3 + (i < 46 ? 0 : 250)
     const order: OilOrder = {
@@ -62,7 +62,7 @@ export const orders = perWorld((world): OilOrder[] =>
     }
     if (key === 'FINISHED') {
       const name = `发票-${order.id}.pdf`
-      const file = i % 3 ? undefined : { name, id: paper(world, name, [`废油回收 ${order.id}`, `${order.totalPrice} 元`]) }
+      const file = i % 3 ? undefined : { name, id: createPdf(world, name, [`废油回收 ${order.id}`, `${order.totalPrice} 元`]) }
       invoice(order, [picture('photo', 'receipt', '发票')], file, '')
     }
     return order
@@ -83,19 +83,19 @@ export function invoice(
   person = '苏婉清',
 ): void {
   Object.assign(order, { status: statusOf('FINISHED'), invoiceImg: img, invoiceAttachment: file?.id, invoiceAttachmentName: file?.name })
-  Object.assign(order, { invoiceMark: mark, invoicePerson: person, invoiceDate: moment() })
+  Object.assign(order, { invoiceMark: mark, invoicePerson: person, invoiceDate: timestamp() })
 }
 
-export function paid(order: OilOrder): void {
+export function markPaid(order: OilOrder): void {
   if (order.status.key !== 'UN_PAID') refuse('订单已支付')
-  Object.assign(order, { status: statusOf('PAID'), payDate: moment() })
+  Object.assign(order, { status: statusOf('PAID'), payDate: timestamp() })
 }
 
 /** What the cashier asks for. */
-export const offer = (world: World, order: OilOrder) =>
-  openPayment(
+export const createOrderPayment = (world: World, order: OilOrder) =>
+  createPayment(
     world,
-    { id: order.tradeOrderId!, title: `废油回收 ${order.id}`, amount: order.totalPrice, onPaid: () => paid(order) },
+    { id: order.tradeOrderId!, title: `废油回收 ${order.id}`, amount: order.totalPrice, onPaid: () => markPaid(order) },
     order.status.key !== 'UN_PAID',
   )
 
@@ -137,7 +137,7 @@ export const contracts = perWorld((world): OilContract[] =>
   Array.from({ length: 23 }, (_, i): OilContract => {
     const producer = pick(drums(world).slice(0, 48), i * 7).owner!
     const [code, attachmentName] = [`HT-2026-${String(100 + i)}`, `回收合同${i + 1}.pdf`]
-    const attachment = i % 3 ? paper(world, attachmentName, ['废油回收合同', code, `${producer.name} / ${collector.name}`]) : ''
+    const attachment = i % 3 ? createPdf(world, attachmentName, ['废油回收合同', code, `${producer.name} / ${collector.name}`]) : ''
     return {
       id: `ct${i + 1}`,
       code,
@@ -158,7 +158,7 @@ export const ledgers = perWorld((): (WasteOilLedger & { entries: LedgerEntry[] }
     let inventory = 0
     const entries = Array.from({ length: count }, (_, past): LedgerEntry => {
       const j = count - 1 - past
-      const generation = Math.round(spread(i + j * 3) * 8000) / 100
+      const generation = Math.round(seededRandom(i + j * 3) * 8000) / 100
       const entrustedUtilization = j % 4 === 3 ? Math.round(inventory * 80) / 100 : 0
       inventory = Math.round((inventory + generation - entrustedUtilization) * 100) / 100
       return {

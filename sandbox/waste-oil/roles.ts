@@ -1,4 +1,4 @@
-import { refuse, type Call } from '../frame'
+import { refuse, type Call } from '../core'
 
 /** Who does what in the collection of waste oil. 澄湖 collects, 青禾 has oil to give away. */
 const held: Record<string, Record<string, string[]>> = {
@@ -7,12 +7,12 @@ const held: Record<string, Record<string, string[]>> = {
 }
 export const recycler = 'u1001'
 export const producer = 'u1002'
-export const staff = ['管理员', '业务员']
+export const staffRoles = ['管理员', '业务员']
 
 export const rolesOf = ({ person, unit }: Call): string[] => held[unit.id]?.[person.name] ?? []
 export const isRecycler = ({ unit }: Call): boolean => unit.id === recycler
 
-export function mustBe(call: Call, side: 'recycler' | 'producer' | undefined, ...roles: string[]): void {
+export function requireRole(call: Call, side: 'recycler' | 'producer' | undefined, ...roles: string[]): void {
   if (side && isRecycler(call) !== (side === 'recycler'))
     refuse(side === 'recycler' ? '只有回收企业可以进行此操作' : '只有产废企业可以进行此操作')
   if (!rolesOf(call).some((role) => roles.includes(role))) refuse(`没有权限，请联系${roles[0]}`)

@@ -1,5 +1,5 @@
 import type { PenetrateReply } from '../../../src/http/groups/form'
-import { found, paged } from '../../frame'
+import { ensureFound, paged } from '../../core'
 import type { Commands } from '../command'
 import { toDefinition } from '../definition'
 import { reader, recordsOf, toTriples } from '../records'
@@ -8,15 +8,15 @@ import { mentions } from '../search'
 import { findRecord } from './record'
 
 export default {
-  'GET tarFormColumnInfo': { by: ['Penetrate'], run: ({ fn }) => ({ formDefinition: toDefinition(found(fn.drill).to) }) },
+  'GET tarFormColumnInfo': { by: ['Penetrate'], run: ({ fn }) => ({ formDefinition: toDefinition(ensureFound(fn.drill).to) }) },
 
   /** The records behind a value; `chooseNo` is the row that holds it, from 0. */
   'GET penetrate': {
     by: ['Penetrate'],
     run: (call): PenetrateReply => {
-      const { form, fn, fields, seat } = call
-      const { at, to, match } = found(fn.drill)
-      const { displayable } = grantsOf(to, {}, seat)
+      const { form, fn, fields, membership } = call
+      const { at, to, match } = ensureFound(fn.drill)
+      const { displayable } = grantsOf(to, {}, membership)
       const shows = (key: string) => displayable.includes(key)
       const [own = '', child] = at.split('.')
       const readValue = () => {

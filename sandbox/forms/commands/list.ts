@@ -1,5 +1,5 @@
 import type { ListDefinition, ListReply, MenuTab } from '../../../src/http/groups/form'
-import { onePage, refuse } from '../../frame'
+import { onePage, refuse } from '../../core'
 import { findFunction, mayRun } from '../catalogue'
 import type { Commands, FormCall } from '../command'
 import { toDefinition, toSearchField } from '../definition'
@@ -66,7 +66,7 @@ export default {
       const isFound = search([fields.searchConditions, fields.listSearchConditions], shows)
       const hits = recordsOf(call, form).filter(
         (record) =>
-          (!tab?.holds || tab.holds(reader(form, record))) &&
+          (!tab?.condition || tab.condition(reader(form, record))) &&
           isPart(record) &&
           mentions(form, record, fields.context, shows) &&
           isFound(record),

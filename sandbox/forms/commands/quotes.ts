@@ -1,14 +1,14 @@
 import type { SavedFormRecord } from '../../../src/components/kolt-form/types'
 import type { QuoteReply, QuoteRow, QuoteSource } from '../../../src/http/groups/form'
-import { found, onePage } from '../../frame'
+import { ensureFound, onePage } from '../../core'
 import type { Commands, FormCall } from '../command'
 import { toDefinition, toSearchField } from '../definition'
-import type { Field, Spot, Value } from '../fields'
+import type { Field, MapPlace, Value } from '../fields'
 import type { Form, Quote } from '../form'
 import { compute, defaultRecord, fieldsOf, isSubform, newRow, recordsOf, toRow, type FormRecord, type Row } from '../records'
 import { grantsOf } from '../rights'
 import { search, sorted } from '../search'
-import { asSeen, readSent } from '../sent'
+import { recordOnScreen, parseSubmitted } from '../submitted'
 
 /** A record of the source, or one of its rows. */
 interface Chosen {
@@ -16,9 +16,9 @@ interface Chosen {
   row?: Row
 }
 
-const quoteOf = ({ fn }: FormCall): Quote => found(fn.quote)
+const quoteOf = ({ fn }: FormCall): Quote => ensureFound(fn.quote)
 const showsIn = (call: FormCall, form: Form) => {
-  const { displayable } = grantsOf(form, {}, call.seat)
+  const { displayable } = grantsOf(form, {}, call.membership)
   return (key: string) => displayable.includes(key)
 }
 const plain = (value: unknown): Value => ({ sv: value, rv: value })
@@ -37,12 +37,12 @@ function toQuoteRows({ source, choose }: Quote, record: FormRecord): QuoteRow[] 
   return choose === 'whole' ? [{ ...own, [rows.un]: { sv: null, rv: lines } }] : lines.map((line) => ({ ...own, ...line }))
 }
 
-const km = (a: Spot, b: Spot) => Math.hypot((a.lat - b.lat) * 111.2, (a.lng - b.lng) * 111.2 * Math.cos((a.lat * Math.PI) / 180))
+const km = (a: MapPlace, b: MapPlace) => Math.hypot((a.lat - b.lat) * 111.2, (a.lng - b.lng) * 111.2 * Math.cos((a.lat * Math.PI) / 180))
 
 /** Puts the way from the user's place, in metres, into every place of the record. */
-function withDistance(record: FormRecord, from: Spot): FormRecord {
+function withDistance(record: FormRecord, from: MapPlace): FormRecord {
   const entries = Object.entries(record.values).map(([key, value]) => {
-    const spot = key.includes('map_pickup') && (value.sv as Spot | null)
+    const spot = key.includes('map_pickup') && (value.sv as MapPlace | null)
     return [key, spot ? { ...value, sv: { ...spot, distance: Math.round(km(spot, from) * 1000) } } : value]
   })
   return { ...record, values: Object.fromEntries(entries) }
@@ -99,7 +99,7 @@ function fill(call: FormCall, form: FormRecord, chosen: Chosen[], at?: number): 
 }
 
 const rowAt = (text?: string) => (text ? Number(text) : undefined)
-const seen = (call: FormCall) => asSeen(call, readSent(call.fields.formDataJson))
+const seen = (call: FormCall) => recordOnScreen(call, parseSubmitted(call.fields.formDataJson))
 
 export default {
   'GET quoteSrcColumnInfo': {
@@ -143,7 +143,7 @@ export default {
       const entries: Record<string, string>[] = JSON.parse(call.fields.chooseDataJson || '[]')
       const source = recordsOf(call, quoteOf(call).source)
       const chosen = entries.map(({ id, ...rest }) => {
-        const record = found(
+        const record = ensureFound(
           source.find((it) => it.id === id),
           '引用的数据不存在',
         )

@@ -1,7 +1,7 @@
 import type { FormDataRecord } from '../../../src/components/kolt-form/types'
 import type { RecordLoadReply } from '../../../src/http/groups/form'
-import { keepFile } from '../../files'
-import { found, refuse } from '../../frame'
+import { storeFile } from '../../files'
+import { ensureFound, refuse } from '../../core'
 import { shorten } from '../../links'
 import type { Commands, FormCall } from '../command'
 import { toDefinition } from '../definition'
@@ -9,7 +9,7 @@ import { drawDocument } from '../document'
 import { defaultRecord, fieldsOf, recordsOf, toTriples, type FormRecord } from '../records'
 
 export const findRecord = (call: FormCall, id = ''): FormRecord =>
-  found(
+  ensureFound(
     recordsOf(call, call.form).find((record) => record.id === id),
     '数据不存在',
   )
@@ -36,7 +36,7 @@ export function asNew(data: FormDataRecord): FormDataRecord {
 /** The file id of a picture of the record as it is now. */
 export function asDocument({ world, unit, form, grants }: FormCall, record: FormRecord): string {
   const svg = drawDocument(form, record, unit.name, (key) => grants.displayable.includes(key))
-  return keepFile(world, `${form.title}.svg`, 'image/svg+xml', new TextEncoder().encode(svg)).id
+  return storeFile(world, `${form.title}.svg`, 'image/svg+xml', new TextEncoder().encode(svg)).id
 }
 
 const load = (call: FormCall, record?: FormRecord): RecordLoadReply => ({

@@ -1,6 +1,6 @@
 import type { SavedFormRecord } from '../../../src/components/kolt-form/types'
 import type { RecordSaveReply } from '../../../src/http/groups/form'
-import { refuse } from '../../frame'
+import { refuse } from '../../core'
 import type { Commands, FormCall } from '../command'
 import { refuseLocked, unlock } from '../locks'
 import {
@@ -18,7 +18,7 @@ import {
   touch,
   type FormRecord,
 } from '../records'
-import { asSeen, idOf, readSent, withSent } from '../sent'
+import { recordOnScreen, idOf, parseSubmitted, withSubmitted } from '../submitted'
 import { findRecord } from './record'
 
 /** The user reads these and may send the same again with `proceed`. */
@@ -51,14 +51,14 @@ function check(call: FormCall, record: FormRecord, isTrial = false): void {
 
 const reply = ({ form, fn }: FormCall, record: FormRecord): RecordSaveReply => ({
   formData: [{ id: record.id }],
-  ...(fn.after && { outPageAlert: fn.after(reader(form, record)) }),
+  ...(fn.successText && { outPageAlert: fn.successText(reader(form, record)) }),
 })
 
 export function create(call: FormCall): RecordSaveReply {
   const { form } = call
   const empty = defaultRecord(call, form)
   for (const un of Object.keys(empty.rows)) empty.rows[un] = []
-  const record = withSent(call, readSent(call.fields.formData), empty, false)
+  const record = withSubmitted(call, parseSubmitted(call.fields.formData), empty, false)
   check(call, record)
   store(call, form, record)
   return reply(call, record)
@@ -66,14 +66,14 @@ export function create(call: FormCall): RecordSaveReply {
 
 export function update(call: FormCall): RecordSaveReply {
   const { fn, fields } = call
-  const sent = readSent(fields.formData)
+  const sent = parseSubmitted(fields.formData)
   const stored = findRecord(call, idOf(sent))
   refuseLocked(call, stored.id)
   const rows = rowVersions(stored)
   const hasOlderRows = Object.entries(JSON.parse(fields.subFormRowNoVersionMap || '{}')).some(([id, version]) => version !== rows[id])
   // Whoever confirms this sends the version that he has read of; a later change warns him again.
   if (hasOlderRows || String(sent.version) !== String(stored.version)) refuseWith(['数据已被其他人修改，继续将保存您所修改的内容'])
-  const record = fn.sets ? runSilently(call, stored) : withSent(call, sent, stored, true)
+  const record = fn.sets ? runSilently(call, stored) : withSubmitted(call, sent, stored, true)
   check(call, record)
   giveIds(call, record)
   Object.assign(stored, record)
@@ -88,7 +88,7 @@ function runSilently(call: FormCall, stored: FormRecord): FormRecord {
   const values = newRecord(call, form, changes).values
   for (const name of Object.keys(changes)) record.values[form.field(name).un] = values[form.field(name).un]!
   const spot = fields.currentMapValue ? JSON.parse(fields.currentMapValue) : undefined
-  if (fn.locates && spot?.address) record.values[form.field(fn.locates).un] = { sv: spot, rv: spot.address }
+  if (fn.locationField && spot?.address) record.values[form.field(fn.locationField).un] = { sv: spot, rv: spot.address }
   compute(call, form, record)
   return record
 }
@@ -119,7 +119,7 @@ export default {
   'POST batchDelete': { by: ['BatchDelete'], run: (call) => remove(call, (call.fields.dataIds ?? '').split(',')) },
   'POST formDataValid': {
     by: ['Create', 'Update', 'Fill', 'Read'],
-    run: (call) => check(call, asSeen(call, readSent(call.fields.formData ?? call.fields.formDataJson)), true),
+    run: (call) => check(call, recordOnScreen(call, parseSubmitted(call.fields.formData ?? call.fields.formDataJson)), true),
   },
 
   /** Answers every computed value, worked out from what was sent. */
@@ -127,7 +127,7 @@ export default {
     by: ['Create', 'Update', 'Fill'],
     run: (call) => {
       const { form } = call
-      const record = asSeen(call, readSent(call.fields.formData))
+      const record = recordOnScreen(call, parseSubmitted(call.fields.formData))
       const triple = (un: string, value = record.values[un]) => ({ un, sv: value?.sv ?? null, rv: value?.rv ?? null })
       const formElements: SavedFormRecord['formElements'] = []
       for (const field of fieldsOf(form.fields)) {

@@ -3,8 +3,8 @@ import { pick } from '../sample'
 
 /** Every application says who makes it. */
 export const applicant = () => ({
-  applicant: f.staff('申请人', { readOnly: true, start: f.caller, width: 50 }),
-  department: f.department('所在部门', { readOnly: true, start: f.callersDepartment, width: 50 }),
+  applicant: f.staff('申请人', { readOnly: true, defaultValue: f.caller, width: 50 }),
+  department: f.department('所在部门', { readOnly: true, defaultValue: f.callersDepartment, width: 50 }),
 })
 
 const staff: Record<string, string[]> = {
@@ -12,11 +12,11 @@ const staff: Record<string, string[]> = {
   u1002: ['韦佳/财务部', '戚薇/贸易部', '李敏/财务部'],
 }
 /** Somebody of the enterprise as the applicant of a sample record. */
-export function applying(unit: string, i: number) {
+export function sampleApplicant(unit: string, i: number) {
   const [name = '', department = ''] = pick(staff[unit] ?? staff.u1002!, i).split('/')
   return { applicant: [name], department: [department] }
 }
 /** How many sample records of a kind an enterprise has. */
-export const countIn = (unit: string) => (unit === 'u1001' ? 10 : 2)
+export const sampleCount = (unit: string) => (unit === 'u1001' ? 10 : 2)
 
-export const starting = { kind: 'Create', name: '发起' } as const
+export const startFunction = { kind: 'Create', name: '发起' } as const

@@ -1,11 +1,11 @@
 import type { SavedFormRecord, SubformRowValue, SubformValue } from '../../src/components/kolt-form/types'
-import { refuse } from '../frame'
+import { refuse } from '../core'
 import type { FormCall } from './command'
 import type { Field, Value } from './fields'
 import type { Form } from './form'
 import { compute, defaultRecord, fieldsOf, isSubform, newRow, recordsOf, type FormRecord, type Row, type Values } from './records'
 
-export const readSent = (text = ''): SavedFormRecord => {
+export const parseSubmitted = (text = ''): SavedFormRecord => {
   try {
     return JSON.parse(text)
   } catch {
@@ -30,7 +30,7 @@ const quotedKeys = (form: Form): Set<string> =>
  * The record with what the user sent put in. Values of fields that the user may not write are kept, as are those the
  * server computes; a stored value that the user sees but may not change is refused when it comes back changed.
  */
-export function withSent(call: FormCall, sent: SavedFormRecord, base: FormRecord, isStored: boolean): FormRecord {
+export function withSubmitted(call: FormCall, sent: SavedFormRecord, base: FormRecord, isStored: boolean): FormRecord {
   const { form, grants } = call
   const record = structuredClone(base)
   const open = new Set([...grants.editable, ...quotedKeys(form)])
@@ -79,10 +79,10 @@ function mergeRows(stored: Row[], sent: Partial<SubformValue>, make: () => Row, 
 }
 
 /** The form as the user has it before him: what he sent, over what is stored or what a new record starts with. */
-export function asSeen(call: FormCall, sent: SavedFormRecord): FormRecord {
+export function recordOnScreen(call: FormCall, sent: SavedFormRecord): FormRecord {
   const id = idOf(sent)
   const stored = recordsOf(call, call.form).find((record) => record.id === id)
   const fresh = defaultRecord(call, call.form)
   for (const un of Object.keys(fresh.rows)) fresh.rows[un] = []
-  return withSent(call, sent, stored ?? fresh, false)
+  return withSubmitted(call, sent, stored ?? fresh, false)
 }

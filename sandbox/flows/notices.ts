@@ -1,10 +1,10 @@
 import type { AffairMessage } from '../../src/http/groups/affair'
 import type { Affair, Task } from '../affairs'
-import { perWorld, type Call, type World } from '../frame'
+import { perWorld, type Call, type World } from '../core'
 import { delegates } from '../groups/mine'
-import { tell } from '../sockets'
+import { sendToPerson } from '../sockets'
 import { asMessage } from './rows'
-import { seatOf, type Scene } from './scene'
+import { membershipOf, type FlowContext } from './context'
 
 /** A notice as the chat host gets it for every new to-do; a tap on it opens the affair. */
 export interface Notice {
@@ -17,16 +17,16 @@ export const notices = perWorld((): Record<string, Notice[]> => ({}))
 
 function announce(world: World, affair: Affair, task: Task): void {
   const notice: Notice = { fromId: 'system', convType: 1, resultData: { action: 'goPending', entity: asMessage(world, { affair, task }) } }
-  const delegate = delegates(world)[task.seat]
-  for (const seat of [task.seat, ...(delegate ? [delegate] : [])]) {
-    const { person } = seatOf({ world }, seat)
+  const delegate = delegates(world)[task.membership]
+  for (const membership of [task.membership, ...(delegate ? [delegate] : [])]) {
+    const { person } = membershipOf({ world }, membership)
     ;(notices(world)[person] ??= []).push(notice)
-    tell(world, person, notice)
+    sendToPerson(world, person, notice)
   }
 }
 
 /** Where a call takes an affair further. */
-export const sceneOf = ({ world, unit }: Pick<Call, 'world' | 'unit'>): Scene => ({
+export const contextOf = ({ world, unit }: Pick<Call, 'world' | 'unit'>): FlowContext => ({
   world,
   unit,
   tell: (affair, task) => announce(world, affair, task),

@@ -1,21 +1,21 @@
 import type { Affair, Task } from '../affairs'
-import { refuse } from '../frame'
-import type { Seat } from '../people'
+import { refuse } from '../core'
+import type { Membership } from '../people'
 import { findFlow } from './catalogue'
 import { startStep, type Step } from './flow'
-import { firstStep, stepOf, stepsAfter } from './road'
-import { finish, give, note, openTasks, seatOf, type Scene, type Words } from './scene'
-import { mark, type Destinations } from './steps'
+import { firstStep, stepOf, stepsAfter } from './routing'
+import { closeTask, assignTask, addOpinion, openTasks, membershipOf, type FlowContext, type OpinionInput } from './context'
+import { updateStateField, type Destinations } from './steps'
 
 /** A step that an affair may go back to, with those who handled it. */
-export interface Earlier {
+export interface ReturnTarget {
   step: Step
-  seats: Seat[]
+  memberships: Membership[]
 }
 
-function handlersBefore({ world }: Pick<Scene, 'world'>, affair: Affair, step: Step): Earlier {
-  const ids = affair.tasks.filter((task) => task.step === step.id && task.state === 'done').map(({ seat }) => seat)
-  return { step, seats: [...new Set(ids)].map((id) => seatOf({ world }, id)) }
+function handlersBefore({ world }: Pick<FlowContext, 'world'>, affair: Affair, step: Step): ReturnTarget {
+  const ids = affair.tasks.filter((task) => task.step === step.id && task.state === 'done').map(({ membership }) => membership)
+  return { step, memberships: [...new Set(ids)].map((id) => membershipOf({ world }, id)) }
 }
 
 /** The task that handed over to the step of this one; those that were only handed on lie in between. */
@@ -26,14 +26,14 @@ export function handedBy(affair: Affair, task: Task): Task | undefined {
 
 type Group = 'PreviousNode' | 'StartNode' | 'AssignNode'
 /** Where the rules of a step let its affair go back to. */
-export function waysBack(scene: Pick<Scene, 'world'>, affair: Affair, task: Task): Partial<Record<Group, Earlier[]>> {
+export function returnTargets(context: Pick<FlowContext, 'world'>, affair: Affair, task: Task): Partial<Record<Group, ReturnTarget[]>> {
   const flow = findFlow(affair.flow)
   const { back, backTo, kind } = stepOf(flow, task.step)!
   if (kind === 'read' || kind === 'start') return {}
   const at = (id: string | undefined) => {
     const step = id ? stepOf(flow, id) : undefined
-    const earlier = step && handlersBefore(scene, affair, step)
-    return earlier?.seats.length ? [earlier] : []
+    const earlier = step && handlersBefore(context, affair, step)
+    return earlier?.memberships.length ? [earlier] : []
   }
   const passed = [...new Set(affair.tasks.filter(({ state, step }) => state === 'done' && step !== task.step).map(({ step }) => step))]
   const isBefore = (id: string) => id !== startStep && stepsAfter(flow, id).some((step) => step.id === task.step)
@@ -49,63 +49,63 @@ export function waysBack(scene: Pick<Scene, 'world'>, affair: Affair, task: Task
 }
 
 /** Sends an affair back to one of the steps before; whatever lies behind that is void. */
-export function sendBack(scene: Scene, affair: Affair, task: Task, words: Words, chosen: Destinations): void {
-  const [[id = '', seats = []] = []] = Object.entries(chosen)
-  const earlier = Object.values(waysBack(scene, affair, task))
+export function sendBack(context: FlowContext, affair: Affair, task: Task, input: OpinionInput, chosen: Destinations): void {
+  const [[id = '', memberships = []] = []] = Object.entries(chosen)
+  const earlier = Object.values(returnTargets(context, affair, task))
     .flat()
     .find(({ step }) => step.id === id)
   if (!earlier) refuse(id ? '不能退回到该节点' : '请选择退回的节点')
   const { step } = earlier!
-  const known = earlier!.seats.map((seat) => seat.id)
-  if (!seats.length || seats.some((seat) => !known.includes(seat))) refuse(`请为节点（${step.name}）选择处理人`)
+  const known = earlier!.memberships.map((membership) => membership.id)
+  if (!memberships.length || memberships.some((membership) => !known.includes(membership))) refuse(`请为节点（${step.name}）选择处理人`)
   const flow = findFlow(affair.flow)
-  finish(scene, task)
-  note(scene, affair, task, stepOf(flow, task.step)!.kind === 'approve' ? 'refuse' : 'back', words)
+  closeTask(context, task)
+  addOpinion(context, affair, task, stepOf(flow, task.step)!.kind === 'approve' ? 'refuse' : 'back', input)
   const behind = stepsAfter(flow, step.id).map((it) => it.id)
-  for (const other of openTasks(affair)) if (behind.includes(other.step)) finish(scene, other, 'gone')
-  seats.forEach((seat) => give(scene, affair, step.id, seat, task))
+  for (const other of openTasks(affair)) if (behind.includes(other.step)) closeTask(context, other, 'gone')
+  memberships.forEach((membership) => assignTask(context, affair, step.id, membership, task))
 }
 
 /** Takes a step back that one has just made, as long as nobody has gone on from it. */
-export function recall(scene: Scene, affair: Affair, task: Task): void {
+export function recall(context: FlowContext, affair: Affair, task: Task): void {
   const flow = findFlow(affair.flow)
   if (affair.state !== 'running') refuse('流程已结束，不能取回')
-  if (openTasks(affair, task.step).some(({ seat }) => seat === task.seat)) refuse('该事项仍在您的待办中')
+  if (openTasks(affair, task.step).some(({ membership }) => membership === task.membership)) refuse('该事项仍在您的待办中')
   const behind = stepsAfter(flow, task.step).map(({ id }) => id)
   const later = affair.tasks.slice(affair.tasks.indexOf(task) + 1).filter(({ step, from }) => behind.includes(step) || from === task.id)
   const isHandled = later.some(({ state, step }) => state === 'done' && stepOf(flow, step)!.kind !== 'read')
   if (isHandled || task.state !== 'done') refuse('下一节点已处理，不能取回')
-  later.filter(({ state }) => state === 'open').forEach((other) => finish(scene, other, 'gone'))
-  give({ ...scene, tell: undefined }, affair, task.step, task.seat, task)
-  note(scene, affair, task, 'recall', {})
+  later.filter(({ state }) => state === 'open').forEach((other) => closeTask(context, other, 'gone'))
+  assignTask({ ...context, tell: undefined }, affair, task.step, task.membership, task)
+  addOpinion(context, affair, task, 'recall', {})
 }
 
 /** Ends an affair that its starter doesn't want any more. */
-export function revoke(scene: Scene, affair: Affair): void {
+export function revoke(context: FlowContext, affair: Affair): void {
   if (affair.state !== 'running') refuse('流程已结束，不能撤销')
   if (!findFlow(affair.flow).isRevocable) refuse('该流程不允许撤销')
-  openTasks(affair).forEach((task) => finish(scene, task, 'gone'))
+  openTasks(affair).forEach((task) => closeTask(context, task, 'gone'))
   affair.state = 'stopped'
-  note(
-    scene,
+  addOpinion(
+    context,
     affair,
     affair.tasks.find(({ step }) => step === firstStep.id)!,
     'revoke',
     {},
   )
-  mark(scene, affair)
+  updateStateField(context, affair)
 }
 
 /** Hands a task on to somebody else; of several the first one handles it. */
-export function transfer(scene: Scene, affair: Affair, task: Task, to: string[], words: Words): void {
+export function transfer(context: FlowContext, affair: Affair, task: Task, to: string[], input: OpinionInput): void {
   const { kind } = stepOf(findFlow(affair.flow), task.step)!
   if (kind !== 'work' && kind !== 'approve') refuse('该事项不能转交')
   if (!to.length) refuse('请选择流程接收人')
-  if (to.includes(task.seat)) refuse('不能转交给自己')
-  const holders = openTasks(affair, task.step).map(({ seat }) => seat)
-  if (to.some((seat) => holders.includes(seat))) refuse('所选人员已在处理该事项')
-  if (to.some((id) => seatOf(scene, id)?.unit !== scene.unit.id)) refuse('所选人员不在本企业')
-  finish(scene, task)
-  note(scene, affair, task, 'transfer', words)
-  to.forEach((seat) => give(scene, affair, task.step, seat, task))
+  if (to.includes(task.membership)) refuse('不能转交给自己')
+  const holders = openTasks(affair, task.step).map(({ membership }) => membership)
+  if (to.some((membership) => holders.includes(membership))) refuse('所选人员已在处理该事项')
+  if (to.some((id) => membershipOf(context, id)?.unit !== context.unit.id)) refuse('所选人员不在本企业')
+  closeTask(context, task)
+  addOpinion(context, affair, task, 'transfer', input)
+  to.forEach((membership) => assignTask(context, affair, task.step, membership, task))
 }

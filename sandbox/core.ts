@@ -1,6 +1,6 @@
 import type { ServerOf } from '../src/http/endpoints'
 import type * as groups from '../src/http/groups'
-import type { Person, Seat, Unit } from './people'
+import type { Person, Membership, Unit } from './people'
 
 /** All records that one test (or everybody who works without `x-sandbox`) sees. */
 export class World {
@@ -30,7 +30,7 @@ export function perWorld<T>(make: (world: World) => T): (world: World) => T {
 }
 
 /** A call that needs no login: pictures, banners, the login itself. */
-export interface OpenCall {
+export interface PublicCall {
   world: World
   /** Query and form fields together, as text. */
   fields: Record<string, string>
@@ -45,13 +45,13 @@ export interface OpenCall {
 }
 
 /** A call of somebody who is logged in. */
-export interface Call extends OpenCall {
+export interface Call extends PublicCall {
   session: Session
   person: Person
   /** The enterprise that `systemid` names; reading it refuses a call that names none. */
   unit: Unit
   /** The caller's place in that enterprise: department, post, roles. */
-  seat: Seat
+  membership: Membership
 }
 
 export interface Session {
@@ -63,10 +63,10 @@ export interface Session {
 }
 
 /** "GET /path/{0}" → what it answers: the `data` of the envelope, or a whole `Response`. */
-export type Answers<C = Call> = Record<`${'GET' | 'POST'} /${string}`, (call: C) => unknown>
+export type Handlers<C = Call> = Record<`${'GET' | 'POST'} /${string}`, (call: C) => unknown>
 type Group = keyof groups.Answers
 /** The same, checked against what the app expects of an endpoint group. */
-export type AnswersTo<G extends Group, C = Call> = Answers<C> & ServerOf<(typeof groups)[G], groups.Answers[G], C>
+export type HandlersFor<G extends Group, C = Call> = Handlers<C> & ServerOf<(typeof groups)[G], groups.Answers[G], C>
 /** What a test can make happen: acting as the other side of an order, finishing a payment … */
 export type Controls = Record<string, (world: World, data: Record<string, string>) => unknown>
 
@@ -89,12 +89,12 @@ const common = ['frontEnd', 'systemid', 'version', 'vcode', 'authCode', 'JWT', '
 export const ownFields = (fields: Record<string, string>): Record<string, string> =>
   Object.fromEntries(Object.entries(fields).filter(([name]) => !common.includes(name)))
 
-export const bodyOf = (call: OpenCall) => (call.json ?? call.fields) as Record<string, unknown>
+export const bodyOf = (call: PublicCall) => (call.json ?? call.fields) as Record<string, unknown>
 export const text = (value: unknown): string => (typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '')
 export const texts = (value: unknown): string[] => (Array.isArray(value) ? value.map(text).filter(Boolean) : [])
 
 /** The record that was found, or a refusal. */
-export function found<T>(record: T | undefined, msg = '记录不存在'): T {
+export function ensureFound<T>(record: T | undefined, msg = '记录不存在'): T {
   return record ?? refuse(msg)
 }
 

@@ -1,5 +1,5 @@
-import { keepFile } from '../files'
-import type { World } from '../frame'
+import { storeFile } from '../files'
+import type { World } from '../core'
 
 /** Plain letters in one font, all others in one that the reader brings. */
 const write = (line: string): string =>
@@ -35,8 +35,8 @@ function pdf(lines: string[]): string {
 }
 
 /** Puts an attachment into the file space; the answer is its id. */
-export function paper(world: World, name: string, lines: string[]): string {
+export function createPdf(world: World, name: string, lines: string[]): string {
   const isPdf = name.endsWith('.pdf')
   const text = isPdf ? pdf(lines) : `\ufeff${lines.join('\r\n')}`
-  return keepFile(world, name, isPdf ? 'application/pdf' : 'text/plain', new TextEncoder().encode(text)).id
+  return storeFile(world, name, isPdf ? 'application/pdf' : 'text/plain', new TextEncoder().encode(text)).id
 }

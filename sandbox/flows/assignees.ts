@@ -1,0 +1,54 @@
+import type { Tenant } from '../forms/fields'
+import { people, type Membership } from '../people'
+import type { AssigneeRule } from './flow'
+
+const staffOf = ({ world, unit }: Tenant): Membership[] =>
+  people(world).memberships.filter((membership) => membership.unit === unit.id && membership.roles.length > 0)
+const leadersOf = (tenant: Tenant, except: Membership): Membership[] =>
+  staffOf(tenant).filter((membership) => membership !== except && membership.roles.includes('主管'))
+/** A small enterprise has its heads, or whoever else is there; in the end the starter decides himself. */
+const anybody = (tenant: Tenant, starter: Membership): Membership[] => {
+  const others = [...leadersOf(tenant, starter), ...staffOf(tenant).filter((membership) => membership !== starter)]
+  return [others[0] ?? starter]
+}
+
+/** The head of the starter's department, else of the one above it, else of the enterprise. */
+export const superior: AssigneeRule = {
+  role: '部门主管',
+  find(tenant, starter) {
+    const { departments } = people(tenant.world)
+    const leaders = leadersOf(tenant, starter)
+    let department: string | undefined = starter.department
+    while (department) {
+      const own = leaders.filter((membership) => membership.department === department)
+      if (own.length) return own.slice(0, 1)
+      department = departments.find(({ id }) => id === department)?.parent
+    }
+    return anybody(tenant, starter)
+  },
+}
+
+/** Whoever holds one of these posts. */
+export const holders = (...posts: string[]): AssigneeRule => ({
+  role: posts.join('/'),
+  find(tenant, starter) {
+    const known = people(tenant.world).posts
+    const holding = posts.flatMap((post) =>
+      staffOf(tenant).filter((membership) => known.find(({ id }) => id === membership.post)?.name === post),
+    )
+    return holding.length ? holding : anybody(tenant, starter)
+  },
+})
+
+/** Everybody of these departments. */
+export const members = (...names: string[]): AssigneeRule => ({
+  role: `${names.join('/')}员工`,
+  find(tenant, starter) {
+    const { departments } = people(tenant.world)
+    const ids = departments.filter(({ unit, name }) => unit === tenant.unit.id && names.includes(name)).map(({ id }) => id)
+    const found = [staffOf(tenant).filter((membership) => ids.includes(membership.department)), leadersOf(tenant, starter)]
+    return found.find((memberships) => memberships.length) ?? anybody(tenant, starter)
+  },
+})
+
+export const starter: AssigneeRule = { role: '发起人', find: (_, membership) => [membership] }

@@ -1,0 +1,70 @@
+import type { Act, Affair, Task } from '../affairs'
+import type { Tenant } from '../forms/fields'
+import { recordsOf, type FormRecord } from '../forms/records'
+import { ensureFound, type World } from '../core'
+import { people, type Person, type Membership, type Unit } from '../people'
+import { timestamp } from '../sample'
+import { findFlow } from './catalogue'
+import type { Step } from './flow'
+
+/** Where an affair is taken further. */
+export interface FlowContext extends Tenant {
+  /** Sample affairs lie in the past; their records already say how far they are, and nobody is told. */
+  at?: string
+  /** Decides where several people could handle a step; without it whoever hands over has to. */
+  choose?: (step: Step, memberships: string[]) => string[]
+  /** Told of every task that somebody gets. */
+  tell?: (affair: Affair, task: Task) => void
+}
+/** What somebody adds to a step. */
+export interface OpinionInput {
+  opinion?: string
+  /** File ids. */
+  files?: string[]
+}
+
+export const now = ({ at }: FlowContext): string => at ?? timestamp()
+export const membershipOf = ({ world }: Pick<Tenant, 'world'>, id: string): Membership =>
+  people(world).memberships.find((membership) => membership.id === id)!
+export const personAt = (world: World, membership: string): Person => {
+  const { person } = membershipOf({ world }, membership)
+  return people(world).persons.find(({ id }) => id === person)!
+}
+export const unitOf = (world: World, { unit }: Affair): Unit => people(world).units.find(({ id }) => id === unit)!
+export const recordOf = (tenant: Tenant, { flow, record }: Affair): FormRecord =>
+  ensureFound(
+    recordsOf(tenant, findFlow(flow).form).find(({ id }) => id === record),
+    '流程的数据不存在，可能已被删除',
+  )
+export const openTasks = ({ tasks }: Affair, step?: string): Task[] =>
+  tasks.filter((task) => task.state === 'open' && (!step || task.step === step))
+
+export function assignTask(context: FlowContext, affair: Affair, step: string, membership: string, from?: Task): Task {
+  const { world } = context
+  const task: Task = {
+    id: world.newId('t'),
+    message: world.newId('m'),
+    step,
+    membership,
+    state: 'open',
+    received: now(context),
+    from: from?.id,
+  }
+  affair.tasks.push(task)
+  context.tell?.(affair, task)
+  return task
+}
+
+export function closeTask(context: FlowContext, task: Task, state: 'done' | 'gone' = 'done'): void {
+  task.state = state
+  task.completed = now(context)
+}
+
+/** What the holder of a task did, and what he says about it. */
+export function addOpinion(context: FlowContext, affair: Affair, task: Task, act: Act, { opinion = '', files = [] }: OpinionInput): void {
+  const at = now(context)
+  const { id, membership, step } = task
+  affair.opinions.unshift({ id: context.world.newId('o'), task: id, membership, step, act, text: opinion, at, replies: [] })
+  affair.files.push(...files.map((file) => ({ file, membership, at })))
+  affair.changed = at
+}

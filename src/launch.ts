@@ -18,7 +18,7 @@ export function launch($d: HelperObject, store: Store): void {
   void offerCareMode(store)
   watch(
     () => pages.stack[0],
-    (lowest) => lowest?.row.meta.isTabBar && tabStorage.set('tabPage', `/${lowest.route}`),
+    (lowest) => lowest?.routeEntry.meta.isTabBar && tabStorage.set('tabPage', `/${lowest.route}`),
   )
   // Old files go to the first who is logged in with their number, whether he looks for them or not.
   watch(

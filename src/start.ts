@@ -4,7 +4,7 @@ import { followBackKey } from './shell/history'
 import { makeRoomForKeyboard } from './shell/keyboard'
 import { launchLink, onLink } from './shell/links'
 import { dialog } from './shell/notices'
-import { leavingTyped, pages } from './shell/pages'
+import { unsavedChangesDialog, pages } from './shell/pages'
 import { parseAddress } from './shell/routes'
 import { isNative, isReloaded, linkedPage, restart, system, takeLink } from './shell/system'
 import { isTrial } from './shell/trial'
@@ -64,8 +64,8 @@ async function openLink(link: string): Promise<void> {
   // The entry page is about to make place for the first tab.
   while ([undefined, entry].includes(pages.stack[0] && `/${pages.stack[0].route}`)) await new Promise((done) => setTimeout(done, 100))
   if (!link.includes('JWT=')) return void pages.open(link)
-  const question = { ...leavingTyped, content: '填写的内容还没有保存，确定要离开并打开链接吗？' }
-  if (!pages.hasTyped || (await dialog(question))) await pages.relaunch(link)
+  const question = { ...unsavedChangesDialog, content: '填写的内容还没有保存，确定要离开并打开链接吗？' }
+  if (!pages.hasUnsaved || (await dialog(question))) await pages.relaunch(link)
 }
 
 /** A reload comes back here as long as the page that the link has led to is the first one. */
@@ -74,10 +74,10 @@ async function openLinked(address: string): Promise<void> {
   await pages.open(address)
   const stop = watch(
     () => pages.stack[0]!,
-    ({ route, query, row }) => {
+    ({ route, query, routeEntry }) => {
       // The login leads back to it.
       if (query.routeAfterLogin) return
-      if (!row.meta.isQuit) return linkedPage.keep(`/${route}?${new URLSearchParams(query)}`)
+      if (!routeEntry.meta.isQuit) return linkedPage.keep(`/${route}?${new URLSearchParams(query)}`)
       linkedPage.forget()
       stop()
     },

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { changesIn, lostIn, writtenBy } from '../src/components/kolt-form/changes'
+import { findChanges, findOverwrittenValues, findWritableChanges } from '../src/components/kolt-form/changes'
 import { InputLog } from '../src/components/kolt-form/input-log'
 import { noteQuoted } from '../src/components/kolt-form/quotes'
 import type { FieldValue } from '../src/components/kolt-form/types'
@@ -43,7 +43,7 @@ const cases: [what: string, field: typeof text, sent: Value | undefined, now: Va
 
 test.for(cases)('%s', ([, field, sent, now, answer, written]) => {
   const un = 'f'
-  const found = changesIn(
+  const found = findChanges(
     [{ un, ...answer }],
     { f: { formElements: { un, ...now } } },
     { fields: { f: field }, sent: sent && [{ un, ...sent }] },
@@ -58,7 +58,7 @@ test('what both have written is lost where it differs, and a number also where b
   const own = valuesOf('b', 'mine', 3, 5)
   noteQuoted(own[3]!)
   const now = Object.fromEntries(own.map((formElements) => [formElements.un, { formElements }]))
-  const lost = lostIn(valuesOf('b', 'theirs', 3, 5), now, { fields, sent: valuesOf('a', '', 0, 0) })
+  const lost = findOverwrittenValues(valuesOf('b', 'theirs', 3, 5), now, { fields, sent: valuesOf('a', '', 0, 0) })
   expect(lost.map(({ un }) => un)).toEqual(['remark', 'count'])
 })
 
@@ -69,9 +69,9 @@ test.each([
 ])('%s', (_, basis, written, filled) => {
   const names = ['given', 'free', 'made', 'row_no', 'version', 'typed', 'sum', 'old']
   const now = Object.fromEntries(names.map((un) => [un, { changed: un !== 'old', formElements: { un, sv: 1, rv: 1 } }]))
-  const giving = new InputLog([['made', 1, true], ['given', 2, false], ['typed', 3, false], ['sum', 4, true]]) // prettier-ignore
+  const inputLog = new InputLog([['made', 1, true], ['given', 2, false], ['typed', 3, false], ['sum', 4, true]]) // prettier-ignore
   const answer = ['given', 'free', 'made', 'row_no', 'version', 'elsewhere'].map((un) => ({ un, sv: 2, rv: 2 }))
-  const { changes, mayFill } = writtenBy(answer, now, { fields: {}, giving }, basis)
+  const { changes, mayFill } = findWritableChanges(answer, now, { fields: {}, inputLog }, basis)
   expect(changes.map(({ un }) => un).join(' ')).toBe(written)
   expect(['free', 'typed', 'sum', 'old'].filter(mayFill).join(' ')).toBe(filled)
 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { partsOf } from '../src/components/im/links'
-import { initialsOf, letterGroups, levelAbove, levelOf, narrow, tellApart, toggled } from '../src/components/im/people'
+import { initialsOf, letterGroups, levelAbove, levelOf, searchGroups, distinguishNamesakes, toggled } from '../src/components/im/people'
 import { boxOf, endingOf, pictureOf } from '../src/pages/im/components/ImChat/elements/looks'
 import { meaningOf } from '../src/pages/im/components/ImChat/input/recording'
 
@@ -15,7 +15,7 @@ const person = (name: string, phone = name) => ({ name, phone })
 
 test('a search finds who has such a name, in the order of the directory', () => {
   const groups = letterGroups({ L: [person('李敏'), person('lisa')], W: [person('王强')], '#': [person('8号门 LI')] })
-  expect(narrow(groups, 'Li').map(({ key, list }) => [key, ...list.map(({ name }) => name)])).toEqual([
+  expect(searchGroups(groups, 'Li').map(({ key, list }) => [key, ...list.map(({ name }) => name)])).toEqual([
     ['L', 'lisa'],
     ['#', '8号门 LI'],
   ])
@@ -39,7 +39,7 @@ test('of three with one name each has the department that is nearest to him', ()
     },
     { name: '青禾', deps: [{ name: '贸易部', persons: { L: [single], Z: [{ ...fitter }, { ...buyer }] } }] },
   ]
-  const { persons } = tellApart({ md5: '', change: true, persons: { L: [single], Z: [fitter, buyer, other] }, orgs })
+  const { persons } = distinguishNamesakes({ md5: '', change: true, persons: { L: [single], Z: [fitter, buyer, other] }, orgs })
   const departments = ['机加工车间、贸易部', '贸易部', undefined]
   expect(persons!.Z!.map(({ department }) => department)).toEqual(departments)
   expect(orgs[0]!.persons!.Z[0]).toHaveProperty('department', departments[0])

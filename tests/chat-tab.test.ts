@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import MeetingList from '../src/pages/enterprise/im-meeting-list/index.vue'
-import { answerDialog, notices } from '../src/shell/notices'
+import { closeDialog, notices } from '../src/shell/notices'
 import { pages } from '../src/shell/pages'
 import { imAppToUniData } from '../src/static/mixins/imAppToUniData'
 import { useStore } from '../src/store'
@@ -65,7 +65,7 @@ test('a login that was dropped ends after the notice, a new one stays', async ()
   store.vImAppToUniData = '{"action":"toLogin","subAction":"dropped"}'
   await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
   expect(logout).not.toHaveBeenCalled()
-  answerDialog(true)
+  closeDialog(true)
   await vi.waitFor(() => expect(went).toEqual([['/pages/bcenterbiz/login/index/index', { fromPage: 'IM' }]]))
   store.vJWT = 'new'
   answer()
@@ -94,7 +94,7 @@ test('a meeting is joined only with camera and microphone', async () => {
   vi.stubGlobal('navigator', { ...navigator, mediaDevices: { getUserMedia } })
   const entering = vm.enter(meeting)
   await vi.waitFor(() => expect(notices.dialogs[0]?.content).toBe('“录音”权限没有开启，是否去开启？'))
-  answerDialog()
+  closeDialog()
   await entering
   expect(told).toEqual([])
 

@@ -98,7 +98,9 @@ async function logIn(name: string): Promise<Chat> {
 /** Colleagues answer by themselves, which counts only where nobody writes for them. */
 const answers = /^(收到|好的|没问题|我确认|可以)/
 const said = (chat: Chat, conversationID: string) => {
-  const texts = chat.talk(conversationID).state.messages.map((it) => (it.isRevoked ? '-' : it.type === 'text' ? it.payload.text : it.type))
+  const texts = chat
+    .historyOf(conversationID)
+    .state.messages.map((it) => (it.isRevoked ? '-' : it.type === 'text' ? it.payload.text : it.type))
   return texts.filter((text) => !answers.test(text))
 }
 
@@ -160,7 +162,7 @@ test('what was written in a tunnel arrives in its order, however long each part 
   await pass(15_000)
   stop()
   expect([...seen]).toEqual(['', '1', '1,2'])
-  expect(chat.talk(id).unsent).toBeUndefined()
+  expect(chat.historyOf(id).unsent).toBeUndefined()
 })
 
 test('a group gets its new name when the connection is back as late as a message may be', async () => {
@@ -273,7 +275,7 @@ test('older messages follow without a gap, also above those that were removed he
   const chat = await logIn('李敏')
   const id = controls.longChat(world, { to: '赵新', count: '40' })
   await pass()
-  const { state } = chat.talk(id)
+  const { state } = chat.historyOf(id)
   const places = () => state.messages.map(({ seq }) => seq)
   await chat.older(id)
   for (const message of state.messages) chat.remove(message)
@@ -281,7 +283,7 @@ test('older messages follow without a gap, also above those that were removed he
   expect([places().at(0), places().at(-1), state.messages.length, state.isCompleted]).toEqual([11, 25, 15, false])
 
   const late = chat.older(id)
-  chat.talk(id).trim(5)
+  chat.historyOf(id).trim(5)
   await late
   expect(places()).toEqual([21, 22, 23, 24, 25])
   for (let page = 0; page < 2; page++) await chat.older(id)
@@ -306,7 +308,7 @@ test('a chat whose newest message was removed here keeps its place and shows the
   const before = await logIn('李敏')
   for (const text of ['a', 'b']) before.sendText(id, text)
   await pass()
-  before.remove(before.talk(id).state.messages.at(-1)!)
+  before.remove(before.historyOf(id).state.messages.at(-1)!)
   await pass()
   const chat = await logIn('李敏')
   const first = chat.state.conversations[0]!
@@ -338,7 +340,7 @@ test('nobody reads or writes where he does not belong, or as somebody else', asy
 
 test('two people know of each other only the enterprises that they share', async () => {
   const colleague = await logIn('何静')
-  const companies = async () => (await colleague.meet(`C2C${phoneOf('李敏')}`)).companyNames
+  const companies = async () => (await colleague.findOrLoadConversation(`C2C${phoneOf('李敏')}`)).companyNames
   expect(await companies()).toEqual(['苏州澄湖精密机械有限公司'])
   const { groupID } = await colleague.createGroup([phoneOf('李敏')], '小组')
   const members = await colleague.ask('members', { groupID })

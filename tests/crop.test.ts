@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
-import { cutOut, fill, zoom } from '../src/corvex-ui/components/d-avatar-cropper/crop'
+import { cutOut, clampPlacement, zoom } from '../src/corvex-ui/components/d-avatar-cropper/crop'
 
 const wide = { width: 1200, height: 600 }
 
 test('the cut square never leaves the picture, however far it is moved or shrunk', () => {
-  const start = fill(wide, 300, { x: 0, y: 0, scale: 0 })
+  const start = clampPlacement(wide, 300, { x: 0, y: 0, scale: 0 })
   expect(cutOut(wide, 300, start)).toEqual({ x: 300, y: 0, side: 600 })
-  const moved = fill(wide, 300, { ...start, x: 9999, y: -50 })
+  const moved = clampPlacement(wide, 300, { ...start, x: 9999, y: -50 })
   expect(cutOut(wide, 300, moved)).toEqual({ x: 0, y: 0, side: 600 })
-  const corner = fill(wide, 300, { ...zoom(start, 4, { x: 0, y: 0 }), x: -9999, y: -9999 })
+  const corner = clampPlacement(wide, 300, { ...zoom(start, 4, { x: 0, y: 0 }), x: -9999, y: -9999 })
   expect(cutOut(wide, 300, corner)).toEqual({ x: 1050, y: 450, side: 150 })
 })
 

@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import type { FormDataRecord, SavedFormRecord, SubformRowValue } from '../src/components/kolt-form/types'
 import { ApiError } from '../src/http/envelope'
-import { answerDialog, notices } from '../src/shell/notices'
+import { closeDialog, notices } from '../src/shell/notices'
 import { RecordSaver, type SaveTarget } from '../src/components/kolt-form/record-saver'
 import { hasSubmittedValues, storedRows, type SentRecord } from '../src/components/kolt-form/sent-record'
 
@@ -79,7 +79,7 @@ test('a new record is found by what the user gave, whatever the server has set; 
 
   const again = delivery().send(visit, false)
   await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
-  answerDialog(false)
+  closeDialog(false)
   expect([await again, save.mock.calls.length]).toEqual([undefined, 1])
 
   rows.unshift({ ...twin, id: 'new', formElements: [...twin.formElements, time('09:01')] })

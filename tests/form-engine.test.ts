@@ -210,12 +210,12 @@ test('whatever ends the app while a form is shown anew, what was typed is kept',
   const typed = { un: 'reason', sv: '陪家人', rv: '陪家人' }
   view.form!.input(typed, 'reason')
   const shown = new Promise<void>((show) => {
-    void states.renew(async () => ({ functionData: { config: '{}' } as never, show }))
+    void states.reloadIfRedefined(async () => ({ functionData: { config: '{}' } as never, show }))
   })
   await shown
   view.form = open()
-  expect(states.leave().standing.values).toEqual([typed])
-  states.comeBack((left) => states.restoreInput(left))
+  expect(states.toSavedForm().standing.values).toEqual([typed])
+  states.restoreAfterReload((left) => states.restoreInput(left))
   expect(view.form.formData).toEqual({ reason: '陪家人' })
 })
 
@@ -237,7 +237,7 @@ test.each([
   }
   const [before, now] = [open('2026-12-31'), open('2027-01-01')]
   before.input({ un: 'reason', sv: '陪家人', rv: '陪家人' }, 'reason')
-  const left = new FormStates(before.view).leave()
+  const left = new FormStates(before.view).toSavedForm()
   const untouched: object[] = []
   new FormStates(now.view).restoreInput(left, () => untouched.push({ ...now.formData }))
   expect(untouched).toEqual([{ from, applied: '2027-01-01', reason: '' }])

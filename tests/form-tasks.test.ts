@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { noteFilled } from '../src/components/kolt-form/filled-fields'
 import { InputLog, positionKey } from '../src/components/kolt-form/input-log'
-import { FormTasks, type Asking, type Task } from '../src/components/kolt-form/tasks'
+import { FormTasks, type TaskOwner, type Task } from '../src/components/kolt-form/tasks'
 import { notices, showLoading } from '../src/shell/notices'
 import { interactions } from '../src/shell/interactions'
 import { openForm } from './record-form'
@@ -11,13 +11,13 @@ beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 const about = (kind: Task['kind'], field: string, row?: string): Task => {
-  const more = kind === 'search' ? { text: '恒泰', wish: interactions.present } : {}
+  const more = kind === 'search' ? { text: '恒泰', wish: interactions.current } : {}
   return { kind, field, row, subformId: row && 's', functionId: 'q', state: 'waits', since: 0, round: 0, ...more }
 }
 const [sum, quote, search] = (['sum', 'quote', 'search'] as const).map((kind) => (field: string, row?: string) => about(kind, field, row))
 
 /** What is asked, as "quote s.code r1 r2", and how it is answered: by default with nothing left to do. */
-function openTasks(answer: Partial<Pick<Asking, 'request' | 'hasMapInGetLocation'>> = {}) {
+function openTasks(answer: Partial<Pick<TaskOwner, 'request' | 'hasMapInGetLocation'>> = {}) {
   vi.spyOn(console, 'warn').mockReturnValue()
   const log: string[] = []
   const inputLog = new InputLog()
@@ -26,7 +26,7 @@ function openTasks(answer: Partial<Pick<Asking, 'request' | 'hasMapInGetLocation
     inputLog,
     titleOf: (key) => key,
     hasMapInGetLocation: () => false,
-    takeText: taken,
+    applySearchText: taken,
     ...answer,
     async request(asked, byTap) {
       const fields = asked.map(({ field, row = '' }) => field + row)
@@ -65,13 +65,13 @@ test('a search and a quote of one field take the place of each other; a sum stay
   tasks.add({ ...sum!('s', undefined), round: 3, since: 4 })
   tasks.add(quote!('s'))
   await later()
-  expect(tasks.open.map(({ kind, since, round, rowsDeleted }) => [kind, since, round, rowsDeleted])).toEqual([
+  expect(tasks.openTasks.map(({ kind, since, round, rowsDeleted }) => [kind, since, round, rowsDeleted])).toEqual([
     ['sum', 4, 0, true],
     ['quote', 0, 0, undefined],
   ])
   tasks.add(search!('s'))
   await later()
-  expect(tasks.open.map(({ kind }) => kind)).toEqual(['sum'])
+  expect(tasks.openTasks.map(({ kind }) => kind)).toEqual(['sum'])
 })
 
 test('an answer may set off the same sum again, which counts on', async () => {
@@ -96,7 +96,7 @@ test('without an answer it is asked for once more with the next sum, when the li
   tasks.add(quote!('name'))
   tasks.add(search!('customer'))
   await later()
-  expect(tasks.told).toHaveLength(4)
+  expect(tasks.unresolved).toHaveLength(4)
 
   const settled = tasks.flush()
   // Searches are repeated before.
@@ -105,19 +105,19 @@ test('without an answer it is asked for once more with the next sum, when the li
   isOffline = false
   tasks.retry()
   expect(await later()).toEqual(['search customer', 'quote name', 'sum s.countr1,s.countr2'])
-  expect([tasks.told, await tasks.flush()]).toEqual([[], []])
+  expect([tasks.unresolved, await tasks.flush()]).toEqual([[], []])
 })
 
 test('only the save asks again where nothing was found while old content still stands there', async () => {
   const { tasks, later } = openTasks({ request: async ([task]) => [{ ...task!, state: 'answered', left: ['contact'] }] })
   tasks.add(quote!('customer'))
   await later()
-  expect(tasks.noteOf({ un: 'contact' })).toBe('没有随「customer」更新')
+  expect(tasks.getOutdatedNote({ un: 'contact' })).toBe('没有随「customer」更新')
   tasks.retry()
   expect(await later()).toEqual([])
   const settled = tasks.flush()
   expect(await later()).toEqual(['quote customer'])
-  expect(tasks.questionAbout(await settled, () => 0)).toMatchObject({ content: '「contact」没有随「customer」更新，还是原来的内容。' })
+  expect(tasks.confirmationFor(await settled, () => 0)).toMatchObject({ content: '「contact」没有随「customer」更新，还是原来的内容。' })
 })
 
 test('what somebody has filled in since is out of date no more, row by row', async () => {
@@ -128,14 +128,14 @@ test('what somebody has filled in since is out of date no more, row by row', asy
   // One that also has a sum tells nothing of the fields of its quote.
   tasks.add(sum!('s.code', 'r2'))
   await later()
-  const noteIn = (un: string, rowNoId: string) => tasks.noteOf({ un, rowNoId, parentWidgetId: 's' })
+  const noteIn = (un: string, rowNoId: string) => tasks.getOutdatedNote({ un, rowNoId, parentWidgetId: 's' })
   giving.note(positionKey('name', 'r1'))
   tasks.add({ ...quote!('s.code', 'r2'), functionId: 'other' })
   expect([noteIn('name', 'r1'), noteIn('unit', 'r1'), noteIn('unit', 'r2')]).toEqual(['', '没有随「s.code」更新', ''])
-  const open = tasks.told.filter(({ kind }) => kind === 'quote')
-  expect(tasks.questionAbout([...open], () => 3).content).toBe('s第 3 行：「s.unit」没有随「s.code」更新，还是原来的内容。')
+  const open = tasks.unresolved.filter(({ kind }) => kind === 'quote')
+  expect(tasks.confirmationFor([...open], () => 3).content).toBe('s第 3 行：「s.unit」没有随「s.code」更新，还是原来的内容。')
   giving.note(positionKey('unit', 'r1'))
-  expect(tasks.isOver(open[0]!)).toBe(true)
+  expect(tasks.isObsolete(open[0]!)).toBe(true)
 })
 
 test.each([
@@ -149,16 +149,16 @@ test.each([
   })
   interactions.begin({})
   tasks.add(search!('customer'))
-  if (hasGoneOn) interactions.noteOther()
+  if (hasGoneOn) interactions.noteOtherAction()
   await later()
   isOffline = false
   tasks.retry()
   await later()
-  const found = tasks.foundFor({ un: 'customer', formElements: { un: 'customer', sv: '恒泰', rv: '恒泰' } })!
-  expect([found.found?.length, tasks.offered === found]).toEqual([2, isOffered])
-  expect(tasks.foundFor({ un: 'customer', formElements: { un: 'customer', sv: '恒泰模', rv: '恒泰模' } })).toBeUndefined()
+  const found = tasks.findAnsweredSearch({ un: 'customer', formElements: { un: 'customer', sv: '恒泰', rv: '恒泰' } })!
+  expect([found.found?.length, tasks.offeredSearch === found]).toEqual([2, isOffered])
+  expect(tasks.findAnsweredSearch({ un: 'customer', formElements: { un: 'customer', sv: '恒泰模', rv: '恒泰模' } })).toBeUndefined()
   tasks.choose(found)
-  expect([taken.mock.calls[0]![1], tasks.told.length, tasks.offered]).toEqual(['恒泰', 0, undefined])
+  expect([taken.mock.calls[0]![1], tasks.unresolved.length, tasks.offeredSearch]).toEqual(['恒泰', 0, undefined])
 })
 
 test.each<[string, (quote: Task) => Task[] | Promise<Task[]>]>([
@@ -182,7 +182,7 @@ test.each<[string, (quote: Task) => Task[] | Promise<Task[]>]>([
       done[i]!()
       await later()
     }
-    expect([tasks.told.map(({ kind }) => kind), tasks.offered]).toEqual([['search'], tasks.told[0]])
+    expect([tasks.unresolved.map(({ kind }) => kind), tasks.offeredSearch]).toEqual([['search'], tasks.unresolved[0]])
     done.length = 0
   }
 })
@@ -190,7 +190,7 @@ test.each<[string, (quote: Task) => Task[] | Promise<Task[]>]>([
 test('whoever waits goes on when a search has taken the place of the only quote', async () => {
   const { tasks, later } = openTasks({ request: async ([task]) => [{ ...task!, state: 'answered', found: ['恒泰模具', '恒泰贸易'] }] })
   tasks.add(quote!('customer'))
-  const idle = tasks.idle()
+  const idle = tasks.waitUntilIdle()
   tasks.add(search!('customer'))
   await later()
   expect(await Promise.race([idle, 'waits'])).toBe(true)
@@ -210,7 +210,7 @@ test('before a save nobody is asked about a row that he has deleted', async () =
   const getRowNoByRowNoId = (key: string) => (key === 'r2' ? 1 : undefined)
   form.tables.set('s', { getRowNoByRowNoId, sentRows: () => [], getFormData: () => ({}) } as never)
   for (const row of ['r1', 'r2']) form.tasks.add({ ...quote!('s.code', row), functionId: 'unknown' })
-  void form.hasAllAnswers()
+  void form.hasAllResponses()
   await vi.advanceTimersByTimeAsync(1000)
   expect(notices.dialogs.shift()?.content).toBe('明细第 1 行：由「条码」带出的内容没有更新，请核对。')
 })
@@ -221,14 +221,14 @@ test('what is being asked goes on after the app has ended; its late answer leave
   tasks.add(quote!('name'))
   await later()
   tasks.add(sum!('price'))
-  const kept = tasks.open
+  const kept = tasks.openTasks
   expect(kept.map(({ field }) => field)).toEqual(['name', 'price'])
-  tasks.takeOver([])
+  tasks.replaceTasks([])
   answer([{ ...quote!('name'), state: 'answered', left: ['contact'] }])
   await later()
-  expect([tasks.open, tasks.isBusy]).toEqual([[], false])
+  expect([tasks.openTasks, tasks.isBusy]).toEqual([[], false])
   const next = openTasks()
-  next.tasks.takeOver(JSON.parse(JSON.stringify(kept)))
+  next.tasks.replaceTasks(JSON.parse(JSON.stringify(kept)))
   expect(await next.later()).toEqual(['quote name', 'sum price'])
 })
 

@@ -8,7 +8,7 @@ import { ApiError, readEnvelope } from '../src/http/envelope'
 import { installInterceptors } from '../src/http/interceptors'
 import { createApi } from '../src/http/registry'
 import { Session } from '../src/http/session'
-import { answerDialog, dialog, notices } from '../src/shell/notices'
+import { closeDialog, dialog, notices } from '../src/shell/notices'
 import { pages } from '../src/shell/pages'
 import { getFullImgUrl, getImgUrl } from '../src/utils/market'
 import { fileAddress, installSpace, sharedAddress, thumbAddress, wholePicture } from '../src/utils/space'
@@ -309,7 +309,7 @@ test('an expired login ends once, leads to one login page, and can end again', a
   await ask()
   await vi.advanceTimersByTimeAsync(9000)
   expect(isOpen(loginPage)).toBe(0)
-  answerDialog()
+  closeDialog()
   await vi.advanceTimersByTimeAsync(500)
   expect(isOpen(loginPage)).toBe(1)
   // What is refused there is no expired login: its page says why.

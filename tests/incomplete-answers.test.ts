@@ -4,7 +4,7 @@ import { sortAppsChildren } from '../src/components/app-rows/centre-rows'
 import { cityFor } from '../src/components/market/city'
 import { initFunctionData } from '../src/components/kolt-form/rights'
 import { rowVersions } from '../src/components/kolt-form/sent-record'
-import { letterGroups, narrow } from '../src/components/im/people'
+import { letterGroups, searchGroups } from '../src/components/im/people'
 import { formsOf, platesOf } from '../src/components/portal/plates'
 import { farText } from '../src/components/rescue/distance'
 import { buttonsOf } from '../src/components/rescue/task'
@@ -254,7 +254,7 @@ test.each<[string, () => unknown, unknown]>([
   ],
   [
     'colleagues without a name, and a letter without colleagues',
-    () => narrow(letterGroups(received({ A: null, Z: [{ name: null, phone: '1' }] })), '周'),
+    () => searchGroups(letterGroups(received({ A: null, Z: [{ name: null, phone: '1' }] })), '周'),
     [],
   ],
   [

@@ -58,7 +58,7 @@ test.each([
   ['taps the waiting veil', () => tap('veil'), kinds],
   ['taps another control', () => tap('beside'), questions],
   ['types', type, questions],
-  ['presses the back key', () => interactions.noteOther(), questions],
+  ['presses the back key', () => interactions.noteOtherAction(), questions],
 ])('a sheet opens late only to whoever has turned to nothing else, a question always: he %s', async (_, meanwhile, expected) => {
   const { asked, openAll, arrive } = open()
   tap('opens')

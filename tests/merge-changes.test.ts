@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { answerDialog, notices } from '../src/shell/notices'
-import { mergeChanges, withChanges } from '../src/submit/merge-changes'
+import { closeDialog, notices } from '../src/shell/notices'
+import { mergeChanges, threeWayMerge } from '../src/submit/merge-changes'
 
 const stored = { province: '江苏', city: '苏州', street: '星湖街 1 号', building: '3 栋', mark: '' }
-const change = mergeChanges({ base: stored, read: async () => now, together: [['province', 'city', 'street']] })
+const change = mergeChanges({ base: stored, read: async () => now, fieldGroups: [['province', 'city', 'street']] })
 let now = stored
 
 test.each([
@@ -18,7 +18,7 @@ test.each([
   const checked = change.check({ ...stored, ...own })
   if (isAsked) {
     await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
-    answerDialog(true)
+    closeDialog(true)
   }
   expect(await checked).toEqual({ ...stored, ...all })
   expect(await change.readBack({ ...stored, ...own })).toBe(JSON.stringify({ ...now, ...own }) === JSON.stringify(now))
@@ -31,14 +31,14 @@ test('one’s own save without an answer is what one goes on from; whoever think
 
   const checked = change.check({ ...stored, building: '7 栋' })
   await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
-  answerDialog(false)
+  closeDialog(false)
   expect(await checked).toBe(false)
 })
 
 test('of what belongs together nothing old is left', async () => {
   const weekly: Record<string, string> = { kind: 'weekly', week: '1', place: '三楼' }
-  const together = [['kind', 'week']]
-  const { check } = mergeChanges({ base: weekly, read: async () => ({ ...weekly, place: '五楼' }), together })
+  const fieldGroups = [['kind', 'week']]
+  const { check } = mergeChanges({ base: weekly, read: async () => ({ ...weekly, place: '五楼' }), fieldGroups })
   expect(await check({ kind: 'daily', place: '三楼' })).toEqual({ kind: 'daily', place: '五楼' })
 })
 
@@ -62,9 +62,9 @@ test.each<[string, Rows, Rows, Rows, boolean]>([
   ['he changes what a colleague deletes', [saw, { ...mill, count: 50 }], [saw], [saw, { ...mill, count: 50 }], true],
   ['he deletes what a colleague changes', [saw], [saw, { ...mill, count: 50 }], [saw], true],
 ])('of a list goes out, when %s', (_, own, there, all, isAsked) => {
-  const clash = vi.fn()
-  expect(withChanges<Rows>(there, [saw, mill], own, { clash })).toEqual(all)
-  expect(clash).toHaveBeenCalledTimes(Number(isAsked))
+  const onConflict = vi.fn()
+  expect(threeWayMerge<Rows>(there, [saw, mill], own, { onConflict })).toEqual(all)
+  expect(onConflict).toHaveBeenCalledTimes(Number(isAsked))
 })
 
 test('a row that was stored without an answer, and then changed, is neither asked about nor there twice', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { mergeRows, rowsLost } from '../src/components/kolt-form/b-subform/merged-rows'
+import { mergeRows, findDeletedRows } from '../src/components/kolt-form/b-subform/merged-rows'
 import { InputLog } from '../src/components/kolt-form/input-log'
 import { numbered } from '../src/components/kolt-form/b-subform/subform-rows'
 import type { SubformColumn, SubformRow } from '../src/components/kolt-form/types'
@@ -43,7 +43,7 @@ test.for(cases)('rows of two people: %s', ([, now, newer, expected, lost = '', d
   const merged = mergeRows(rows, theirs, old, columns, new InputLog())
   expect(textOf(merged.rows)).toBe(expected)
   expect(merged.deleted.join()).toBe(deleted)
-  expect(rowsLost(rows, theirs, old, columns).map((row) => read(row, 'row_no')).join()).toBe(lost) // prettier-ignore
+  expect(findDeletedRows(rows, theirs, old, columns).map((row) => read(row, 'row_no')).join()).toBe(lost) // prettier-ignore
   expect(numbered(merged.rows).map((row) => read(row, 'row_no'))).toEqual(merged.rows.map((_, i) => i + 1))
   // What others have stored doesn't go out as his own change, and every stored row has its new version.
   for (const row of merged.rows.filter((it) => read(it, 'id'))) {

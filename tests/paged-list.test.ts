@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { expectsMore, pagedList, pageOf, placesNow, type PageAnswer } from '../src/components/kolt-paging/paged-list'
+import { hasMorePages, pagedList, pageOf, newIndexes, type PageResult } from '../src/components/kolt-paging/paged-list'
 import { selectionOf } from '../src/components/records/selection'
 import { openPhone } from './phone'
 
@@ -10,7 +10,7 @@ const rows = (from: number, count: number): Row[] => Array.from({ length: count 
 
 /** A list whose answers the test gives by hand. */
 function asked() {
-  const answers: { num: number; give(answer: PageAnswer<Row>): void; fail(): void }[] = []
+  const answers: { num: number; give(answer: PageResult<Row>): void; fail(): void }[] = []
   const list = pagedList<Row>(
     ({ num }) => new Promise((give, reject) => answers.push({ num, give, fail: () => reject(new Error('{"msg":"请求出错！"}')) })),
     { size: 20 },
@@ -27,7 +27,7 @@ test.each([
   ['no total asked for', { rows: rows(1, 20) }, 1, true],
   ['the server knows', { rows: rows(1, 3), hasNext: true }, 1, true],
 ])('further pages: %s', (_, answer, num, more) => {
-  expect(expectsMore(answer, { num, size: 20 })).toBe(more)
+  expect(hasMorePages(answer, { num, size: 20 })).toBe(more)
 })
 
 test.each([
@@ -35,7 +35,7 @@ test.each([
   ['one has moved to the top', [3, 1, 2, 4], [1, 2, undefined, 3]],
   ['they are others', [5, 6], [undefined, undefined, undefined, undefined]],
 ])('the rows that a user keeps his place by: %s', (_, now, places) => {
-  expect(placesNow([1, 2, 3, 4], now, (it) => it)).toEqual(places)
+  expect(newIndexes([1, 2, 3, 4], now, (it) => it)).toEqual(places)
 })
 
 test('what goes while an answer is on its way does not come back with it', async () => {
@@ -43,7 +43,7 @@ test('what goes while an answer is on its way does not come back with it', async
   const first = list.restart()
   answers[0]!.give({ rows: rows(1, 3), total: 3 })
   await first
-  const renewed = list.reload()
+  const renewed = list.reloadPages()
   list.remove([2])
   answers[1]!.give({ rows: rows(0, 4), total: 4 })
   await renewed
@@ -57,7 +57,7 @@ test('the beginning of a long list is renewed, and the rest stays below it', asy
   while (list.num < 4) await list.more()
   const seen = () => list.rows.map(({ id }) => id)
   server = [{ id: 0 }, ...server.filter(({ id }) => id !== 3 && id !== 5)]
-  await list.reload(2)
+  await list.reloadPages(2)
   expect(seen()).toEqual([0, 1, 2, 4, ...rows(6, 75).map(({ id }) => id)])
   while (list.hasNext) await list.more()
   expect(seen()).toEqual([0, 1, 2, 4, ...rows(6, 95).map(({ id }) => id)])
@@ -83,7 +83,7 @@ test('a list that is renewed while another search is on its way keeps no row of 
   while (list.hasNext) await list.more()
   server = server.filter(({ id }) => id % 2)
   void list.search()
-  await list.reload(2)
+  await list.reloadPages(2)
   expect(list.rows).toEqual(server.slice(0, 40))
 })
 
@@ -96,12 +96,12 @@ test('a platform that gives fewer rows at a time than were asked for neither cut
   await list.restart()
   while (list.num < 4) await list.more()
   server = [{ id: 0 }, ...server].map((row) => ({ ...row, isNew: true }))
-  await list.reload()
+  await list.reloadPages()
   expect(list.rows).toEqual(server.slice(0, 80))
   while (list.hasNext) await list.more()
   expect(list.rows).toHaveLength(101)
   server = rows(1, 30)
-  await list.reload()
+  await list.reloadPages()
   expect(list).toMatchObject({ rows: server, hasNext: false })
 })
 
@@ -133,7 +133,7 @@ test('what is ticked and still listed stays so when the list follows the server;
   await list.restart()
   selection.toggleAll()
   server = server.slice(1)
-  await list.reload()
+  await list.reloadPages()
   expect([...selection.ids]).toEqual(['r2', 'r3'])
   const found = list.search()
   selection.toggle(server[0]!)

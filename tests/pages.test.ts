@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import { installPages } from '../src/shell/install'
-import { answerDialog, dialog, notices } from '../src/shell/notices'
+import { closeDialog, dialog, notices } from '../src/shell/notices'
 import { pages } from '../src/shell/pages'
 import { system } from '../src/shell/system'
 import { interactions } from '../src/shell/interactions'
@@ -77,7 +77,7 @@ test('a page does not open over the one that the user has gone back to', async (
 
 test('back on the first page calls off what was tapped there, and only then leaves the app', async () => {
   const leave = vi.spyOn(system, 'leave').mockReturnValue()
-  pages.stack[0]!.row.meta = { isTabBar: true, isQuit: true }
+  pages.stack[0]!.routeEntry.meta = { isTabBar: true, isQuit: true }
   const answer = ask(() => pages.open('/a'))
   interactions.begin()
   pages.back('key')
@@ -89,7 +89,7 @@ test('back on the first page calls off what was tapped there, and only then leav
   expect([shown(), leave.mock.calls.length]).toEqual(['home', 0])
   pages.back('key')
   expect(leave).toHaveBeenCalledOnce()
-  pages.stack[0]!.row.meta = {}
+  pages.stack[0]!.routeEntry.meta = {}
 })
 
 test('a page that was called off shows no veil until it is tapped again', async () => {
@@ -174,7 +174,7 @@ test('a page that is done while a dialog waits closes with the answer', async ()
   pages.stack.at(-1)!.leave()
   await settled()
   expect(shown()).toBe('home a')
-  answerDialog(false)
+  closeDialog(false)
   await settled()
   expect(shown()).toBe('home')
 })

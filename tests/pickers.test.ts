@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { beginAt, clampMoment, readMoment, toAnswer, wheelsOf } from '../src/corvex-ui/components/d-picker/moments'
+import { initialMoment, clampMoment, readMoment, toResult, wheelsOf } from '../src/corvex-ui/components/d-picker/moments'
 import { findRegion, loadRegions } from '../src/corvex-ui/components/d-picker/regions'
-import { fillWheels, readChoice, startAt, turn, type SelectMode } from '../src/corvex-ui/components/d-select/choice'
+import { fillWheels, readChoice, initialIndexes, indexesAfterTurn, type SelectMode } from '../src/corvex-ui/components/d-select/choice'
 
 const names = { value: 'key', label: 'name', child: 'childList' }
 const leaf = (key: unknown, name = String(key)) => ({ key, name })
@@ -23,7 +23,7 @@ test.each([
   ['mutil-column-auto', tree, [1], [leafChoice('b'), { value: null, label: null }]],
   ['mutil-column-auto', tree, [2, 1], ['c', 'c2', 'c21'].map(leafChoice)],
 ] as const)('%s opened at its positions gives what the wheels show', (mode: SelectMode, entries, wanted, choice) => {
-  const indexes = startAt(mode, entries as never, names, wanted)
+  const indexes = initialIndexes(mode, entries as never, names, wanted)
   expect(readChoice(fillWheels(mode, entries as never, names, indexes), indexes, names, false)).toEqual(choice)
 })
 
@@ -32,8 +32,8 @@ function leafChoice(key: string) {
 }
 
 test('a turned wheel of a tree sets the later ones back, one of several lists leaves them', () => {
-  expect(turn('mutil-column-auto', [0, 1, 1], 0, 2)).toEqual([2, 0, 0])
-  expect(turn('mutil-column', [0, 1, 1], 0, 2)).toEqual([2, 1, 1])
+  expect(indexesAfterTurn('mutil-column-auto', [0, 1, 1], 0, 2)).toEqual([2, 0, 0])
+  expect(indexesAfterTurn('mutil-column', [0, 1, 1], 0, 2)).toEqual([2, 1, 1])
 })
 
 const start = [2024, 2, 10, 8, 30, 0]
@@ -51,8 +51,8 @@ test.each([
 })
 
 test('the wheels open at the first moment that can be picked when the given one has passed', () => {
-  expect(beginAt([2024, 1, 20, 23, 15, 0], start, end)).toEqual(start)
-  expect(beginAt([2025, 1, 20, 23, 15, 0], start, end)).toEqual([2025, 1, 20, 23, 15, 0])
+  expect(initialMoment([2024, 1, 20, 23, 15, 0], start, end)).toEqual(start)
+  expect(initialMoment([2025, 1, 20, 23, 15, 0], start, end)).toEqual([2025, 1, 20, 23, 15, 0])
 })
 
 test('the wheels of a time offer what lies between its bounds', () => {
@@ -61,7 +61,7 @@ test('the wheels of a time offer what lies between its bounds', () => {
     ['01月', '03月', '03月'],
     ['01日', '05日', '04日'],
   ])
-  expect(toAnswer(['year', 'month', 'second'], [2026, 3, 4, 0, 0, 7])).toEqual({ year: '2026', month: '03', second: '07' })
+  expect(toResult(['year', 'month', 'second'], [2026, 3, 4, 0, 0, 7])).toEqual({ year: '2026', month: '03', second: '07' })
 })
 
 test('a region is found by its names', async () => {

@@ -128,7 +128,7 @@ function rowsOf() {
           },
         })
       }),
-    { changed: () => {}, full: () => told.push('full'), failed: () => told.push('failed') },
+    { changed: () => {}, limitReached: () => told.push('full'), failed: () => told.push('failed') },
   )
   const drawn = () => rows.lines().map((line) => (isMore(line) ? '更多' : line.rowData.find(Boolean)!.columnValue))
   return { rows, asked, told, drawn, last: () => asked.at(-1)! }
@@ -180,7 +180,7 @@ test('a drill-down that belongs to no column keeps no row back', async () => {
     aaData: [[{ columnName: '客户', columnValue: '东海' }]],
     penetrateSettingVO: [{ bindingColumn: null }],
   } as unknown as ReportPage
-  const rows = new ReportRows(async () => page, { changed: () => {}, full: () => {}, failed: () => {} })
+  const rows = new ReportRows(async () => page, { changed: () => {}, limitReached: () => {}, failed: () => {} })
   await rows.reload(groups)
   expect(rows.rows).toHaveLength(1)
 })
@@ -328,14 +328,14 @@ test('the server counts only what a filter leaves of the groups, as far as it ca
   rows.setFold(rows.rows[0]!, false)
   expect(conditionsOf(last())).toEqual([two[0], two[0], two[1], two[0]])
   await last().answer(1)
-  expect([rows.valuesOf(customer).length, rows.local]).toEqual([3, []])
+  expect([rows.valuesOf(customer).length, rows.localFilterColumns]).toEqual([3, []])
 
   // The list has no room for a second choice; what groups count is no value of a row.
   rows.filter(product, ['主轴', '丝杠'])
   rows.filter(amount, ['1.5'])
-  expect([asked.length, rows.local]).toEqual([3, [product, amount]])
+  expect([asked.length, rows.localFilterColumns]).toEqual([3, [product, amount]])
   rows.filter(customer, [])
-  expect([conditionsOf(last()).map(([, , , name]) => name), rows.local]).toEqual([['主轴', '丝杠'], [amount]])
+  expect([conditionsOf(last()).map(([, , , name]) => name), rows.localFilterColumns]).toEqual([['主轴', '丝杠'], [amount]])
 })
 
 test('no more than ten thousand rows are loaded', async () => {

@@ -80,7 +80,7 @@ test.for([
   ])
   store.setStore('vUserInfo', { accountName: '', accountId: account })
   store.setStore('vJWT', 'token')
-  pages.stack.push({ state: {}, row: { meta: { isTabBar: true } } } as (typeof pages.stack)[number])
+  pages.stack.push({ state: {}, routeEntry: { meta: { isTabBar: true } } } as (typeof pages.stack)[number])
   void recoverPages({} as HelperObject, store)
   await turn()
   // One after the other: what opens at the same time would get lost.

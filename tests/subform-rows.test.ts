@@ -52,7 +52,7 @@ function openTable(formula: Record<string, string> = {}, numberElements: unknown
     isShow: () => false,
     addQuote: vi.fn(),
     pageComputed: vi.fn(),
-    asked: undefined as Promise<unknown> | undefined,
+    pendingConfirmation: undefined as Promise<unknown> | undefined,
   }
   const table = new SubformTable(item as any, parent as any) as any
   const shown = () => table.rows.list.map((it: SubformRow) => `${it.row_no!.formElements.rv}${it.name!.formElements.rv}`).join(' ')
@@ -67,12 +67,12 @@ const quote = { functionId: 'q', fireUn: 'subform1.name' }
 
 test('a quote of a row fills that row and puts further ones behind it, wherever it stands by now', () => {
   const { table, parent, shown, asked, ask } = openTable()
-  const question = ask()
+  const requestContext = ask()
   table.deleteRows(['keyA'])
   table.reRenderSubform(
     { selectDatas: [row(1, 'A', 'a1'), row(2, 'B2'), row(3, 'new'), row(4, 'C')] },
     {
-      question,
+      requestContext,
       quote: { ...quote, updateSubDatas: { subform1: [0, 1] }, insertSubDatas: { subform1: [2] } },
     },
   )
@@ -86,14 +86,14 @@ test('a quote of a row fills that row and puts further ones behind it, wherever 
 
 test('a cell that has changed since its row was sent is not taken back by a quote or a sum', () => {
   const { table, shown, ask } = openTable()
-  const question = ask()
+  const requestContext = ask()
   table.takeRow('keyB', [value('count', 3)])
-  const extra = { question, quote: { ...quote, updateSubDatas: { subform1: [1] } } }
+  const extra = { requestContext, quote: { ...quote, updateSubDatas: { subform1: [1] } } }
   table.reRenderSubform({ selectDatas: [row(1, 'A', 'a1'), row(2, 'B2')] }, extra)
   expect([shown(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B2 3C', 3])
   const later = ask()
   table.takeRow('keyB', [value('count', 4)])
-  table.reRenderSubform({ updateDatas: [row(2, 'B3')] }, { question: later })
+  table.reRenderSubform({ updateDatas: [row(2, 'B3')] }, { requestContext: later })
   expect([shown(), table.rows.list[1].count.formElements.rv]).toEqual(['1A 2B3 3C', 4])
 })
 
@@ -104,7 +104,7 @@ test('rows that others have added are none of those that were sent, wherever the
   expect(shown()).toBe('1A2 2B2 3C2')
   const selectDatas = [row(1, 'A3', 'a1'), row(2, 'new'), theirs(3), row(4, 'B3'), row(5, 'C3')]
   const places = { updateSubDatas: { subform1: [0] }, insertSubDatas: { subform1: [1] } }
-  table.reRenderSubform({ selectDatas }, { question: ask(), quote: { ...quote, ...places } })
+  table.reRenderSubform({ selectDatas }, { requestContext: ask(), quote: { ...quote, ...places } })
   expect(shown()).toBe('1A3 2new 3B2 4C2')
   // The second row of those that were sent was meant, and that of somebody else has been filled.
   const filled = { updateSubDatas: { subform1: [1] } }
@@ -165,12 +165,12 @@ test('a quote from outside puts its rows in place of all others and deletes the 
 test('a row that a quote has brought is its own until the user changes it', () => {
   const { table } = openTable()
   const outside = { fireUn: 'order', functionId: 'q' }
-  expect([table.ownRows(outside), table.ownRows(quote)]).toEqual([3, 0])
+  expect([table.countReplacedRows(outside), table.countReplacedRows(quote)]).toEqual([3, 0])
   const answer = { selectDatas: [row(1, 'X'), row(2, 'Y')] }
   table.reRenderSubform(answer, { quote: { ...outside, insertSubDatas: { subform1: [0, 1] } } })
-  expect([table.ownRows(outside), table.ownRows({ ...outside, functionId: 'other' })]).toEqual([0, 2])
+  expect([table.countReplacedRows(outside), table.countReplacedRows({ ...outside, functionId: 'other' })]).toEqual([0, 2])
   table.takeRow(table.rows.list[1].name.rowNoId, [value('name', 'Y2')])
-  expect(table.ownRows(outside)).toBe(1)
+  expect(table.countReplacedRows(outside)).toBe(1)
 })
 
 test('what is computed for the open row goes to its form; the form counts while it is open', () => {
@@ -190,9 +190,9 @@ test('what is carried down after a quote was set off stands against it', () => {
   const { table, ask } = openTable()
   const { since } = ask()
   carryDown(table, table.rows.columns[3], 'keyA')
-  const question = { ...ask(), since }
+  const requestContext = { ...ask(), since }
   const selectDatas = [row(1, 'A'), row(9, 'B2')]
-  table.reRenderSubform({ selectDatas }, { question, quote: { ...quote, updateSubDatas: { subform1: [1] } } })
+  table.reRenderSubform({ selectDatas }, { requestContext, quote: { ...quote, updateSubDatas: { subform1: [1] } } })
   expect([table.rows.list[1].name.formElements.rv, table.rows.list[1].count.formElements.rv]).toEqual(['B2', 1])
 })
 
@@ -227,13 +227,13 @@ test.each([
   ['stays together with the price that a formula has made of it', ['sum', 'price'], 4, 99],
 ])('a sum %s', (_, given, price, sum) => {
   const { table, parent, ask } = openTable(sums)
-  const question = ask()
+  const requestContext = ask()
   table.takeRow('keyA', [value('count', 6), ...(given.length ? [value('sum', 99)] : []), ...(given[1] ? [value('price', 4)] : [])])
   for (const un of ['count', ...given]) parent.inputLog.note(`keyA ${un}`, un === 'price')
   // What was asked about is as it was: only the order of what was given tells.
-  const sent = { ...question, rows: ask().rows }
+  const sent = { ...requestContext, rows: ask().rows }
   const selectDatas = [{ formElements: [value('id', 'a1'), value('row_no', 1), value('price', 10), value('sum', null)] }]
-  table.reRenderSubform({ selectDatas }, { question: sent, quote: { ...quote, updateSubDatas: { subform1: [0] } } })
+  table.reRenderSubform({ selectDatas }, { requestContext: sent, quote: { ...quote, updateSubDatas: { subform1: [0] } } })
   expect([table.rows.list[0].price.formElements.rv, table.rows.list[0].sum.formElements.rv]).toEqual([price, sum])
 })
 
@@ -258,13 +258,13 @@ test.each([
   const own = [value('price', price), value('sum', sum)]
   table.takeRow('keyA', own)
   const applyResponse = vi.fn()
-  table.openRow = { key: 'keyB', form: { applyResponse, values: () => own, followUps: { unfollowed: () => [] } } }
+  table.openRow = { key: 'keyB', form: { applyResponse, values: () => own, followUps: { pendingFields: () => [] } } }
   for (const un of [made, typed].filter(Boolean)) for (const key of ['keyA', 'keyB']) parent.inputLog.note(`${key} ${un}`, un === made)
   // What outlives the app knows with which rate its rows were worked out.
   const standing = table.serialize()
   rate.formElements = value('rate', 8)
   table.deserialize(standing)
-  table.followNumber(rate)
+  table.recalculateRows(rate)
   expect([table.rows.list[0].price, table.rows.list[0].sum].map(({ formElements }) => formElements.rv)).toEqual(after)
   expect(applyResponse.mock.calls[0]![0]).toEqual(
     [value('price', after[0]), value('sum', after[1])].filter(({ sv }, i) => sv !== own[i]!.sv),
@@ -290,15 +290,15 @@ test.each([
   table.takeRow('keyC', [value('price', 3), value('sum', 21)])
   noteQuoted(table.rows.list[2].price.formElements)
   rate.formElements = value('rate', 8)
-  table.followNumber(rate)
+  table.recalculateRows(rate)
   const sumsNow = () => table.rows.list.map((it: SubformRow) => it.sum!.formElements.rv)
   expect(sumsNow()).toEqual([70, 14, '24.00'])
-  const [question, ...more] = notices.dialogs.splice(0)
-  expect([question!.content, more]).toEqual(['「汇率」已变，是否重新计算各行的「sum」？', []])
+  const [confirmation, ...more] = notices.dialogs.splice(0)
+  expect([confirmation!.content, more]).toEqual(['「汇率」已变，是否重新计算各行的「sum」？', []])
   // An answer that comes meanwhile is newer.
   table.reRenderSubform({ updateDatas: [{ formElements: [value('row_no', 2), value('price', 5)] }] })
-  question!.answer(isWanted)
-  await parent.asked
+  confirmation!.answer(isWanted)
+  await parent.pendingConfirmation
   expect(sumsNow()).toEqual([after, '40.00', '24.00'])
 })
 
@@ -339,7 +339,7 @@ test('a save waits for the question to which an answer on its way leads, and for
   const { form, table } = openTotal('price')
   form.pageComputed(table.rows.columnMap.sum, 'keyA')
   const ready = vi.fn()
-  void form.hasAllAnswers().then(ready)
+  void form.hasAllResponses().then(ready)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(ready).not.toHaveBeenCalled()
   notices.dialogs.shift()!.answer(true)

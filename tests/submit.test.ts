@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '../src/http/envelope'
-import { answerDialog, notices } from '../src/shell/notices'
+import { closeDialog, notices } from '../src/shell/notices'
 import type { Page } from '../src/shell/page'
 import { pages } from '../src/shell/pages'
 import { ifUnchanged } from '../src/submit/if-unchanged'
@@ -61,7 +61,7 @@ test('whoever has gone on hears of a success and is brought back by a refusal', 
     await sending
     expect([routes(), notices.toast?.title]).toEqual([stack, text])
     expect(closed).toHaveBeenCalledTimes(isRefused ? 0 : 1)
-    await vi.waitFor(() => expect(pages.drawn).toHaveLength(stack.length))
+    await vi.waitFor(() => expect(pages.mounted).toHaveLength(stack.length))
   }
 })
 
@@ -70,7 +70,7 @@ test('whoever has gone on and thinks better of it, when he is asked, finds what 
   const sending = submitOnce(page, lost)
   pages.back('key')
   await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
-  answerDialog(false)
+  closeDialog(false)
   expect([await sending, routes()]).toEqual([false, ['home', 'form']])
 })
 
@@ -85,7 +85,7 @@ test('what may have arrived is looked up before it is sent again, or asked about
   await submitOnce(page, lost)
   const asked = submitOnce(page, again)
   await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
-  answerDialog(false)
+  closeDialog(false)
   expect([await asked, again.mock.calls.length, page.state.submitting]).toEqual([false, 0, false])
 })
 
@@ -157,7 +157,7 @@ test('the same is not sent a second time while the first is on its way from a pa
   const again = vi.fn(async () => {})
   const second = submitOnce(pages.stack.at(-1)!, again, { input: 1 })
   await vi.waitFor(() => expect(notices.dialogs).toHaveLength(1))
-  answerDialog(false)
+  closeDialog(false)
   expect([await second, again.mock.calls.length]).toEqual([false, 0])
   resolve(undefined)
   expect(await first).toBe(true)
@@ -210,7 +210,7 @@ test('the words say no more than is known of a call that got no answer', async (
   }
   // He has gone to work elsewhere meanwhile.
   forgetPendingSubmits()
-  page.state.unit = '甬江机械'
+  page.state.enterpriseName = '甬江机械'
   await submitOnce(page, unanswered, { where: '订单', readBack: lost })
   expect(notices.toast?.title).toBe(mayBeStored.replace('“订单”', '甬江机械的“订单”'))
 })
@@ -238,17 +238,17 @@ test('whoever pays for what has changed sees the new state, and nothing goes out
     submitOnce(page, work, {
       readBack,
       check: ifUnchanged({
-        now: shown.price,
+        expected: shown.price,
         read: async () => product.price,
         show: (price) => (shown.price = price),
-        words: '价格已更新',
+        message: '价格已更新',
       }),
     })
   product.price = 888
-  page.state.tapped = 7
+  page.state.tappedButton = 7
   expect([await buy(), pay.mock.calls.length, shown.price, notices.toast?.title]).toEqual([false, 0, 888, '价格已更新'])
-  expect(page.state.resting).toBe(7)
-  await vi.waitFor(() => expect(page.state.resting).toBeUndefined(), 2000)
+  expect(page.state.blockedButton).toBe(7)
+  await vi.waitFor(() => expect(page.state.blockedButton).toBeUndefined(), 2000)
   expect([await buy(), pay.mock.calls.length]).toEqual([true, 1])
 
   // What he has changed himself, by a try without an answer, is no change.
@@ -289,7 +289,7 @@ test('typed text is not left without a question', async () => {
   await Promise.resolve()
   expect([routes(), notices.dialogs]).toEqual([['home', 'form'], []])
   pages.back('bar')
-  answerDialog(true)
+  closeDialog(true)
   await vi.waitFor(() => expect(routes()).toEqual(['home']))
 
   // The answer means the page that asked, also when another one has come above it.
@@ -297,7 +297,7 @@ test('typed text is not left without a question', async () => {
   pages.stack.at(-1)!.unsaved.add(() => true)
   pages.back('bar')
   await pages.open('/other')
-  answerDialog(true)
+  closeDialog(true)
   await new Promise((done) => setTimeout(done))
   expect(routes()).toEqual(['home', 'form', 'other'])
   pages.back('bar')
@@ -308,10 +308,10 @@ test('typed text is not left without a question', async () => {
   await pages.relaunch('/form')
   pages.stack[0]!.unsaved.add(() => true)
   pages.back('bar')
-  answerDialog(false)
+  closeDialog(false)
   await new Promise((done) => setTimeout(done))
   expect(routes()).toEqual(['form'])
   pages.back('bar')
-  answerDialog(true)
+  closeDialog(true)
   await vi.waitFor(() => expect(routes()).toEqual(['home']))
 })

@@ -67,7 +67,12 @@ function placeInRows(isSole: boolean, codes = ['A', 'B', 'B']) {
     openForm: () => ({ values: () => [{ un: 'code', rv: codes[0] }] }),
     findRow: (_: string, code: string) => codes.indexOf(code),
   }
-  const form = { tables: new Map([['lines', { inline: table }]]), scanned: {}, listMap: {}, inputLog: new InputLog([['A code', 1, false]]) }
+  const form = {
+    tables: new Map([['lines', { inline: table }]]),
+    visibleWhileScanning: {},
+    listMap: {},
+    inputLog: new InputLog([['A code', 1, false]]),
+  }
   return new ScanPlace([{ un: 'lines.code', subform: 'lines', content, isSole }] as never, form as never, 'scan')
 }
 
@@ -104,7 +109,7 @@ test('a field that was come to by itself keeps what was given there, until the u
   const fieldOf = (un: string, rv = '') => ({ un, title: un, formElements: { un, rv } })
   const listMap = { 货位: fieldOf('货位'), 商品: fieldOf('商品', 'A'), 备注: fieldOf('备注') }
   const fields = Object.values(listMap).map((content) => ({ un: content.un, content }))
-  const place = new ScanPlace(fields as never, { tables: new Map(), scanned: {}, listMap, inputLog } as never, 'scan')
+  const place = new ScanPlace(fields as never, { tables: new Map(), visibleWhileScanning: {}, listMap, inputLog } as never, 'scan')
   await place.moveOn()
   expect(place.find('B', false)).toBe(0)
   inputLog.note('商品')
@@ -119,7 +124,7 @@ test.each([
 ])('the only field %s', async (_, counter, at) => {
   const inputLog = new InputLog()
   const content = { un: '商品', title: '商品', formElements: { un: '商品', rv: 'A' } }
-  const form = { tables: new Map(), scanned: {}, listMap: { 商品: content }, inputLog }
+  const form = { tables: new Map(), visibleWhileScanning: {}, listMap: { 商品: content }, inputLog }
   const place = new ScanPlace([{ un: '商品', content, counter }] as never, form as never, 'scan')
   inputLog.note('商品')
   await place.moveOn()

@@ -3,11 +3,11 @@ import type { TTableColumn } from '@/components/trading/t-table/columns'
 import { technologyColumns } from '@/components/trading/technologies'
 import { findFailure, type Rule } from '@/corvex-ui/components/d-form/rules'
 import type { PlanTechnology, ProductionPlan } from '@/http/groups/trading'
-import { formWith, planRules, toBody, together } from '@/pages/trading/production-plan/plan'
+import { formWith, planRules, toBody, fieldGroups } from '@/pages/trading/production-plan/plan'
 import { wholeUpTo } from '@/pages/trading/quantity'
 import { followed, triggered } from '@/pages/trading/table-add/formula'
 import { EditedRows } from '@/pages/trading/table-add/rows'
-import { withChanges } from '@/submit/merge-changes'
+import { threeWayMerge } from '@/submit/merge-changes'
 
 const titles = [{ title: '名称', field: 'name' }]
 const rows = (...names: string[]) => names.map((name) => ({ id: name, name }))
@@ -121,7 +121,7 @@ test('what was changed of a plan goes over what a colleague has made of it meanw
     technologyCriterion: ['b', 'd'],
     productName: '轴',
   })
-  expect(withChanges(now, base, own, { together })).toEqual(
+  expect(threeWayMerge(now, base, own, { fieldGroups })).toEqual(
     plan([row('1', { deliveryDate: '01-09', unitPrice: 3, totalPrice: 30 }), row('3', { materialList }), row('4'), { name: '磨削' }], {
       technologyCriterion: ['b', 'c', 'd'],
       specification: 'φ85',
@@ -132,12 +132,9 @@ test('what was changed of a plan goes over what a colleague has made of it meanw
   const body = toBody(plan([row('3', { materialList: [{ name: '铝' }] }), row('4')]), now)
   expect(body).toMatchObject({ deleteTechnologyIds: ['1'], outsourceTechnologyDTOList: [{ deleteMaterialIds: ['m1'] }, {}] })
   const deleted = row('2', { unitPrice: 3 })
-  expect(toBody(withChanges(now, base, plan([row('1'), deleted, row('3')]), { together }), now).outsourceTechnologyDTOList).toMatchObject([
-    { id: '1' },
-    { id: '3' },
-    { id: '4' },
-    { id: undefined, unitPrice: 3, materialList: [{ id: undefined, name: '钢' }] },
-  ])
+  expect(
+    toBody(threeWayMerge(now, base, plan([row('1'), deleted, row('3')]), { fieldGroups }), now).outsourceTechnologyDTOList,
+  ).toMatchObject([{ id: '1' }, { id: '3' }, { id: '4' }, { id: undefined, unitPrice: 3, materialList: [{ id: undefined, name: '钢' }] }])
   const bare = plan([row('1', { materialList: null })])
   expect(toBody(bare, bare)).toMatchObject({ outsourceTechnologyDTOList: [{ materialList: null }] })
 })

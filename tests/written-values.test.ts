@@ -14,9 +14,9 @@ test('a computed record that reads as before is taken over, but brings no quote 
   }
   const form = openForm([customer])
   form.updateVal('customer', '{"name":"恒泰","id":1}', '恒泰', 'computed')
-  expect([form.listMap.customer!.formElements.sv, form.tasks.open]).toEqual(['{"name":"恒泰","id":1}', []])
+  expect([form.listMap.customer!.formElements.sv, form.tasks.openTasks]).toEqual(['{"name":"恒泰","id":1}', []])
   form.updateVal('customer', '{"name":"东海","id":2}', '东海', 'computed')
-  expect(form.tasks.open).toHaveLength(1)
+  expect(form.tasks.openTasks).toHaveLength(1)
 })
 
 test.each([
@@ -75,13 +75,13 @@ test.each([
 })
 
 test('a choice that still waits for its turn ends with the row that was left', async () => {
-  const form = { inputLog: {}, extParam: {}, quoteTask: () => ({}), questionFor: vi.fn(), tasks: {} as object }
+  const form = { inputLog: {}, extParam: {}, quoteTask: () => ({}), requestContextFor: vi.fn(), tasks: {} as object }
   form.tasks = {
     async runAlone(request: () => Promise<void>) {
       form.inputLog = {}
       await request()
     },
   }
-  const refusal = await new ChosenQuotes(form as any).take({ un: 'goods' } as any, 'q', [])
-  expect([refusal, form.questionFor.mock.calls.length]).toEqual(['', 0])
+  const refusal = await new ChosenQuotes(form as any).applyChosen({ un: 'goods' } as any, 'q', [])
+  expect([refusal, form.requestContextFor.mock.calls.length]).toEqual(['', 0])
 })

@@ -5,7 +5,7 @@ import { onAppState } from '@/shell/system'
 import type { News, Operation, Operations, ChatRequest, ServerMessage } from './records'
 
 const refused = (msg: string) => new ApiError({ code: 500, msg })
-export const unanswered = () => new ApiError({ errMsg: 'request:fail timeout' })
+export const timeoutError = () => new ApiError({ errMsg: 'request:fail timeout' })
 
 interface Waiting extends ChatRequest {
   resolve: (data: any) => void
@@ -27,21 +27,21 @@ export interface ConnectionHandlers {
 export class ChatConnection {
   private socket?: ReturnType<typeof openSocket>
   private ready = false
-  private waiting = new Map<number, Waiting>()
+  private pendingRequests = new Map<number, Waiting>()
   private lastId = 0
   private failures = 0
   private timer?: ReturnType<typeof setTimeout>
   private pulse = setInterval(() => this.check(), 20_000)
   private endings: (() => void)[]
   /** Why nothing can be asked any more. */
-  private end?: Error
+  private closeReason?: Error
 
   constructor(
     private url: string,
-    private ears: ConnectionHandlers,
+    private handlers: ConnectionHandlers,
   ) {
     this.endings = [
-      onNetworkChange((connected) => (connected ? this.check() : this.drop())),
+      onNetworkChange((connected) => (connected ? this.check() : this.disconnect())),
       onAppState((active) => active && this.check()),
     ]
     this.connect()
@@ -53,92 +53,93 @@ export class ChatConnection {
     data: Operations[O][0],
     { isRepeatable = false, patience = isRepeatable ? 20_000 : 10_000 }: { isRepeatable?: boolean; patience?: number } = {},
   ): Promise<Operations[O][1]> {
-    if (this.end) return Promise.reject(this.end)
+    if (this.closeReason) return Promise.reject(this.closeReason)
     return new Promise((resolve, reject) => {
-      const question: Waiting = { id: ++this.lastId, op, data, resolve, reject, isRepeatable }
-      const timer = setTimeout(() => this.fail(question, unanswered()), patience)
+      const pendingRequest: Waiting = { id: ++this.lastId, op, data, resolve, reject, isRepeatable }
+      const timer = setTimeout(() => this.fail(pendingRequest, timeoutError()), patience)
       const doubt = isRepeatable ? setTimeout(() => this.ready && this.check(), 3000) : undefined
       const settle = () => (clearTimeout(timer), clearTimeout(doubt))
-      question.resolve = (answer) => (settle(), resolve(answer))
-      question.reject = (failure) => (settle(), reject(failure))
-      this.waiting.set(question.id, question)
-      if (this.ready || op === 'login') this.write(question)
-      else if (!isRepeatable && !this.socket) this.fail(question, unanswered())
+      pendingRequest.resolve = (answer) => (settle(), resolve(answer))
+      pendingRequest.reject = (failure) => (settle(), reject(failure))
+      this.pendingRequests.set(pendingRequest.id, pendingRequest)
+      if (this.ready || op === 'login') this.write(pendingRequest)
+      else if (!isRepeatable && !this.socket) this.fail(pendingRequest, timeoutError())
     })
   }
 
-  close(reason = unanswered()): void {
-    this.end ??= reason
+  close(reason = timeoutError()): void {
+    this.closeReason ??= reason
     clearInterval(this.pulse)
     this.endings.forEach((end) => end())
-    this.drop()
-    for (const question of this.waiting.values()) this.fail(question, this.end)
+    this.disconnect()
+    for (const pendingRequest of this.pendingRequests.values()) this.fail(pendingRequest, this.closeReason)
   }
 
   private write({ id, op, data }: ChatRequest): void {
     this.socket?.send(JSON.stringify({ id, op, data } satisfies ChatRequest))
   }
 
-  private fail(question: Waiting, failure: Error): void {
-    this.waiting.delete(question.id)
-    question.reject(failure)
+  private fail(pendingRequest: Waiting, failure: Error): void {
+    this.pendingRequests.delete(pendingRequest.id)
+    pendingRequest.reject(failure)
   }
 
   private connect(): void {
     clearTimeout(this.timer)
-    if (this.end || this.socket) return
+    if (this.closeReason || this.socket) return
     this.socket = openSocket(this.url, {
-      opened: () => void this.begin(),
-      heard: (text) => this.hear(JSON.parse(text)),
-      closed: () => this.drop(),
+      opened: () => void this.startSession(),
+      heard: (text) => this.handleMessage(JSON.parse(text)),
+      closed: () => this.disconnect(),
     })
   }
 
-  private async begin(): Promise<void> {
+  private async startSession(): Promise<void> {
     const { socket } = this
     try {
-      await this.ears.login()
+      await this.handlers.login()
     } catch {
-      if (socket === this.socket) this.drop()
+      if (socket === this.socket) this.disconnect()
       return
     }
     if (socket !== this.socket) return
     this.failures = 0
     this.ready = true
-    const waiting = [...this.waiting.values()]
+    const waiting = [...this.pendingRequests.values()]
     // What is asked anew has waited longer.
-    this.ears.connected(true)
-    for (const question of waiting) this.write(question)
+    this.handlers.connected(true)
+    for (const pendingRequest of waiting) this.write(pendingRequest)
   }
 
-  private hear(told: ServerMessage): void {
-    if ('news' in told) return this.ears.news(told.news)
-    if ('elsewhere' in told) {
+  private handleMessage(message: ServerMessage): void {
+    if ('news' in message) return this.handlers.news(message.news)
+    if ('elsewhere' in message) {
       this.close(refused('您的账户在其他设备上线'))
-      return this.ears.elsewhere()
+      return this.handlers.elsewhere()
     }
-    const question = this.waiting.get(told.id)
-    if (!question) return
-    this.waiting.delete(told.id)
-    if ('refusal' in told) question.reject(refused(told.refusal))
-    else question.resolve(told.data)
+    const pendingRequest = this.pendingRequests.get(message.id)
+    if (!pendingRequest) return
+    this.pendingRequests.delete(message.id)
+    if ('refusal' in message) pendingRequest.reject(refused(message.refusal))
+    else pendingRequest.resolve(message.data)
   }
 
   /** The connection is lost: what can be asked again waits for the next one. */
-  private drop(): void {
+  private disconnect(): void {
     const { socket, ready } = this
     this.socket = undefined
     this.ready = false
     socket?.close()
-    for (const question of Array.from(this.waiting.values())) if (!question.isRepeatable) this.fail(question, unanswered())
-    if (ready) this.ears.connected(false)
+    for (const pendingRequest of Array.from(this.pendingRequests.values()))
+      if (!pendingRequest.isRepeatable) this.fail(pendingRequest, timeoutError())
+    if (ready) this.handlers.connected(false)
     clearTimeout(this.timer)
-    if (!this.end) this.timer = setTimeout(() => this.connect(), Math.min(15_000, 500 * 2 ** this.failures++))
+    if (!this.closeReason) this.timer = setTimeout(() => this.connect(), Math.min(15_000, 500 * 2 ** this.failures++))
   }
 
   /** A phone that has slept, or gone from one network to another, does not notice that its connection is gone. */
   private check(): void {
     if (!this.socket) return this.connect()
-    if (this.ready) this.ask('ping', null, { patience: 5000 }).catch(() => this.drop())
+    if (this.ready) this.ask('ping', null, { patience: 5000 }).catch(() => this.disconnect())
   }
 }

@@ -9,7 +9,7 @@ import { storage } from '@/shell/storage'
 import { newId, onAppState } from '@/shell/system'
 import { storeFile } from '@/utils/space'
 import { Archive } from './archive'
-import { ChatConnection, unanswered } from './chat-connection'
+import { ChatConnection, timeoutError } from './chat-connection'
 import type {
   ChatMessage,
   Contents,
@@ -42,7 +42,7 @@ export interface Account {
 /** So many messages are loaded at a time. */
 export const pageSize = 15
 /** What was read or written in a tunnel counts after it, for so many ms. */
-const tunnel = 3_600_000
+const offlineRetryPeriod = 3_600_000
 
 /** The chats of one account. Another login gets an object of its own, so that nothing of the first one can reach it. */
 export class Chat {
@@ -58,9 +58,9 @@ export class Chat {
     isLoaded: false,
   })
   readonly userID: string
-  private talks = new Map<string, MessageHistory>()
+  private histories = new Map<string, MessageHistory>()
   private archive?: Archive
-  private line?: ChatConnection
+  private connection?: ChatConnection
   /** Asked for once: a full storage makes a new one each time. */
   private device = ''
   private hasLoggedIn = false
@@ -83,15 +83,15 @@ export class Chat {
     this.state.connection = 'connecting'
     this.stopWatching = onAppState((active) => (this.state.isInFront = active))
     this.loaded = this.load().catch(console.error)
-    void this.loaded.then(() => this.uncover())
-    this.line = new ChatConnection(dEnv.CHAT_URL, {
+    void this.loaded.then(() => this.loadBeforeRemoved())
+    this.connection = new ChatConnection(dEnv.CHAT_URL, {
       login: () => this.logIn(),
-      news: (news) => this.take(news),
+      news: (news) => this.applyNews(news),
       connected: (isConnected) => {
         this.state.connection = isConnected ? 'ready' : 'connecting'
         if (!isConnected) return
         this.resendUnconfirmed()
-        this.meetBegun()
+        this.loadStartedConversations()
       },
       elsewhere: () => {
         this.state.connection = 'elsewhere'
@@ -107,7 +107,7 @@ export class Chat {
 
   close(): void {
     this.stopWatching()
-    this.line?.close()
+    this.connection?.close()
     void this.archive?.close()
     this.state.connection = 'off'
   }
@@ -129,32 +129,32 @@ export class Chat {
 
   /** What was said last, also when it is not sent yet. */
   lastOf({ conversationID, lastMessage }: Conversation): Message | ChatMessage | undefined {
-    const last = this.talk(conversationID).state.messages.at(-1)
+    const last = this.historyOf(conversationID).state.messages.at(-1)
     return last?.seq === 0 || (lastMessage && this.removed.has(lastMessage.ID)) ? last : lastMessage
   }
 
   /** A conversation to write in, also with somebody who has not been written to yet. */
-  async meet(conversationID: string): Promise<Conversation> {
+  async findOrLoadConversation(conversationID: string): Promise<Conversation> {
     const known = this.find(conversationID)
     if (known) return known
     const conversation = await this.ask('conversation', { conversationID })
-    if (!this.find(conversationID)) this.arrange([conversation])
+    if (!this.find(conversationID)) this.updateConversations([conversation])
     return conversation
   }
 
   /** The service names no conversation in which nothing was said yet; where the user has begun to write, it stays in the list. */
-  private meetBegun(): void {
-    const unsent = [...this.talks.values()].filter(({ state }) => state.messages.some(({ seq }) => !seq))
+  private loadStartedConversations(): void {
+    const unsent = [...this.histories.values()].filter(({ state }) => state.messages.some(({ seq }) => !seq))
     const written = [...this.drafts.keys()].filter((conversationID) => this.draftOf(conversationID))
     const begun = [...written, ...unsent.map(({ conversationID }) => conversationID)]
-    for (const conversationID of new Set(begun)) this.meet(conversationID).catch(() => {})
+    for (const conversationID of new Set(begun)) this.findOrLoadConversation(conversationID).catch(() => {})
   }
 
   async read(conversationID: string): Promise<void> {
     const conversation = this.find(conversationID)
     if (!conversation?.unreadCount && !conversation?.groupAtInfoList.length) return
-    this.arrange([{ ...conversation, unreadCount: 0, groupAtInfoList: [] }])
-    const options = { isRepeatable: true, patience: tunnel }
+    this.updateConversations([{ ...conversation, unreadCount: 0, groupAtInfoList: [] }])
+    const options = { isRepeatable: true, patience: offlineRetryPeriod }
     await this.ask('read', { conversationID, seq: conversation.lastSeq }, options).catch(() => {})
   }
 
@@ -172,16 +172,16 @@ export class Chat {
   // Messages
 
   /** The messages of a conversation; `older` loads them. */
-  talk(conversationID: string): MessageHistory {
-    const talk = this.talks.get(conversationID) ?? new MessageHistory(conversationID, this.userID)
-    this.talks.set(conversationID, talk)
-    return talk
+  historyOf(conversationID: string): MessageHistory {
+    const history = this.histories.get(conversationID) ?? new MessageHistory(conversationID, this.userID)
+    this.histories.set(conversationID, history)
+    return history
   }
 
   /** Loads the messages before those that are shown, from this phone as far as they lie here. */
   async older(conversationID: string): Promise<void> {
-    const talk = this.talk(conversationID)
-    const { state, firstSeq } = talk
+    const history = this.historyOf(conversationID)
+    const { state, firstSeq } = history
     if (state.isLoading || state.isCompleted) return
     // Nobody is logged in, and nobody answers.
     if (!this.account) return void (state.isCompleted = true)
@@ -189,15 +189,15 @@ export class Chat {
     state.failure = undefined
     try {
       await this.loaded
-      const conversation = await this.meet(conversationID)
+      const conversation = await this.findOrLoadConversation(conversationID)
       const before = firstSeq ?? conversation.lastSeq + 1
       // What is told from now on follows without a gap.
-      if (firstSeq === undefined) talk.reach(before)
+      if (firstSeq === undefined) history.markLoadedFrom(before)
       const found = before > conversation.firstSeq ? await this.before(conversation, before) : []
       // Whoever has left the conversation meanwhile finds it with its newest messages only.
-      if (firstSeq === undefined || firstSeq === talk.firstSeq) {
-        talk.add(found.filter(({ ID }) => !this.removed.has(ID)))
-        if (found.length) talk.reach(found[0]!.seq)
+      if (firstSeq === undefined || firstSeq === history.firstSeq) {
+        history.add(found.filter(({ ID }) => !this.removed.has(ID)))
+        if (found.length) history.markLoadedFrom(found[0]!.seq)
         state.isCompleted = !found.length || found[0]!.seq <= conversation.firstSeq
       }
     } catch (failure) {
@@ -237,7 +237,7 @@ export class Chat {
   private resendUnconfirmed(): void {
     const messages = [...this.unconfirmed]
     this.unconfirmed.clear()
-    for (const message of messages) if (platformNow() - message.time < tunnel) this.resend(message)
+    for (const message of messages) if (platformNow() - message.time < offlineRetryPeriod) this.resend(message)
   }
 
   /** Takes back a message for everybody. */
@@ -247,13 +247,13 @@ export class Chat {
 
   /** Removes a message from this phone. */
   remove({ conversationID, ID }: ChatMessage): void {
-    const talk = this.talk(conversationID)
+    const history = this.historyOf(conversationID)
     this.removed.add(ID)
     this.files.delete(ID)
-    this.unconfirmed.delete(talk.find(ID)!)
+    this.unconfirmed.delete(history.find(ID)!)
     this.archive?.remove(ID)
-    talk.remove(ID)
-    this.arrange()
+    history.remove(ID)
+    this.updateConversations()
   }
 
   // Groups, and whatever else the service does
@@ -264,7 +264,7 @@ export class Chat {
     data: Operations[O][0],
     options?: { isRepeatable?: boolean; patience?: number },
   ): Promise<Operations[O][1]> {
-    return this.line?.ask(op, data, options) ?? Promise.reject(unanswered())
+    return this.connection?.ask(op, data, options) ?? Promise.reject(timeoutError())
   }
 
   /** Several taps, or one whose answer was lost, make one group when they give the same `ID`. */
@@ -284,10 +284,10 @@ export class Chat {
     const { name: nick = '', avatar = '' } = account ?? {}
     const made = { ID, conversationID, type, payload, seq: 0, time: platformNow(), from: userID, nick, avatar, after, local }
     if (file) this.files.set(ID, file)
-    const talk = this.talk(conversationID)
-    talk.add([{ ...made, flow: 'out', status: 'sending', progress: file ? 0 : 1 } as ChatMessage])
-    const message = talk.find(ID)!
-    this.arrange()
+    const history = this.historyOf(conversationID)
+    history.add([{ ...made, flow: 'out', status: 'sending', progress: file ? 0 : 1 } as ChatMessage])
+    const message = history.find(ID)!
+    this.updateConversations()
     void this.deliver(message)
     return message
   }
@@ -301,7 +301,7 @@ export class Chat {
       if (this.files.has(ID)) await this.upload(message)
       const { payload } = toRaw(message)
       const stored = await this.ask('send', { ID, conversationID, type, payload } as NewMessage, { isRepeatable: true })
-      this.settle([stored])
+      this.addStoredMessages([stored])
     } catch (failure) {
       // The news may have told meanwhile that it arrived.
       if (message.seq) return
@@ -356,21 +356,21 @@ export class Chat {
       if (file) this.files.set(message.ID, file)
       const local = file && URL.createObjectURL(file)
       // It was on its way when the app ended.
-      this.talk(message.conversationID).add([{ ...message, status: 'fail', local }])
+      this.historyOf(message.conversationID).add([{ ...message, status: 'fail', local }])
     }
     if (!standing) return
     this.at = standing.at
     this.epoch = standing.epoch
     this.state.applications = standing.applications
-    this.arrange(standing.conversations)
+    this.updateConversations(standing.conversations)
     this.state.isLoaded = true
   }
 
   /** Where the newest message was removed on this phone, the one before it is shown. */
-  private async uncover(): Promise<void> {
+  private async loadBeforeRemoved(): Promise<void> {
     const hidden = this.state.conversations.filter(({ lastMessage }) => lastMessage && this.removed.has(lastMessage.ID))
     await Promise.all(hidden.map(({ conversationID }) => this.older(conversationID)))
-    if (hidden.length) this.arrange()
+    if (hidden.length) this.updateConversations()
   }
 
   private async logIn(): Promise<void> {
@@ -379,7 +379,7 @@ export class Chat {
     const log = async (isOld: boolean) => {
       const userSig = await signature(isOld)
       const { device, at: since, epoch, hasLoggedIn: goesOn } = this
-      return this.line!.ask('login', { userID, userSig, device, since, epoch, goesOn })
+      return this.connection!.ask('login', { userID, userSig, device, since, epoch, goesOn })
     }
     const { epoch, ...news } = await log(false).catch((failure) => {
       if (serverMessageOf(failure)) return log(true)
@@ -388,36 +388,36 @@ export class Chat {
     this.hasLoggedIn = true
     if (this.epoch && this.epoch !== epoch) {
       this.at = 0
-      this.talks.forEach((talk) => talk.clear())
+      this.histories.forEach((history) => history.clear())
       await this.archive?.empty()
     }
     this.epoch = epoch
     this.state.conversations = []
-    this.take(news)
+    this.applyNews(news)
     this.state.isLoaded = true
   }
 
-  private take({ at, messages, conversations, gone = [], applications }: News): void {
+  private applyNews({ at, messages, conversations, gone = [], applications }: News): void {
     this.at = Math.max(at, this.at)
-    this.arrange(conversations, gone)
+    this.updateConversations(conversations, gone)
     if (applications) this.state.applications = applications
-    this.settle(messages)
+    this.addStoredMessages(messages)
     const { conversations: all, applications: open } = this.state
     this.archive?.keep({ at: this.at, epoch: this.epoch, conversations: all, applications: open }, messages)
   }
 
   /** Messages that the service has stored. */
-  private settle(messages: Message[]): void {
+  private addStoredMessages(messages: Message[]): void {
     for (const message of messages) {
       if (this.removed.has(message.ID)) continue
-      const talk = this.talks.get(message.conversationID)
+      const history = this.histories.get(message.conversationID)
       // Whatever lies before is shown when its page is loaded.
-      if (talk && (talk.find(message.ID) || message.seq >= (talk.firstSeq ?? Infinity))) talk.add([message])
+      if (history && (history.find(message.ID) || message.seq >= (history.firstSeq ?? Infinity))) history.add([message])
       if (message.from === this.userID) this.archive?.keepUnsent(message.ID)
     }
   }
 
-  private arrange(changed: Conversation[] = [], gone: string[] = []): void {
+  private updateConversations(changed: Conversation[] = [], gone: string[] = []): void {
     const rest = this.state.conversations.filter(
       ({ conversationID }) => !gone.includes(conversationID) && !changed.some((it) => it.conversationID === conversationID),
     )

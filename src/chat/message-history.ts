@@ -29,7 +29,7 @@ export class MessageHistory {
   /** Loaded from here on, without a gap; what was removed on this phone counts too. */
   firstSeq?: number
 
-  reach(seq: number): void {
+  markLoadedFrom(seq: number): void {
     this.firstSeq = Math.min(seq, this.firstSeq ?? Infinity)
   }
 
@@ -48,7 +48,7 @@ export class MessageHistory {
     const fresh: ChatMessage[] = []
     let isMoved = false
     for (const message of messages) {
-      if (message.seq) this.reach(message.seq)
+      if (message.seq) this.markLoadedFrom(message.seq)
       const stored = message.seq ? { status: 'success' as const, progress: 1 } : {}
       const old = this.known.get(message.ID)
       if (old) {

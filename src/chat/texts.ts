@@ -1,4 +1,4 @@
-import { drawnNow } from '@/shell/clock'
+import { reactiveNow } from '@/shell/clock'
 import type { Contents, Message } from './records'
 
 const kinds: Partial<Record<Message['type'], string>> = { image: '[图片]', video: '[视频]', audio: '[语音]', file: '[文件]' }
@@ -38,7 +38,7 @@ const two = (value: number) => String(value).padStart(2, '0')
 const midnight = (time: number) => new Date(time).setHours(0, 0, 0, 0)
 
 /** "09:05", "昨天", "周三", "3月5日" or "2025年3月5日": as short as it can be told apart. */
-export function dayOf(time: number, now = drawnNow()): string {
+export function dayOf(time: number, now = reactiveNow()): string {
   const date = new Date(time)
   const ago = Math.round((midnight(now) - midnight(time)) / 86_400_000)
   if (ago <= 0) return clockOf(time)
@@ -51,7 +51,7 @@ export function dayOf(time: number, now = drawnNow()): string {
 const clockOf = (time: number) => `${two(new Date(time).getHours())}:${two(new Date(time).getMinutes())}`
 
 /** The time above a message; nothing when the one before is hardly older. */
-export function separatorOf(time: number, before = 0, now = drawnNow()): string {
+export function separatorOf(time: number, before = 0, now = reactiveNow()): string {
   if (time - before < 5 * 60_000) return ''
   return midnight(time) === midnight(now) ? clockOf(time) : `${dayOf(time, now)} ${clockOf(time)}`
 }

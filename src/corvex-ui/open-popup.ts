@@ -27,11 +27,11 @@ export function unregisterPopup(page: Page, popup: OpenPopup): void {
 
 /** Keeps the page told of a popup that its owner opens and closes. */
 export function trackPopup(page: Page, popup: OpenPopup, isOpen: () => boolean, opened?: (level: number) => void): void {
-  const tell = (open: boolean) => {
+  const updatePage = (open: boolean) => {
     if (!open) return unregisterPopup(page, popup)
     const level = registerPopup(page, popup, vantLevel)
     opened?.(level)
   }
-  watch(isOpen, tell, { immediate: true })
+  watch(isOpen, updatePage, { immediate: true })
   onBeforeUnmount(() => unregisterPopup(page, popup))
 }

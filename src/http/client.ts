@@ -92,23 +92,24 @@ export class HttpClient {
     record.withCredentials = settings.withCredentials
     record.timeout = settings.timeout
     record.url = addressOf(record.url, settings.baseUrl)
-    const endWaiting = settings.showLoading && !settings.noNeedShowLoading ? startWaiting(settings, record.page) : undefined
-    const judge = (answer: unknown) => (this.interceptor.response ? this.interceptor.response(answer, record, settings) : answer) as T
+    const endWaiting = settings.showLoading && !settings.noNeedShowLoading ? scheduleLoadingOverlay(settings, record.page) : undefined
+    const handleResponse = (answer: unknown) =>
+      (this.interceptor.response ? this.interceptor.response(answer, record, settings) : answer) as T
     let response: ShellResponse
     try {
       response = await request(record)
     } catch (failure) {
-      if (settings.originalData) return judge(failure)
+      if (settings.originalData) return handleResponse(failure)
       throw failure
     } finally {
       endWaiting?.()
     }
-    if (settings.originalData) return judge(response)
+    if (settings.originalData) return handleResponse(response)
     const { statusCode, data } = response
     // So a gateway tells that the login has ended, and others what they refuse.
-    if (statusCode === 401) return judge(envelopeIn(data)?.code ? data : { code: 401 })
+    if (statusCode === 401) return handleResponse(envelopeIn(data)?.code ? data : { code: 401 })
     if (statusCode !== 200) throw response
-    return judge(data)
+    return handleResponse(data)
   }
 }
 
@@ -116,7 +117,7 @@ const addressOf = (url = '', baseUrl: string): string =>
   /^[a-z][a-z\d+.-]*:/i.test(url) ? url : baseUrl + (url.startsWith('/') ? url : `/${url}`)
 
 /** The page's loading veil after a while, then a word about the network. A page has one veil: whichever of its requests ends first takes it away. */
-function startWaiting({ loadingText, loadingMask, loadingTime, badNetworkTime }: ClientConfig, page?: Page): () => void {
+function scheduleLoadingOverlay({ loadingText, loadingMask, loadingTime, badNetworkTime }: ClientConfig, page?: Page): () => void {
   const { toast: before } = notices
   const place = page?.state ?? notices
   let timer = setTimeout(() => {

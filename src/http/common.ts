@@ -16,7 +16,7 @@ export function addCommonParams(parameters: object | undefined, store: CallStore
   const { access, unit = store.vUnits.length ? store.vCurrentUnit : undefined } = page ?? {}
   const all: Record<string, unknown> = { ...parameters, frontEnd: 'mobile' }
   if (all.systemid === undefined || all.systemid === null) {
-    all.systemid = access?.systemid || (page?.row.meta.needsEnterprise && unit?.uniqueCode) || platform
+    all.systemid = access?.systemid || (page?.routeEntry.meta.needsEnterprise && unit?.uniqueCode) || platform
   }
   Object.assign(all, loginByLink(store))
   if (access?.authCode) all.authCode ??= access.authCode

@@ -39,7 +39,7 @@ const expiredCodes = [401, 1, 40103, 40401]
 export const isExpired = (code: number): boolean => expiredCodes.includes(code)
 
 /** For what a page can do without: once refused there is none; without an answer, or a login, nobody knows. */
-export async function orNone<T>(asked: Promise<T>): Promise<T | undefined> {
+export async function undefinedIfRefused<T>(asked: Promise<T>): Promise<T | undefined> {
   try {
     return await asked
   } catch (failure) {

@@ -9,7 +9,11 @@ import { normalize } from './normalize'
 const gone: ServerEnvelope = { code: 500, msg: '数据不存在', data: null }
 
 /** Whether the user has heard of it; a code without a rule is left to the caller. */
-function tell({ code, msg }: ServerEnvelope, { no500Tips, notLogin, toErrPage, errMode, autoBack }: CallSettings, page?: Page): boolean {
+function reportRefusal(
+  { code, msg }: ServerEnvelope,
+  { no500Tips, notLogin, toErrPage, errMode, autoBack }: CallSettings,
+  page?: Page,
+): boolean {
   if (code === 500 && toErrPage) {
     if (page?.isTop) void pages.redirect('/pages/common/tips', { msg, mode: errMode, autoBack })
     return true
@@ -40,7 +44,7 @@ export function installInterceptors(http: HttpClient, session: Session): void {
     const refusal = isGone ? gone : worded(envelope)
     const { code } = refusal
     console.warn(`${url.split('?')[0]}: ${code} ${refusal.msg}`)
-    if (!isExpired(code)) throw new ApiError(refusal, tell(refusal, settings, page))
+    if (!isExpired(code)) throw new ApiError(refusal, reportRefusal(refusal, settings, page))
     if (url.includes('/mobile_auth') || settings.notLogin) throw new ApiError(refusal)
     session.expire(header?.Cookie)
     throw new ApiError(refusal, session.hasToldEnd(header?.Cookie))

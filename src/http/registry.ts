@@ -65,7 +65,7 @@ export function installCalls(app: App, store: Store, servers: Servers): void {
       $d: { value: Object.assign(Object.create($d) as HelperObject, { api: createApi(store, servers, page) }) },
       vCurrentUnit: { get: unit },
     }
-    if (!page.row.meta.needsTradeModel) return members
+    if (!page.routeEntry.meta.needsTradeModel) return members
     const seat = () => modelRoleOf(page, store)
     return {
       ...members,

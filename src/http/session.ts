@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { keepCookies } from '@/shell/network'
+import { updateCookies } from '@/shell/network'
 import { notices, toast } from '@/shell/notices'
 import { pages } from '@/shell/pages'
 import { linkedPage } from '@/shell/system'
@@ -26,7 +26,7 @@ export class Session {
       { flush: 'sync' },
     )
     // Pictures and uploads may come before the next call.
-    watch(() => this.cookie, keepCookies)
+    watch(() => this.cookie, updateCookies)
     // Whoever leaves the login page without a login gets it offered again, but not by the page that shows again and loads.
     watch(loginIsOpen, (open) => open || setTimeout(() => (this.ended = false), 1000))
   }

@@ -9,19 +9,19 @@ import { onAppState } from '@/shell/system'
  */
 export function onInput(keep: (isUrgent?: boolean) => Promise<void>): void {
   let timer: ReturnType<typeof setTimeout> | undefined
-  let latest = Infinity
+  let deadline = Infinity
   let cost = 0
   const run = (isUrgent = false) => {
     clearTimeout(timer)
-    latest = Infinity
+    deadline = Infinity
     const begun = performance.now()
     keep(isUrgent).catch(console.error)
     cost = performance.now() - begun
   }
-  const soon = () => {
+  const scheduleSave = () => {
     const now = performance.now()
     // What takes long is done less often.
-    latest = Math.min(latest, now + Math.max(5000, 200 * cost))
+    deadline = Math.min(deadline, now + Math.max(5000, 200 * cost))
     clearTimeout(timer)
     timer = setTimeout(
       async () => {
@@ -29,14 +29,14 @@ export function onInput(keep: (isUrgent?: boolean) => Promise<void>): void {
         run()
         timer = setTimeout(run, 5000)
       },
-      Math.min(1000, latest - now),
+      Math.min(1000, deadline - now),
     )
   }
-  for (const event of ['input', 'click', 'pointerup']) addEventListener(event, soon, { capture: true, passive: true })
-  bus.on('scanContent', soon)
-  watch(() => [...pages.stack, pages.drawn.some(({ uploads }) => [...uploads].some((state) => state()))], soon)
+  for (const event of ['input', 'click', 'pointerup']) addEventListener(event, scheduleSave, { capture: true, passive: true })
+  bus.on('scanContent', scheduleSave)
+  watch(() => [...pages.stack, pages.mounted.some(({ uploads }) => [...uploads].some((state) => state()))], scheduleSave)
   watch(
-    () => pages.drawn.map(({ state }) => state.submitting).join(),
+    () => pages.mounted.map(({ state }) => state.submitting).join(),
     // What is stored is marked so right after its answer.
     () => setTimeout(run),
   )

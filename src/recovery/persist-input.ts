@@ -3,15 +3,15 @@ import type { Page } from '@/shell/page'
 import { pages } from '@/shell/pages'
 
 /** A part of a page whose content can be read as plain data and written back. */
-interface Typing {
+interface PagePart {
   read: () => unknown
   write: (typed: any) => unknown
   /** Something else stands there than in the beginning. */
-  isTyped?: () => boolean
+  isEdited?: () => boolean
   /** What would fill it in has not come yet. */
-  waits?: boolean
+  isLoading?: boolean
   /** The component, whose methods may open pages that only answer it. */
-  own?: Members
+  component?: Members
 }
 type Members = Record<string, any>
 
@@ -25,14 +25,14 @@ export interface OpeningCall {
   given: unknown[]
 }
 
-const typings = new WeakMap<Page, Map<string, Typing>>()
+const partsByPage = new WeakMap<Page, Map<string, PagePart>>()
 export const openingCalls = new WeakMap<Page, OpeningCall>()
 /** Who gives a page back what was typed before; it is asked again whenever another part of the page stands. */
 export const restorers = new WeakMap<Page, () => void>()
 
-export function partsOf(page: Page): Map<string, Typing> {
-  const parts = typings.get(page) ?? new Map<string, Typing>()
-  typings.set(page, parts)
+export function partsOf(page: Page): Map<string, PagePart> {
+  const parts = partsByPage.get(page) ?? new Map<string, PagePart>()
+  partsByPage.set(page, parts)
   return parts
 }
 
@@ -51,7 +51,7 @@ export function persistInput<Own extends object>(
 }
 
 const isPlain = (it: unknown): it is object => typeof it === 'object' && it !== null && !Array.isArray(it)
-const isOnItsWay = (it: any) => it?.state === 'loading' || it?.state === 'failed'
+const isNotLoaded = (it: any) => it?.state === 'loading' || it?.state === 'failed'
 
 /**
  * Makes the members that a component names in `persist` outlive the app; they come back when all that it loads is there.
@@ -61,42 +61,42 @@ export const persistMixin = {
   created(this: ComponentPublicInstance) {
     const { persist = [], reopenMethods = [], name = 'page' } = this.$options
     if (!persist.length && !reopenMethods.length) return
-    const own = this as Members
+    const component = this as Members
     const parts = partsOf(this.$page)
     let part = name
     while (parts.has(part)) part += '+'
     for (const method of reopenMethods) {
-      const open = own[method]
-      own[method] = async (...given: unknown[]) => {
+      const open = component[method]
+      component[method] = async (...given: unknown[]) => {
         await open(...given)
         const opened = pages.stack.at(-1)!
         if (opened !== this.$page) openingCalls.set(opened, { part, method, given })
       }
     }
-    const read = () => Object.fromEntries(persist.map((member) => [member, own[member]]))
+    const read = () => Object.fromEntries(persist.map((member) => [member, component[member]]))
     const write = (typed: Typed) => {
       for (const [member, value] of Object.entries(typed)) {
         // Whoever has taken hold of an object keeps the one that he has.
-        if (isPlain(own[member]) && isPlain(value)) Object.assign(own[member], value)
-        else own[member] = value
+        if (isPlain(component[member]) && isPlain(value)) Object.assign(component[member], value)
+        else component[member] = value
       }
     }
     let untouched = JSON.stringify(read())
-    const typing: Typing = { read, write, own, isTyped: () => JSON.stringify(read()) !== untouched }
+    const typing: PagePart = { read, write, component, isEdited: () => JSON.stringify(read()) !== untouched }
     parts.set(part, typing)
-    const stand = () => {
+    const finishLoading = () => {
       if (!this.$page.hasUnsaved) untouched = JSON.stringify(read())
-      typing.waits = false
+      typing.isLoading = false
       restorers.get(this.$page)?.()
     }
     let stop = () => {}
-    const follow = (isLoading: boolean) => {
+    const onLoadingChange = (isLoading: boolean) => {
       stop()
-      typing.waits = true
+      typing.isLoading = true
       // Whoever has waited for the load fills in first.
-      if (!isLoading) stop = this.$page.after(0, stand)
+      if (!isLoading) stop = this.$page.after(0, finishLoading)
     }
-    this.$watch(() => Object.values(this.$data).some(isOnItsWay), follow, { immediate: true, flush: 'post' })
+    this.$watch(() => Object.values(this.$data).some(isNotLoaded), onLoadingChange, { immediate: true, flush: 'post' })
     onBeforeUnmount(() => {
       stop()
       parts.delete(part)

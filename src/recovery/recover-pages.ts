@@ -10,7 +10,7 @@ import { isNative, isReloaded, newId } from '@/shell/system'
 import { hasPendingSubmit, pendingSubmits } from '@/submit/pending-submits'
 import type { Store } from '@/store'
 import { datetime } from '@/utils/datetime'
-import { noteLeft } from '@/utils/login'
+import { addPageOfPreviousLogin } from '@/utils/login'
 import { Snapshots } from './snapshots'
 import { onInput } from './on-input'
 import { restorers, partsOf, openingCalls, type Typed, type OpeningCall } from './persist-input'
@@ -47,22 +47,22 @@ interface LeftPages {
 
 /** What a page gets back as soon as its parts stand. */
 type Returning = Pick<LeftPage, 'id' | 'typed' | 'above'>
-const returning = new WeakMap<Page, Returning>()
+const unrestoredInputs = new WeakMap<Page, Returning>()
 const ownId = newId()
 
 /** The pages with something typed, from the lowest; with each of them the one that only answers it. */
-function leaveAll(): LeftPage[] {
+function capturePages(): LeftPage[] {
   // Whoever has left a page that is sending gets it back when that fails.
-  const waiting = pages.drawn.filter((page) => page.isSubmitting && !pages.stack.includes(page))
+  const waiting = pages.mounted.filter((page) => page.isSubmitting && !pages.stack.includes(page))
   return [...pages.stack, ...waiting].reduceRight<LeftPage[]>((left, page) => {
     const above = left[0]?.way ? left.shift() : undefined
-    return [...leave(page, above), ...left]
+    return [...capturePage(page, above), ...left]
   }, [])
 }
 
 /** Files that are not stored yet, or a page that can't be read back. */
-const losesSome = () =>
-  pages.drawn.some(
+const hasUnrecoverableInput = () =>
+  pages.mounted.some(
     (page) => [...page.uploads].some((state) => state()) || (page.hasUnsaved && !partsOf(page).size && !openingCalls.has(page)),
   )
 
@@ -73,29 +73,29 @@ function standsAlone(page: Page): boolean {
   return stands === true
 }
 
-function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
-  const still: Returning = returning.get(page) ?? { id: ownId + page.id, typed: {} }
-  above ??= still.above
+function capturePage(page: Page, above: LeftPage | undefined): LeftPage[] {
+  const unrestored: Returning = unrestoredInputs.get(page) ?? { id: ownId + page.id, typed: {} }
+  above ??= unrestored.above
   const parts = [...partsOf(page)]
   const way = openingCalls.get(page)
-  const isTouched = page.hasUnsaved || page.state.submitting || (way && parts.some(([, { isTyped }]) => isTyped?.()))
+  const isTouched = page.hasUnsaved || page.state.submitting || (way && parts.some(([, { isEdited }]) => isEdited?.()))
   // Where nothing of what was typed is kept, nothing can come back, unless its opener knows it.
-  const isKept = () => way || Object.keys(still.typed).length > 0 || parts.some(([, { isTyped }]) => isTyped?.() ?? true)
+  const isKept = () => way || Object.keys(unrestored.typed).length > 0 || parts.some(([, { isEdited }]) => isEdited?.() ?? true)
   const isUntouched = !above && !(isTouched && isKept())
   if (isUntouched && !standsAlone(page)) return []
-  const typed: Typed = isUntouched ? {} : { ...Object.fromEntries(parts.map(([part, { read }]) => [part, read()])), ...still.typed }
+  const typed: Typed = isUntouched ? {} : { ...Object.fromEntries(parts.map(([part, { read }]) => [part, read()])), ...unrestored.typed }
   const { JWT: _, ...query } = page.query
   const lacksFiles = [...page.uploads].some((state) => state())
-  const { route, opener, state: look } = page
+  const { route, opener, state: pageState } = page
   return [
     {
-      id: still.id,
+      id: unrestored.id,
       route,
       query,
       // Its opener tells it again; that may be more than can be written down.
       told: way ? [] : [...opener.received],
       typed,
-      wasSending: look.submitting || (!isUntouched && hasPendingSubmit(page)) || Boolean(above?.wasSending),
+      wasSending: pageState.submitting || (!isUntouched && hasPendingSubmit(page)) || Boolean(above?.wasSending),
       lacksFiles,
       way,
       unit: page.unit,
@@ -105,11 +105,11 @@ function leave(page: Page, above: LeftPage | undefined): LeftPage[] {
   ]
 }
 
-function giveBack(page: Page, left: Returning): void {
+function restoreInput(page: Page, left: Returning): void {
   const { typed, above } = left
   const parts = partsOf(page)
   for (const [part, typing] of parts) {
-    if (typing.waits || !(part in typed)) continue
+    if (typing.isLoading || !(part in typed)) continue
     const own = typed[part]
     delete typed[part]
     if (typing.write(own) !== false) continue
@@ -118,18 +118,18 @@ function giveBack(page: Page, left: Returning): void {
   }
   const { part = '', method = '', given = [] } = above?.way ?? {}
   const opener = parts.get(part)
-  if (!above || !opener?.own || opener.waits || Object.keys(typed).length) return
+  if (!above || !opener?.component || opener.isLoading || Object.keys(typed).length) return
   delete left.above
-  void nextTick(() => comeBack(above, () => opener.own![method](...given)))
+  void nextTick(() => reopenPage(above, () => opener.component![method](...given)))
 }
 
-async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<void> {
+async function reopenPage(left: LeftPage, reopen?: () => Promise<void>): Promise<void> {
   const { id, route, query, told, typed, above, lacksFiles, unit } = left
   const [lowest, ...others] = pages.stack
   // A link has led to it, and a reload again.
-  const stands = !others.length && lowest?.route === route && JSON.stringify(lowest.query) === JSON.stringify(query)
+  const isAlreadyOpen = !others.length && lowest?.route === route && JSON.stringify(lowest.query) === JSON.stringify(query)
   if (reopen) await reopen()
-  else if (!stands) {
+  else if (!isAlreadyOpen) {
     const line = await pages.open(`/${route}`, query, { force: true, unit })
     for (const [name, payload] of told) line.emit(name, payload)
   }
@@ -137,16 +137,16 @@ async function comeBack(left: LeftPage, reopen?: () => Promise<void>): Promise<v
   // It was there before.
   if (isReloaded) page.state.motion = ''
   if (page.route !== route) return
-  noteLeft(page)
-  if (left.wasSending && !above?.wasSending) for (const sent of pendingSubmits()) sent.from ??= page
+  addPageOfPreviousLogin(page)
+  if (left.wasSending && !above?.wasSending) for (const sent of pendingSubmits()) sent.sender ??= page
   await nextTick()
-  const still: Returning = { id, typed, above }
-  returning.set(page, still)
-  restorers.set(page, () => giveBack(page, still))
+  const unrestored: Returning = { id, typed, above }
+  unrestoredInputs.set(page, unrestored)
+  restorers.set(page, () => restoreInput(page, unrestored))
   // What only its opener has kept looks as if nobody had typed it.
-  const isTold = Boolean(reopen) && !Object.keys(typed).length
-  page.unsaved.add(() => isTold || Boolean(still.above) || Object.keys(typed).length > 0)
-  giveBack(page, still)
+  const isFilledByOpener = Boolean(reopen) && !Object.keys(typed).length
+  page.unsaved.add(() => isFilledByOpener || Boolean(unrestored.above) || Object.keys(typed).length > 0)
+  restoreInput(page, unrestored)
   if (lacksFiles) toast('有照片或文件还没有上传成功，请重新添加', 5000)
 }
 
@@ -160,15 +160,15 @@ export async function recoverPages($d: HelperObject, store: Store): Promise<void
     left.pages = left.pages.filter(({ id }) => !known.has(id))
     for (const { id } of left.pages) if (id) known.add(id)
   }
-  const keep = (isUrgent = false) => {
-    const open = leaveAll().filter(({ isUntouched }) => !isUntouched || store.vJWT)
+  const saveSnapshot = (isUrgent = false) => {
+    const open = capturePages().filter(({ isUntouched }) => !isUntouched || store.vJWT)
     const left = { account: store.vUserInfo.accountId, at: Date.now(), lowest: pages.stack[0]?.route, pages: open }
     return snapshots.keep(open.length ? left : undefined, isUrgent)
   }
-  onInput(keep)
+  onInput(saveSnapshot)
   beforeRestart(async () => {
-    if (losesSome()) return false
-    await keep(true)
+    if (hasUnrecoverableInput()) return false
+    await saveSnapshot(true)
     return true
   })
   const offer = async ([run, left]: [string, LeftPages]) => {
@@ -179,28 +179,28 @@ export async function recoverPages($d: HelperObject, store: Store): Promise<void
       left.pages = left.pages.filter(({ isUntouched }) => !isUntouched)
     }
     // Whoever has loaded the app anew, or came by a link, finds its pages as he has left them.
-    const isBack = (isReloaded || !pages.stack[0]!.row.meta.isTabBar) && !wasSending(left)
-    const goesOn = left.pages.length > 0 && !isOthers() && (isBack || !(await dialog(questionAbout(left))))
+    const restoresSilently = (isReloaded || !pages.stack[0]!.routeEntry.meta.isTabBar) && !hadPendingSubmit(left)
+    const shouldRestore = left.pages.length > 0 && !isOthers() && (restoresSilently || !(await dialog(restoreDialog(left))))
     // The login may have ended meanwhile.
-    if (goesOn && !isBack) await untilHome(store, left.lowest)
-    const leaving = async (missing: LeftPage[]) => {
+    if (shouldRestore && !restoresSilently) await untilHome(store, left.lowest)
+    const saveRemaining = async (missing: LeftPage[]) => {
       // In between both runs hold what is back.
-      await keep()
+      await saveSnapshot()
       await snapshots.drop(run, missing.length ? { ...left, pages: missing } : undefined)
     }
-    const returning = goesOn && !isOthers() ? left.pages : []
+    const returning = shouldRestore && !isOthers() ? left.pages : []
     let missing = returning
     for (const page of returning) {
       // Only the last one opens by itself what lay above it.
       if (page !== returning.at(-1)) delete page.query.openId
       const now = store.vUnits.find(({ uniqueCode }) => uniqueCode === page.unit?.uniqueCode)
-      const stands = await comeBack({ ...page, unit: page.unit && { ...page.unit, ...now } }).then(() => true, console.error)
+      const stands = await reopenPage({ ...page, unit: page.unit && { ...page.unit, ...now } }).then(() => true, console.error)
       if (!stands || page.isUntouched) continue
       missing = missing.filter((it) => it !== page)
-      await leaving(missing)
+      await saveRemaining(missing)
     }
     // A page that could not be opened is offered once more at the next start.
-    await leaving(missing.filter(({ isUntouched }) => !isUntouched))
+    await saveRemaining(missing.filter(({ isUntouched }) => !isUntouched))
   }
   // Of pages that open at the same time only one would stay, and the others be taken for returned.
   let last = Promise.resolve()
@@ -209,7 +209,7 @@ export async function recoverPages($d: HelperObject, store: Store): Promise<void
     const { lowest } = run[1]
     await untilHome(store, lowest)
     // The login may have run out over night: then what a reload opens waits for the next one, but for the page of a link, which is there.
-    if (isReloaded && pages.stack[0]!.row.meta.isTabBar) {
+    if (isReloaded && pages.stack[0]!.routeEntry.meta.isTabBar) {
       // Without an answer nobody knows.
       await (asked ??= $d.api.org.authinfo({ systemid: platform }, [], { ...quiet, timeout: 5000 }).catch(() => {}))
       await untilHome(store, lowest)
@@ -219,13 +219,15 @@ export async function recoverPages($d: HelperObject, store: Store): Promise<void
   await Promise.all(earlier.map(inTurn))
 }
 
-const wasSending = ({ pages: left }: LeftPages) => left.some((page) => page.wasSending)
+const hadPendingSubmit = ({ pages: left }: LeftPages) => left.some((page) => page.wasSending)
 
 /** The device's key answers no, which drops nothing. */
-function questionAbout(left: LeftPages) {
+function restoreDialog(left: LeftPages) {
   const { at } = left
   const isToday = new Date(at).toDateString() === new Date().toDateString()
   const typed = `${isToday ? '上次' : datetime.formatDate2Str('M月d日', at)}填写的内容`
-  const content = wasSending(left) ? `${typed}可能已经提交成功，再次提交时会先核实。确定不再填写吗？` : `${typed}还没有保存，确定不要了吗？`
+  const content = hadPendingSubmit(left)
+    ? `${typed}可能已经提交成功，再次提交时会先核实。确定不再填写吗？`
+    : `${typed}还没有保存，确定不要了吗？`
   return { content, confirmText: '不需要了', cancelText: '继续填写', isCancelMain: true }
 }

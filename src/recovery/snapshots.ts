@@ -7,7 +7,7 @@ const week = 7 * 24 * 60 * 60 * 1000
 type Key = [place: string, run: string, piece: number]
 
 /** The runs of the app on a phone follow each other, in a browser those of one tab; its name lasts over a reload. */
-function findPlace(): string {
+function getInstanceId(): string {
   if (isNative) return 'phone'
   const name = tabStorage.get<string>('tab') ?? newId()
   tabStorage.set('tab', name)
@@ -37,24 +37,24 @@ export class Snapshots<Copy> {
   private isThere = false
 
   private constructor(
-    private readonly place: string,
+    private readonly instanceId: string,
     private readonly db: Database,
   ) {}
 
   static async open<Copy>(): Promise<Snapshots<Copy>> {
-    return new Snapshots<Copy>(findPlace(), await Database.open('typed', [table]))
+    return new Snapshots<Copy>(getInstanceId(), await Database.open('typed', [table]))
   }
 
   /** By their runs. */
   async earlier(): Promise<Map<string, Copy>> {
-    const { db, place } = this
+    const { db, instanceId } = this
     const runs = new Map<string, Copy>()
     for (const [owner, run] of await db.keys<Key>(table)) {
-      if (owner !== place) {
+      if (owner !== instanceId) {
         // Its tab was closed long ago.
         if (Number(run) < Date.now() - week) await db.replace(table, [owner, run], [])
       } else if (run !== this.run && !runs.has(run)) {
-        const texts = [...(await db.between<string>(table, [place, run], [place, run, Infinity])), '']
+        const texts = [...(await db.between<string>(table, [instanceId, run], [instanceId, run, Infinity])), '']
         runs.set(run, JSON.parse(texts.slice(0, texts.indexOf('')).join('')) as Copy)
       }
     }
@@ -65,11 +65,11 @@ export class Snapshots<Copy> {
   async keep(copy: Copy | undefined, isUrgent: boolean): Promise<void> {
     if (!copy && !this.isThere) return
     this.isThere = Boolean(copy)
-    await this.db.replace(table, [this.place, this.run], copy ? piecesOf(copy) : [], isUrgent)
+    await this.db.replace(table, [this.instanceId, this.run], copy ? piecesOf(copy) : [], isUrgent)
   }
 
   /** Of an earlier run only the rest stays. */
   async drop(run: string, rest?: Copy): Promise<void> {
-    await this.db.replace(table, [this.place, run], rest ? piecesOf(rest) : [])
+    await this.db.replace(table, [this.instanceId, run], rest ? piecesOf(rest) : [])
   }
 }

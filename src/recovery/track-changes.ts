@@ -17,7 +17,7 @@ export function trackChanges(read: () => unknown): Changes {
 }
 
 /** Whoever goes back saves his changes or gives them up. If he goes back from the question, too, he stays where he was. */
-export async function saveOrDrop(save: () => unknown, drop: () => unknown, content = '是否保存本次修改的信息'): Promise<void> {
+export async function askToSaveChanges(save: () => unknown, drop: () => unknown, content = '是否保存本次修改的信息'): Promise<void> {
   const saves = await dialog({ content, confirmText: '保存', cancelText: '不保存' })
   if (saves) await save()
   else if (saves === false) await drop()

@@ -1,18 +1,18 @@
 import { ref } from 'vue'
 import { onNetworkChange } from './network'
 
-const returns = ref(0)
+const retryCount = ref(0)
 let stop: (() => void) | undefined
 
 function noteReturn(connected: boolean): void {
   if (!connected) return
-  returns.value++
+  retryCount.value++
   // What was asked for without a connection may fail only now.
-  setTimeout(() => returns.value++, 2000)
+  setTimeout(() => retryCount.value++, 2000)
 }
 
 /** Names a try to load a picture. One that has failed is no longer the present one once the connection is back. */
 export function retryKeyOf(address: string): string {
   stop ??= onNetworkChange(noteReturn)
-  return `${returns.value} ${address}`
+  return `${retryCount.value} ${address}`
 }

@@ -1,4 +1,4 @@
-import { fetchWhole } from './fetching'
+import { fetchBlob } from './fetching'
 
 const fetched = new Map<string, Promise<unknown>>()
 const styles = new Map<string, Promise<unknown>>()
@@ -15,7 +15,7 @@ const isLinked = (path: string) => document.querySelector(`link[href="${path}"],
 
 async function fetchFile(path: string): Promise<void> {
   if (isLinked(path)) return
-  const { status } = await fetchWhole(path)
+  const { status } = await fetchBlob(path)
   if (status !== 200) throw new Error(`${path}: ${status}`)
 }
 

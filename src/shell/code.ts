@@ -34,12 +34,12 @@ async function isReplaced(): Promise<boolean> {
   return page !== '' && !own.every((address) => page.includes(address))
 }
 
-let keepAll = async () => false
+let saveInput = async () => false
 /** What was typed is written down, and comes back after the restart: nobody has to be asked whether he wants to leave. */
-export let isKept = false
+export let isInputSaved = false
 
 /** Runs before the app is loaded anew for a new version, and tells whether nothing that was typed gets lost. */
-export const beforeRestart = (keep: typeof keepAll): void => void (keepAll = keep)
+export const beforeRestart = (keep: typeof saveInput): void => void (saveInput = keep)
 
 let isOffered = false
 
@@ -53,11 +53,11 @@ async function offerRestart(): Promise<void> {
     cancelText: '以后再说',
   })
   isOffered = false
-  if (accepted) await openAnew()
+  if (accepted) await saveAndRestart()
 }
 
 /** Loads the app anew, and keeps what was typed for it. */
-export async function openAnew(): Promise<void> {
-  isKept = await keepAll().catch(() => false)
+export async function saveAndRestart(): Promise<void> {
+  isInputSaved = await saveInput().catch(() => false)
   restart()
 }

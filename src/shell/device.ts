@@ -6,14 +6,14 @@ import { Share } from '@capacitor/share'
 import { mayKnowLogin } from './addresses'
 import { dialog, toast } from './notices'
 import { getBrowserType, isNative } from './system'
-import { exitTo, isBehindWorker } from './worker'
+import { exitAddress, ensureWorker } from './worker'
 
 /** Browsers on iPhones open windows and copy only within the tap itself, whatever `userActivation` says: another one is needed. */
-export const isTapOver = (): boolean => navigator.vendor.startsWith('Apple') && !window.event
+export const needsNewTap = (): boolean => navigator.vendor.startsWith('Apple') && !window.event
 
 /** Copies a text; rejects when the browser forbids it. */
 export async function copyText(text: string): Promise<void> {
-  if (!isNative && isTapOver()) await dialog({ content: '链接已准备好', confirmText: '复制', showCancel: false })
+  if (!isNative && needsNewTap()) await dialog({ content: '链接已准备好', confirmText: '复制', showCancel: false })
   await Clipboard.write({ string: text })
 }
 
@@ -40,17 +40,17 @@ export async function openOutside(address: string): Promise<void> {
   const isOwnPage = mayKnowLogin(href)
   // Chat apps open no second window. Left before the caller's sending is over, the page would ask whether to leave it.
   if (getBrowserType() !== 'NORMAL') {
-    const target = !isOwnPage && (await isBehindWorker()) ? exitTo(href) : href
+    const target = !isOwnPage && (await ensureWorker()) ? exitAddress(href) : href
     return void setTimeout(() => location.assign(target))
   }
   // A browser opens windows only within the tap, and for some seconds after it.
-  const needsTap = isTapOver() || navigator.userActivation?.isActive === false
+  const needsTap = needsNewTap() || navigator.userActivation?.isActive === false
   if (needsTap && !(await dialog({ content: '链接已准备好', confirmText: '打开' }))) return
   if (isOwnPage) return void window.open(href, '_blank', 'noopener')
   const opened = window.open('', '_blank')
   if (!opened) return toast('浏览器拦截了新窗口，请允许后重试')
   opened.opener = null
-  opened.location.replace((await isBehindWorker()) ? exitTo(href) : href)
+  opened.location.replace((await ensureWorker()) ? exitAddress(href) : href)
 }
 
 /** Another app is being started, which the browser takes for leaving this one. */

@@ -25,34 +25,34 @@ export class Events {
 export class PagePort {
   /** What the other end has said last, by the names of the messages. */
   readonly received = new Map<string, unknown>()
-  private heard = new Events()
-  private waiting = new Map<string, unknown[]>()
-  private other!: PagePort
+  private listeners = new Events()
+  private undelivered = new Map<string, unknown[]>()
+  private otherEnd!: PagePort
 
   static pair(): [PagePort, PagePort] {
     const [a, b] = [new PagePort(), new PagePort()]
-    a.other = b
-    b.other = a
+    a.otherEnd = b
+    b.otherEnd = a
     return [a, b]
   }
 
   /** Somebody listens at the other end. */
   get hasListener(): boolean {
-    return this.other.heard.hasListeners
+    return this.otherEnd.listeners.hasListeners
   }
 
   on(name: string, listener: Listener): () => void {
-    const stop = this.heard.on(name, listener)
-    const waiting = this.waiting.get(name) ?? []
-    this.waiting.delete(name)
+    const stop = this.listeners.on(name, listener)
+    const waiting = this.undelivered.get(name) ?? []
+    this.undelivered.delete(name)
     waiting.forEach((payload) => listener(payload))
     return stop
   }
 
   emit(name: string, payload?: unknown): void {
-    const { heard, received, waiting } = this.other
+    const { listeners, received, undelivered } = this.otherEnd
     received.set(name, payload)
-    if (!heard.emit(name, payload)) waiting.set(name, [...(waiting.get(name) ?? []), payload])
+    if (!listeners.emit(name, payload)) undelivered.set(name, [...(undelivered.get(name) ?? []), payload])
   }
 }
 

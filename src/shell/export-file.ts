@@ -2,7 +2,7 @@ import { registerPlugin } from '@capacitor/core'
 import { FileViewer } from '@capacitor/file-viewer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { Share } from '@capacitor/share'
-import { isTapOver } from './device'
+import { needsNewTap } from './device'
 import { safeFileName, shownTypes, withEnding } from './files'
 import { previewImage } from './media'
 import { dialog } from './notices'
@@ -56,7 +56,7 @@ export async function openFile(file: Blob, name: string): Promise<void> {
   await new Promise((done) => setTimeout(done))
   const open = () => window.open(address, '_blank')
   if (open()) return
-  if (isTapOver() && (!(await dialog({ content: '链接已准备好', confirmText: '打开' })) || open())) return
+  if (needsNewTap() && (!(await dialog({ content: '链接已准备好', confirmText: '打开' })) || open())) return
   await exportFile(file, fileName)
 }
 

@@ -1,39 +1,42 @@
 /** How long a transfer may stand still, in ms. */
-export const patience = 60_000
+export const stallTimeout = 60_000
 
 interface Fetching {
   signal?: AbortSignal
   /** In place of the app's own `fetch`. */
-  by?: (url: string, init: RequestInit) => Promise<Response>
+  fetchWith?: (url: string, init: RequestInit) => Promise<Response>
   onProgress?: (received: number, total: number) => void
 }
 
 /** Ends a transfer that stands still: a large file may take its time, as long as it moves on. */
-export function endSilence(end: () => void): { moves: () => void; stop: () => void } {
-  let timer = setTimeout(end, patience)
+export function startStallTimer(end: () => void): { restart: () => void; stop: () => void } {
+  let timer = setTimeout(end, stallTimeout)
   return {
-    moves() {
+    restart() {
       clearTimeout(timer)
-      timer = setTimeout(end, patience)
+      timer = setTimeout(end, stallTimeout)
     },
     stop: () => clearTimeout(timer),
   }
 }
 
 /** Fetches a file whole, whatever the status is. */
-export async function fetchWhole(url: string, { signal, by = fetch, onProgress }: Fetching = {}): Promise<{ status: number; file: Blob }> {
+export async function fetchBlob(
+  url: string,
+  { signal, fetchWith = fetch, onProgress }: Fetching = {},
+): Promise<{ status: number; file: Blob }> {
   const control = new AbortController()
   const end = () => control.abort()
-  const silence = endSilence(end)
+  const stallTimer = startStallTimer(end)
   signal?.addEventListener('abort', end)
   const read = async () => {
-    const response = await by(url, { signal: control.signal })
+    const response = await fetchWith(url, { signal: control.signal })
     const total = Number(response.headers.get('content-length') ?? 0)
     const parts: BlobPart[] = []
     let received = 0
     const reader = response.body?.getReader()
     for (let part = await reader?.read(); part && !part.done; part = await reader?.read()) {
-      silence.moves()
+      stallTimer.restart()
       parts.push(part.value as BlobPart)
       received += part.value.length
       onProgress?.(received, total)
@@ -45,7 +48,7 @@ export async function fetchWhole(url: string, { signal, by = fetch, onProgress }
   try {
     return await Promise.race([read(), ended])
   } finally {
-    silence.stop()
+    stallTimer.stop()
     signal?.removeEventListener('abort', end)
   }
 }

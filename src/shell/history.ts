@@ -2,11 +2,11 @@ import { App } from '@capacitor/app'
 import { watch } from 'vue'
 import { pages } from './pages'
 import { followSideSwipe } from './side-swipe'
-import { noteTab } from './storage'
+import { saveTabState } from './storage'
 import { isNative, onAppState } from './system'
 
 /** So many quick presses of the back key are heard before the first of them has been undone. */
-const spare = 3
+const spareEntries = 3
 
 const entryOf = (state: unknown): number => (state as { entry?: number } | null)?.entry ?? 0
 
@@ -21,18 +21,18 @@ export function followBackKey(): void {
     return void App.addListener('backButton', () => pages.back('key'))
   }
   let address = location.href
-  let last = entryOf(history.state)
-  let at = last
+  let newestEntry = entryOf(history.state)
+  let currentEntry = newestEntry
   let length = 0
   const makeEntries = () => {
     if (history.length === length || navigator.userActivation?.isActive === false) return
-    for (let i = 0; i < spare; i++) history.pushState({ entry: ++last }, '')
-    at = last
+    for (let i = 0; i < spareEntries; i++) history.pushState({ entry: ++newestEntry }, '')
+    currentEntry = newestEntry
     length = history.length
-    noteTab()
+    saveTabState()
   }
   // Until the newest entry is reached again, another one would take it.
-  const note = () => at === last && noteTab()
+  const note = () => currentEntry === newestEntry && saveTabState()
   watch(() => pages.stack[0], note, { flush: 'post' })
   onAppState(note)
   addEventListener('click', makeEntries, true)
@@ -41,10 +41,10 @@ export function followBackKey(): void {
     // Somebody has changed the address of the open app.
     if (location.href !== address) return void (address = location.href)
     const entry = entryOf(state)
-    const isBack = entry < at
-    at = entry
-    if (entry < last) history.go(last - entry)
-    else noteTab()
+    const isBack = entry < currentEntry
+    currentEntry = entry
+    if (entry < newestEntry) history.go(newestEntry - entry)
+    else saveTabState()
     // Who swipes from the edge has seen the page slide away.
     if (isBack) pages.back('key', 1, !hasUAVisualTransition)
   })

@@ -27,7 +27,7 @@ export function makeRoomForKeyboard(): void {
   // An iPhone enlarges the page for each field with small letters, and leaves it so. Two fingers still enlarge it.
   if (navigator.vendor.startsWith('Apple')) viewport.content += ', maximum-scale=1'
   watchEffect(() => {
-    const isMoved = pages.stack.at(-1)?.row.window.softinputMode === 'adjustPan'
+    const isMoved = pages.stack.at(-1)?.routeEntry.window.softinputMode === 'adjustPan'
     viewport.content = viewport.content.replace(/resizes-\w+/, isMoved ? 'resizes-visual' : 'resizes-content')
   })
 }
@@ -36,7 +36,7 @@ export function makeRoomForKeyboard(): void {
 let tapped: Element | undefined
 
 /** Scrolls the field that has opened the app's own keys above them, with room below the last one; the answer gives the room back. */
-export function keepAbove(keys: Element): () => void {
+export function scrollAboveKeyboard(keys: Element): () => void {
   const edge = innerHeight - (keys as HTMLElement).offsetHeight
   if (!tapped || tapped.getBoundingClientRect().bottom <= edge) return () => {}
   const box = scrollParent(tapped)
@@ -73,7 +73,7 @@ const hasLimit = (target: EventTarget | null): target is HTMLInputElement | HTML
   (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.maxLength >= 0
 
 /** The browser cuts what is too long, also what keyboards paste or write down by themselves; the user should know. */
-export function tellCuts(): void {
+export function reportTruncatedInput(): void {
   const tell = (most: number) => toast(`最多输入${most}个字，超出的部分没有填入`)
   addEventListener('beforeinput', ({ target, data, isComposing }) => {
     if (!hasLimit(target) || !data || isComposing) return

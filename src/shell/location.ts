@@ -10,7 +10,7 @@ export interface Position {
 const radians = Math.PI / 180
 
 /** The maps of the country count a little beside the satellites. */
-export function asOnMaps({ latitude, longitude }: Position): Position {
+export function toMapCoordinates({ latitude, longitude }: Position): Position {
   if (longitude < 72.004 || longitude > 137.8347 || latitude < 0.8293 || latitude > 55.8271) return { latitude, longitude }
   const [x, y] = [longitude - 105, latitude - 35]
   const wave = (value: number, ...parts: [size: number, length: number][]) =>
@@ -50,7 +50,7 @@ function ask(maximumAge = 0): Promise<Position> {
 }
 
 /** Where the device is, as maps count; rejects with `errMsg` when it does not know or the user does not allow it. */
-export const locate = (): Promise<Position> => ask().then(asOnMaps)
+export const locate = (): Promise<Position> => ask().then(toMapCoordinates)
 
 /** The same as satellites count (WGS-84), for calls that measure distances; half a minute ago is as good as now. */
 export const locateBySatellite = (): Promise<Position> => ask(30_000)
@@ -61,7 +61,7 @@ export const isLocationRefused = (): boolean => Date.now() - (storage.get<number
 /** Tells where the device is whenever it has moved, until it is stopped. */
 export function watchLocation(moved: (position: Position) => void): () => void {
   const watch = navigator.geolocation?.watchPosition(
-    ({ coords }) => moved(asOnMaps(coords)),
+    ({ coords }) => moved(toMapCoordinates(coords)),
     () => {},
     options,
   )

@@ -1,12 +1,12 @@
 import { ignoreLifting } from './long-press'
 
 /** Parts of the second control kit that listen to fingers alone. */
-const touched = '.van-swipe, .van-swipe-cell, .van-picker-column, .van-image-preview'
+const touchOnlyControls = '.van-swipe, .van-swipe-cell, .van-picker-column, .van-image-preview'
 /** From here on a mouse drags, and lifting it means nothing. */
 const slack = 6
 
 /** Strips of tabs and choices, and wheels: what scrolls without a bar. */
-function isBare(box: Element): boolean {
+function scrollsWithoutBar(box: Element): boolean {
   const isWide = box.scrollWidth > box.clientWidth
   const isHigh = box.scrollHeight > box.clientHeight
   if (!isWide && !isHigh) return false
@@ -52,8 +52,8 @@ function dragOf(event: PointerEvent): Drag | undefined {
   const target = event.target as HTMLElement
   if (event.pointerType !== 'mouse' || event.button || target.closest('input, textarea')) return
   for (let box: HTMLElement | null = target; box; box = box.parentElement) {
-    if (box.matches(touched)) return touching(target, event)
-    if (isBare(box)) return scrolling(box, event)
+    if (box.matches(touchOnlyControls)) return touching(target, event)
+    if (scrollsWithoutBar(box)) return scrolling(box, event)
   }
 }
 

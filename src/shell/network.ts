@@ -1,6 +1,6 @@
 import { CapacitorCookies, CapacitorHttp, type HttpResponse } from '@capacitor/core'
 import { Network } from '@capacitor/network'
-import { heedClock } from './clock'
+import { beginClockSync } from './clock'
 import { isNative, linkedPage, serverAddress } from './system'
 
 export interface ShellRequest {
@@ -42,11 +42,11 @@ export function toQuery(data: unknown): string {
 export const withQuery = (url: string, query: string): string => (query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url)
 
 /** None until the first call. */
-let written: string | undefined
+let lastCookies: string | undefined
 
 /** Whatever stands there, also what the server itself has set. */
 export function writeCookies(pairs: string): void {
-  written = pairs
+  lastCookies = pairs
   const kept = new Map(pairs.split('; ').map((pair) => [pair.split('=')[0], pair.slice(pair.indexOf('=') + 1)]))
   for (const name of ['JSESSIONID', 'JWT', 'mobile']) writeCookie(name, kept.get(name))
 }
@@ -65,10 +65,10 @@ function writeCookie(key: string, value: string | undefined): void {
  * A login that the server itself has set stays: without pairs of our own there is nothing to take away. What an earlier run
  * has left goes with the first call, unless the page of a link was loaded anew, which may live on such a login.
  */
-export function keepCookies(pairs: string): void {
+export function updateCookies(pairs: string): void {
   // Each writing takes a phone to its disk.
-  if (isNative && pairs === written) return
-  const isServers = written === '' || (written === undefined && linkedPage.get() !== '')
+  if (isNative && pairs === lastCookies) return
+  const isServers = lastCookies === '' || (lastCookies === undefined && linkedPage.get() !== '')
   if (pairs || !isServers) writeCookies(pairs)
 }
 
@@ -88,20 +88,20 @@ export async function request(record: ShellRequest): Promise<ShellResponse> {
   const type = header['Content-Type'] ?? ''
   const url = isGet ? withQuery(record.url, toQuery(data)) : record.url
   const body = isGet || data === undefined ? undefined : type.includes('json') || Array.isArray(data) ? JSON.stringify(data) : toQuery(data)
-  if (cookie !== undefined) keepCookies(cookie)
-  const heed = isPlatform(url) ? heedClock() : undefined
+  if (cookie !== undefined) updateCookies(cookie)
+  const endClockSync = isPlatform(url) ? beginClockSync() : undefined
   if (isNative) {
     const answer = await requestNatively({ ...record, url, method, header, timeout }, body)
-    heed?.(answer.header.Date ?? answer.header.date)
+    endClockSync?.(answer.header.Date ?? answer.header.date)
     return answer
   }
   const signal = AbortSignal.timeout(timeout)
   try {
     const credentials = cookie === undefined || record.withCredentials === false ? 'omit' : 'include'
     // An answer that the browser has kept tells the time of its first coming.
-    const cache = heed ? 'no-cache' : 'default'
+    const cache = endClockSync ? 'no-cache' : 'default'
     const response = await fetch(url, { method, headers: header, body, credentials, signal, cache })
-    heed?.(response.headers.get('date'))
+    endClockSync?.(response.headers.get('date'))
     const content = responseType === 'arraybuffer' ? await response.arrayBuffer() : await response.text()
     return {
       statusCode: response.status,
@@ -125,7 +125,7 @@ async function requestNatively(record: ShellRequest, body: string | undefined): 
       connectTimeout: timeout,
       readTimeout: timeout,
     })
-    return { statusCode: answer.status, header: answer.headers, data: asAsked(record, answer) }
+    return { statusCode: answer.status, header: answer.headers, data: convertData(record, answer) }
   } catch (failure) {
     const { code, message } = failure as Error & { code?: string }
     throw { errMsg: `request:fail ${/time(d )?out/i.test(`${code} ${message}`) ? 'timeout' : message}` } satisfies ShellFailure
@@ -133,7 +133,7 @@ async function requestNatively(record: ShellRequest, body: string | undefined): 
 }
 
 /** A phone has read JSON already, and tells the bytes of anything else but a failure as Base64. */
-function asAsked({ dataType = 'json', responseType }: ShellRequest, { data, status }: HttpResponse): unknown {
+function convertData({ dataType = 'json', responseType }: ShellRequest, { data, status }: HttpResponse): unknown {
   if (responseType !== 'arraybuffer' && dataType === 'json') return typeof data === 'string' ? parse(data) : data
   const text: string = typeof data === 'string' ? data : JSON.stringify(data)
   if (responseType !== 'arraybuffer') return text

@@ -65,7 +65,7 @@ export function hideLoading(): void {
 }
 
 /** Answers the dialog that shows, or closes it without an answer. */
-export function answerDialog(confirmed?: boolean): void {
+export function closeDialog(confirmed?: boolean): void {
   notices.dialogs.shift()?.answer(confirmed)
 }
 

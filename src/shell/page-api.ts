@@ -3,10 +3,10 @@ import type { Page } from './page'
 import { pages } from './pages'
 
 /** A message without content takes no argument. */
-type Said<Answer> = [Answer] extends [void] ? [] : [Answer]
+type MessageArguments<Answer> = [Answer] extends [void] ? [] : [Answer]
 type Listeners<Answers> = { [Name in keyof Answers]?: (answer: Answers[Name]) => void }
 
-export interface Opening<Answers> {
+export interface OpenPageOptions<Answers> {
   query?: Record<string, unknown>
   /** What the page works on; too much for its address. */
   record?: object
@@ -19,22 +19,22 @@ export interface Opening<Answers> {
 /** Opens a page with what it needs; the `open.ts` beside the page gives this a name and types. */
 export async function openWith<Answers extends object>(
   address: string,
-  { query, record, message = 'transParam', on = {} }: Opening<Answers>,
+  { query, record, message = 'transParam', on = {} }: OpenPageOptions<Answers>,
 ): Promise<PagePort> {
-  const line = await pages.open(address, query)
-  for (const [name, listener] of Object.entries(on)) line.on(name, listener as Listener)
-  if (record) line.emit(message, record)
-  return line
+  const port = await pages.open(address, query)
+  for (const [name, listener] of Object.entries(on)) port.on(name, listener as Listener)
+  if (record) port.emit(message, record)
+  return port
 }
 
 let latest: PagePort | undefined
 
 /** Opens a page that will be given what it works on; for the second half of a double tap there is no other one. */
 export async function openOnce(address: string): Promise<PagePort | undefined> {
-  const line = await pages.open(address)
-  if (line === latest) return undefined
-  latest = line
-  return line
+  const port = await pages.open(address)
+  if (port === latest) return undefined
+  latest = port
+  return port
 }
 
 /**
@@ -45,10 +45,10 @@ export const definePageApi = <Given extends object, Answers extends object = obj
   open: (record: Given, on?: Listeners<Answers>, query?: Record<string, unknown>) =>
     openWith<Answers>(address, { record, message, on, query }),
   receive: (page: Page, taken: (record: Given) => void) => page.on(page.opener, message, taken),
-  respond: <Name extends keyof Answers & string>(page: Page, name: Name, ...answer: Said<Answers[Name]>) =>
+  respond: <Name extends keyof Answers & string>(page: Page, name: Name, ...answer: MessageArguments<Answers[Name]>) =>
     page.opener.emit(name, answer[0]),
   /** Answers with what was typed, which is safe by that, and closes the page. */
-  close: <Name extends keyof Answers & string>(page: Page, name: Name, ...answer: Said<Answers[Name]>) => {
+  close: <Name extends keyof Answers & string>(page: Page, name: Name, ...answer: MessageArguments<Answers[Name]>) => {
     page.opener.emit(name, answer[0])
     page.unsaved.clear()
     page.leave()

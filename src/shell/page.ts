@@ -16,7 +16,7 @@ export interface OpenPopup {
   /** The device's back key: `true` when the popup has used it. */
   back(): boolean
   /** The page stays usable beside it. */
-  isBeside?: boolean
+  isModeless?: boolean
 }
 
 /** The enterprise and the right that the calls of a page ask with. */
@@ -38,7 +38,7 @@ interface Stack {
   readonly stack: Page[]
   back(by: BackBy): void
   /** Shows a page again that had left the stack. */
-  putBack(page: Page): void
+  restore(page: Page): void
   /** Ends a page that nobody sees. */
   drop(page: Page): void
 }
@@ -62,24 +62,24 @@ export class Page {
     level: 0,
     covered: false,
     /** It takes all of a phone that lies on its side. */
-    lying: false,
+    landscape: false,
     motion: '' as '' | 'in' | 'out' | 'fade',
     /** Something that the user has asked for has no answer yet: its fields are closed. */
     submitting: false,
     /** The tapped button waits for what it has asked the server. */
     requesting: false,
     /** The button that was tapped last. */
-    tapped: undefined as number | undefined,
+    tappedButton: undefined as number | undefined,
     /** The button whose tap has shown that something has changed: before it takes another one, that is read. */
-    resting: undefined as number | undefined,
+    blockedButton: undefined as number | undefined,
     /** The page waits for the server; it is seen while the page is on top. */
     loading: undefined as LoadingOverlay | undefined,
     /** A link has led here, and it is not known yet whether its user is logged in. */
-    unsure: false,
+    checkingLogin: false,
     /** A bar at the top says that there is no connection. */
     offline: false,
     /** A line at the top names the enterprise, where it is another one than the current. */
-    unit: '',
+    enterpriseName: '',
   })
   private readonly asks = shallowReactive<Access>({})
   private readonly openedIn = shallowRef<Unit>()
@@ -88,36 +88,36 @@ export class Page {
   /** Each tells how the files of one upload stand; `checkUploads` asks them before something is sent. */
   readonly uploads = shallowReactive(new Set<() => UploadState>())
   /** It is sending something: left meanwhile, it waits out of sight for the answer. */
-  private submission?: 'here' | 'away'
+  private submission?: 'open' | 'hidden'
   vm?: ComponentPublicInstance
   /** The element that scrolls the page. */
   scroller?: HTMLElement
   /** When the page has last moved so fast that a late frame would be seen. */
   scrolledAt = -Infinity
-  private drawings = Promise.resolve()
+  private idleQueue = Promise.resolve()
   /** The frame that the page has put around its content. */
   frame?: PageFrame
-  private endings = new Set<() => void>()
-  private end = new AbortController()
+  private cleanups = new Set<() => void>()
+  private closeController = new AbortController()
   /** Ends with the page what is fetched for it alone. */
-  readonly closed = this.end.signal
+  readonly closeSignal = this.closeController.signal
   /** It is done, and closes as soon as it can. */
-  leaving = false
+  isClosePending = false
 
   constructor(
     readonly route: string,
     readonly query: Query,
-    readonly row: RegisteredRoute,
+    readonly routeEntry: RegisteredRoute,
     readonly component: Component,
     /** The line to the page that opened this one. */
     readonly opener: PagePort,
     private readonly pages: Stack,
   ) {
     this.layer.className = 'page-layer'
-    this.state.title = row.window.navigationBarTitleText ?? ''
-    this.state.barColor = row.window.navigationBarBackgroundColor ?? ''
-    this.state.barText = row.window.navigationBarTextStyle ?? ''
-    this.state.lying = Boolean(row.window.landscape)
+    this.state.title = routeEntry.window.navigationBarTitleText ?? ''
+    this.state.barColor = routeEntry.window.navigationBarBackgroundColor ?? ''
+    this.state.barText = routeEntry.window.navigationBarTextStyle ?? ''
+    this.state.landscape = Boolean(routeEntry.window.landscape)
   }
 
   get access(): Access {
@@ -147,38 +147,38 @@ export class Page {
 
   /** The popup that has to be answered first: nothing under it can be reached. */
   get blockedBy(): OpenPopup | undefined {
-    return this.popups.findLast((popup) => !('isBeside' in popup && popup.isBeside))
+    return this.popups.findLast((popup) => !('isModeless' in popup && popup.isModeless))
   }
 
   /** Listens until the page is closed. */
   on(source: { on(name: string, listener: Listener): () => void }, name: string, listener: Listener): void {
-    this.endings.add(source.on(name, listener))
+    this.cleanups.add(source.on(name, listener))
   }
 
   /** Runs once after a while, unless the page is closed before; the answer calls it off. */
   after(ms: number, run: () => void): () => void {
     const stop = () => {
       clearTimeout(timer)
-      this.endings.delete(stop)
+      this.cleanups.delete(stop)
     }
     const timer = setTimeout(() => {
-      this.endings.delete(stop)
+      this.cleanups.delete(stop)
       run()
     }, ms)
-    this.endings.add(stop)
+    this.cleanups.add(stop)
     return stop
   }
 
   every(ms: number, run: () => void): () => void {
     const timer = setInterval(() => {
-      interactions.beginByItself()
+      interactions.beginWithoutTap()
       run()
     }, ms)
     const stop = () => {
       clearInterval(timer)
-      this.endings.delete(stop)
+      this.cleanups.delete(stop)
     }
-    this.endings.add(stop)
+    this.cleanups.add(stop)
     return stop
   }
 
@@ -186,14 +186,14 @@ export class Page {
   onReturn(run: () => void): () => void {
     const end = onAppState((isActive) => {
       if (!isActive || !this.isTop) return
-      interactions.beginByItself()
+      interactions.beginWithoutTap()
       run()
     })
     const stop = () => {
       end()
-      this.endings.delete(stop)
+      this.cleanups.delete(stop)
     }
-    this.endings.add(stop)
+    this.cleanups.add(stop)
     return stop
   }
 
@@ -211,14 +211,14 @@ export class Page {
 
   /** Heavy drawing waits here, or it makes the scrolling stumble: until the page is seen, at rest and has nothing else to draw, one caller at a time. */
   untilIdle(): Promise<void> {
-    return (this.drawings = this.drawings.then(async () => {
-      while (!this.isTop) await this.shown()
+    return (this.idleQueue = this.idleQueue.then(async () => {
+      while (!this.isTop) await this.untilShown()
       while (performance.now() - this.scrolledAt < 150) await new Promise((done) => setTimeout(done, 50))
       await new Promise((done) => window.requestIdleCallback?.(done, { timeout: 100 }) ?? setTimeout(done))
     }))
   }
 
-  private shown(): Promise<void> {
+  private untilShown(): Promise<void> {
     return new Promise((done) => {
       const stop = this.events.on('show', () => {
         stop()
@@ -229,10 +229,10 @@ export class Page {
 
   /** Closes this very page: now when it is on top and no dialog waits, else as soon as it would show again. */
   leave(): void {
-    const isAway = this.submission === 'away'
-    this.leaving = !isAway && (!this.isTop || notices.dialogs.length > 0)
-    if (isAway) this.closeIfHidden()
-    else if (!this.leaving) this.pages.back('code')
+    const isHidden = this.submission === 'hidden'
+    this.isClosePending = !isHidden && (!this.isTop || notices.dialogs.length > 0)
+    if (isHidden) this.closeIfHidden()
+    else if (!this.isClosePending) this.pages.back('code')
   }
 
   get isSubmitting(): boolean {
@@ -241,29 +241,29 @@ export class Page {
 
   /** From now on until `endSubmit`, whoever leaves the page leaves it waiting for the answer. */
   beginSubmit(): void {
-    this.submission ??= 'here'
+    this.submission ??= 'open'
   }
 
   endSubmit(): void {
-    if (this.submission === 'here') this.submission = undefined
+    if (this.submission === 'open') this.submission = undefined
   }
 
   /** The answer is `false` for a page that has nothing to wait for. */
   hideWhileSubmitting(): boolean {
-    if (this.submission) this.submission = 'away'
+    if (this.submission) this.submission = 'hidden'
     return this.isSubmitting
   }
 
   /** A page that waits out of sight shows again, as it was left. */
   showAgain(): void {
-    if (this.submission !== 'away') return
-    this.submission = 'here'
-    this.pages.putBack(this)
+    if (this.submission !== 'hidden') return
+    this.submission = 'open'
+    this.pages.restore(this)
   }
 
   /** A page that waits out of sight has nothing to wait for any more: the one that is seen by then shows what has come of it. */
   closeIfHidden(): void {
-    if (this.submission !== 'away') return
+    if (this.submission !== 'hidden') return
     this.submission = undefined
     this.pages.drop(this)
     this.pages.stack.at(-1)?.show()
@@ -275,7 +275,7 @@ export class Page {
   }
 
   show(): void {
-    if (this.leaving) this.leave()
+    if (this.isClosePending) this.leave()
     else {
       this.hook('onShow')
       this.events.emit('show')
@@ -284,9 +284,9 @@ export class Page {
 
   close(): void {
     this.hook('onUnload')
-    this.endings.forEach((end) => end())
-    this.endings.clear()
-    this.end.abort()
+    this.cleanups.forEach((end) => end())
+    this.cleanups.clear()
+    this.closeController.abort()
   }
 }
 

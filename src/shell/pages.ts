@@ -1,13 +1,13 @@
 import { markRaw, nextTick, shallowReactive, watch, type Component } from 'vue'
 import { fetchCode } from './code'
 import { PagePort } from './events'
-import { answerDialog, dialog, hideLoading, notices, toast } from './notices'
+import { closeDialog, dialog, hideLoading, notices, toast } from './notices'
 import { Page, type BackBy, type Unit } from './page'
 import { parseAddress, type Query, type RegisteredRoute } from './routes'
 import { reducedMotion, system } from './system'
 import { NavigationCancelled, interactions, type Interaction } from './interactions'
 
-interface How {
+interface NavigationOptions {
   fades?: boolean
   /** The user has to see it, wherever he has gone meanwhile. */
   force?: boolean
@@ -16,7 +16,7 @@ interface How {
 }
 
 /** What is asked before typed words go with their page. */
-export const leavingTyped = { content: '填写的内容还没有保存，确定要离开吗？', confirmText: '离开', cancelText: '继续填写' }
+export const unsavedChangesDialog = { content: '填写的内容还没有保存，确定要离开吗？', confirmText: '离开', cancelText: '继续填写' }
 
 const slideTime = reducedMotion ? 0 : 240
 
@@ -24,15 +24,15 @@ class Pages {
   /** The pages one above the other; only the last one is seen. */
   readonly stack = shallowReactive<Page[]>([])
   /** Every page that is drawn, in the order of its opening: the stack, the tab pages that wait, and pages sliding away. */
-  readonly drawn = shallowReactive<Page[]>([])
+  readonly mounted = shallowReactive<Page[]>([])
   /** Where "back" leads from a page that lies alone on the stack and is no root. */
   home = () => ''
   /** The enterprise for which a page works; without a page, the one in which the user works now. */
   unitOf: (page?: Page) => Unit | undefined = () => undefined
   private routes = new Map<string, RegisteredRoute>()
   private tabs = new Map<string, Page>()
-  private opening = new Map<string, { wish: Interaction; isWanted: () => boolean; line: Promise<PagePort> }>()
-  private asking = false
+  private pendingNavigations = new Map<string, { interaction: Interaction; isWanted: () => boolean; port: Promise<PagePort> }>()
+  private isRunningBackHook = false
   register(routes: RegisteredRoute[]): void {
     for (const row of routes) this.routes.set(row.path.slice(1), row)
   }
@@ -42,9 +42,9 @@ class Pages {
   }
 
   /** Whoever goes back while a page is on its way does not want it any more; the answer is `false` when there is none. */
-  private callOff({ state }: Page): boolean {
-    const opening = [...this.opening.values()].map(({ wish }) => wish)
-    if (!state.loading && !notices.loading && !interactions.isAwaited(opening)) return false
+  private cancelPending({ state }: Page): boolean {
+    const opening = [...this.pendingNavigations.values()].map(({ interaction }) => interaction)
+    if (!state.loading && !notices.loading && !interactions.hasPending(opening)) return false
     interactions.noteNavigation()
     state.loading = undefined
     hideLoading()
@@ -52,46 +52,46 @@ class Pages {
   }
 
   /** Opens a page above the others; the answer is the line to it. A double tap opens it once; a tab page is switched to. */
-  open(address: string, parameters?: Record<string, unknown>, how?: How): Promise<PagePort> {
-    return this.go('open', address, parameters, how, (page) => this.put(page))
+  open(address: string, parameters?: Record<string, unknown>, how?: NavigationOptions): Promise<PagePort> {
+    return this.navigate('open', address, parameters, how, (page) => this.put(page))
   }
 
   /** Puts a page in place of the top one. */
-  redirect(address: string, parameters?: Record<string, unknown>, how?: How): Promise<PagePort> {
+  redirect(address: string, parameters?: Record<string, unknown>, how?: NavigationOptions): Promise<PagePort> {
     const replaced = this.stack.at(-1)
-    return this.go('redirect', address, parameters, how, (page) => {
+    return this.navigate('redirect', address, parameters, how, (page) => {
       const index = this.stack.findIndex((old) => old === replaced)
       if (!replaced || index < 0) return this.put(page)
       this.stack.splice(index, 1, page)
-      this.draw(page, false)
+      this.mount(page, false)
       if (how?.fades) page.state.motion = 'fade'
-      this.end(replaced, false)
+      this.closeOrHide(replaced, false)
     })
   }
 
   /** Shows a tab page; it stays alive behind the others. All pages above the tabs are closed. */
-  switchTab(address: string, how?: How): Promise<PagePort> {
-    return this.go('switchTab', address, {}, how, (page) => this.put(page))
+  switchTab(address: string, how?: NavigationOptions): Promise<PagePort> {
+    return this.navigate('switchTab', address, {}, how, (page) => this.put(page))
   }
 
   /** Somebody would lose what he has typed if all pages closed. */
-  get hasTyped(): boolean {
+  get hasUnsaved(): boolean {
     return this.stack.some(({ hasUnsaved }) => hasUnsaved)
   }
 
   /** Closes everything and starts again at a page. */
   relaunch(address: string, parameters?: Record<string, unknown>): Promise<PagePort> {
-    return this.go('relaunch', address, parameters, { force: true }, (page) => {
+    return this.navigate('relaunch', address, parameters, { force: true }, (page) => {
       const ended = new Set([...this.stack.splice(0).reverse(), ...this.tabs.values()])
       this.tabs.clear()
-      for (const old of this.drawn) {
+      for (const old of this.mounted) {
         old.endSubmit()
         old.closeIfHidden()
       }
       this.stack.push(page)
-      if (page.row.meta.isTabBar) this.tabs.set(page.route, page)
-      this.draw(page, false)
-      ended.forEach((old) => this.end(old, false))
+      if (page.routeEntry.meta.isTabBar) this.tabs.set(page.route, page)
+      this.mount(page, false)
+      ended.forEach((old) => this.closeOrHide(old, false))
     })
   }
 
@@ -99,38 +99,39 @@ class Pages {
   back(by: BackBy, steps = 1, slides = true): void {
     const page = this.stack.at(-1)
     if (!page) return
-    if (by === 'key') interactions.noteOther()
+    if (by === 'key') interactions.noteOtherAction()
     if (notices.dialogs.length) {
-      if (by === 'key') answerDialog()
+      if (by === 'key') closeDialog()
       return
     }
     if (by === 'key' && page.popups.at(-1)?.back()) return
-    if (!this.asking) {
-      this.asking = true
-      let held = true
+    if (!this.isRunningBackHook) {
+      this.isRunningBackHook = true
+      let isPrevented = true
       try {
-        held = page.hook('onBackPress', by).includes(true)
+        isPrevented = page.hook('onBackPress', by).includes(true)
       } finally {
-        this.asking = false
+        this.isRunningBackHook = false
       }
-      if (held || !page.isTop) return
+      if (isPrevented || !page.isTop) return
     }
     const isLast = this.stack.length === 1
     // Only the user leaves the app.
-    if (isLast && page.row.meta.isQuit) return by === 'code' || (page.row.meta.isTabBar && this.callOff(page)) ? undefined : system.leave()
+    if (isLast && page.routeEntry.meta.isQuit)
+      return by === 'code' || (page.routeEntry.meta.isTabBar && this.cancelPending(page)) ? undefined : system.leave()
     const home = isLast ? this.home() : ''
     if (isLast && !home) return
-    const staying = isLast ? 0 : Math.max(1, this.stack.length - steps)
+    const remainingCount = isLast ? 0 : Math.max(1, this.stack.length - steps)
     // What is being sent is not lost: the page waits for the answer.
-    const typed = this.stack.slice(staying).filter(({ hasUnsaved, isSubmitting }) => hasUnsaved && !isSubmitting)
-    if (typed.length) {
+    const unsavedPages = this.stack.slice(remainingCount).filter(({ hasUnsaved, isSubmitting }) => hasUnsaved && !isSubmitting)
+    if (unsavedPages.length) {
       // It may be over while he is asked: then nothing can be lost any more. A photo that has been read is sent only a moment later.
-      const isTyped = () => typed.some(({ hasUnsaved }) => hasUnsaved)
-      const stop = watch(isTyped, () => nextTick(() => isTyped() || answerDialog()), { flush: 'post' })
-      void dialog(leavingTyped).then((leaves) => {
+      const isTyped = () => unsavedPages.some(({ hasUnsaved }) => hasUnsaved)
+      const stop = watch(isTyped, () => nextTick(() => isTyped() || closeDialog()), { flush: 'post' })
+      void dialog(unsavedChangesDialog).then((leaves) => {
         stop()
         if (!leaves) return
-        for (const { unsaved, uploads } of typed) {
+        for (const { unsaved, uploads } of unsavedPages) {
           unsaved.clear()
           uploads.clear()
         }
@@ -144,42 +145,44 @@ class Pages {
     if (by !== 'code') hideLoading()
     if (isLast) return void this.relaunch(home)
     interactions.noteNavigation()
-    const closed = this.stack.splice(staying).reverse()
-    this.arrange(false)
-    closed.forEach((old) => this.end(old, slides && old === page))
+    const closed = this.stack.splice(remainingCount).reverse()
+    this.updateLayers(false)
+    closed.forEach((old) => this.closeOrHide(old, slides && old === page))
     this.stack.at(-1)?.show()
   }
 
-  private async go(
+  private async navigate(
     kind: string,
     address: string,
     parameters: Record<string, unknown> | undefined,
-    { force, unit }: How = {},
-    place: (page: Page) => void,
+    { force, unit }: NavigationOptions = {},
+    addToStack: (page: Page) => void,
   ): Promise<PagePort> {
     const { route, query } = parseAddress(address, parameters)
-    const wish = interactions.present
+    const interaction = interactions.current
     // Until the page is there, he may still turn to something else.
-    const { turn } = wish
-    const isWanted = () => force || !interactions.isStale({ ...wish, turn })
+    const { otherActionCount } = interaction
+    const isWanted = () => force || !interactions.isStale({ ...interaction, otherActionCount })
     const check = () => {
       if (!isWanted()) throw new NavigationCancelled(route)
     }
     check()
     const key = JSON.stringify([kind, route, query])
-    const opening = this.opening.get(key)
+    const opening = this.pendingNavigations.get(key)
     // What the user has called off begins anew, and shows that it is on its way.
-    const known = opening?.isWanted() ? opening : undefined
-    interactions.noteNavigation(known?.wish)
-    if (known) return known.line
-    const arrive = () => {
+    const pending = opening?.isWanted() ? opening : undefined
+    interactions.noteNavigation(pending?.interaction)
+    if (pending) return pending.port
+    const commitNavigation = () => {
       check()
-      interactions.resume(wish)
+      interactions.resume(interaction)
       interactions.noteNavigation()
     }
-    const line = this.load(kind, route, query, unit, isWanted, arrive, place).finally(() => this.opening.delete(key))
-    this.opening.set(key, { wish, isWanted, line })
-    return line
+    const port = this.load(kind, route, query, unit, isWanted, commitNavigation, addToStack).finally(() =>
+      this.pendingNavigations.delete(key),
+    )
+    this.pendingNavigations.set(key, { interaction, isWanted, port })
+    return port
   }
 
   /** Fetches the code of the page that follows. */
@@ -202,8 +205,8 @@ class Pages {
     query: Query,
     own: Unit | undefined,
     isWanted: () => boolean,
-    arrive: () => void,
-    place: (page: Page) => void,
+    commitNavigation: () => void,
+    addToStack: (page: Page) => void,
   ): Promise<PagePort> {
     const row = this.routes.get(route)
     if (!row) {
@@ -214,23 +217,23 @@ class Pages {
     const waiting = this.tabs.get(route)
     if (waiting && kind !== 'relaunch') return this.showTab(waiting)
     const { default: component } = await fetchCode(row.load, '页面打开失败，请检查网络后重试', isWanted)
-    arrive()
-    const [mine, theirs] = PagePort.pair()
-    const page = markRaw(new Page(route, query, row, markRaw(component), theirs, this))
+    commitNavigation()
+    const [callerPort, pagePort] = PagePort.pair()
+    const page = markRaw(new Page(route, query, row, markRaw(component), pagePort, this))
     page.unit = unit
-    if (!row.meta.isTabBar || kind === 'relaunch') place(page)
+    if (!row.meta.isTabBar || kind === 'relaunch') addToStack(page)
     else {
       this.tabs.set(route, page)
       this.showTab(page)
     }
     row.preload?.forEach((path) => this.prefetchWhenIdle(path))
-    return mine
+    return callerPort
   }
 
   private put(page: Page): void {
     this.stack.at(-1)?.hook('onHide')
     this.stack.push(page)
-    this.draw(page, this.stack.length > 1)
+    this.mount(page, this.stack.length > 1)
   }
 
   private showTab(page: Page): PagePort {
@@ -239,52 +242,52 @@ class Pages {
     if (old === page) return mine
     const closed = this.stack.splice(0, Infinity, page).filter(({ route }) => !this.tabs.has(route))
     if (old && !closed.includes(old)) old.hook('onHide')
-    closed.reverse().forEach((above) => this.end(above, false))
-    if (this.drawn.includes(page)) {
-      this.arrange(false)
+    closed.reverse().forEach((above) => this.closeOrHide(above, false))
+    if (this.mounted.includes(page)) {
+      this.updateLayers(false)
       page.show()
-    } else this.draw(page, false)
+    } else this.mount(page, false)
     return mine
   }
 
-  private draw(page: Page, slides: boolean): void {
+  private mount(page: Page, slides: boolean): void {
     page.state.motion = slides && slideTime ? 'in' : ''
-    this.drawn.push(page)
-    this.arrange(slides)
+    this.mounted.push(page)
+    this.updateLayers(slides)
   }
 
   /** Shows a page again that had left the stack. */
-  putBack(page: Page): void {
+  restore(page: Page): void {
     interactions.noteNavigation()
     this.stack.at(-1)?.hook('onHide')
     this.stack.push(page)
-    this.arrange(false)
+    this.updateLayers(false)
     page.show()
   }
 
   /** Ends a page that nobody sees. */
   drop(page: Page): void {
     page.close()
-    this.drawn.splice(this.drawn.indexOf(page), 1)
+    this.mounted.splice(this.mounted.indexOf(page), 1)
   }
 
-  private end(page: Page, slides: boolean): void {
+  private closeOrHide(page: Page, slides: boolean): void {
     if (page.hideWhileSubmitting()) {
       page.state.motion = ''
-      return this.arrange(false)
+      return this.updateLayers(false)
     }
     page.close()
     if (this.tabs.get(page.route) === page) this.tabs.delete(page.route)
-    const remove = () => this.drawn.splice(this.drawn.indexOf(page), 1)
+    const remove = () => this.mounted.splice(this.mounted.indexOf(page), 1)
     if (!slides || !slideTime) return void remove()
     page.state.motion = 'out'
     setTimeout(remove, slideTime)
   }
 
   /** A page counts as covered as soon as the one above it has slid in. */
-  private arrange(slides: boolean): void {
+  private updateLayers(slides: boolean): void {
     this.stack.forEach((page, level) => (page.state.level = level))
-    const cover = () => this.drawn.forEach((page) => (page.state.covered = !page.isTop && page.state.motion !== 'out'))
+    const cover = () => this.mounted.forEach((page) => (page.state.covered = !page.isTop && page.state.motion !== 'out'))
     // It begins to move only when it has been drawn, which takes a slow phone its time.
     if (slides && slideTime) requestAnimationFrame(() => setTimeout(cover, slideTime))
     else cover()

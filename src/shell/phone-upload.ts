@@ -1,7 +1,7 @@
 import { CapacitorHttp } from '@capacitor/core'
 import { FileTransfer } from '@capacitor/file-transfer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
-import { patience } from './fetching'
+import { stallTimeout } from './fetching'
 import { cleanFileName, safeFileName } from './files'
 import { asBase64, writePhoneFile } from './phone-files'
 import { newId } from './system'
@@ -11,7 +11,7 @@ type Reply = { statusCode: number; data: string }
 
 /** What is larger takes long enough for people to want to see how far it has got. */
 const small = 2 << 20
-const timeouts = { connectTimeout: patience, readTimeout: patience }
+const timeouts = { connectTimeout: stallTimeout, readTimeout: stallTimeout }
 
 const nameOf = ({ file, fileName }: UploadRecord): string => cleanFileName(fileName ?? (file as File).name ?? '', 'file')
 

@@ -61,7 +61,7 @@ async function explainRefusal(): Promise<void> {
 }
 
 /** The device's own picker lets the user take as many as he likes. */
-function upTo(count: number, unit: string, picked: PickedFile[], refusal = ''): PickedFile[] {
+function limitCount(count: number, unit: string, picked: PickedFile[], refusal = ''): PickedFile[] {
   const over = picked.length - count
   const tooMany = over > 0 ? `最多还能选 ${count} ${unit}，后面 ${over} ${unit}没有添加` : ''
   toast([refusal, tooMany].filter(Boolean).join('；'))
@@ -71,7 +71,7 @@ function upTo(count: number, unit: string, picked: PickedFile[], refusal = ''): 
 const onlyCamera = (sources?: string[]) => sources?.length === 1 && sources[0] === 'camera'
 
 /** What the camera shall take, if anything. A browser offers it beside the files; Android's web view has either, so there the user is asked. */
-async function forCamera(kinds: MediaKind[], sourceType?: string[]): Promise<MediaKind | undefined> {
+async function chooseCameraKind(kinds: MediaKind[], sourceType?: string[]): Promise<MediaKind | undefined> {
   if (onlyCamera(sourceType)) return kinds[0]
   if (!isNative || system.platform !== 'android' || sourceType?.includes('camera') === false) return undefined
   const source = await new Promise<MediaKind | 'album' | undefined>((answer) =>
@@ -97,39 +97,39 @@ interface ImageChoice {
   count?: number
   sourceType?: string[]
   /** Hears of how many more, or fewer, photos are being read: what lies in a cloud takes its time. */
-  reads?: (more: number) => void
+  onReading?: (more: number) => void
 }
 
 /** Pictures from the camera or the album, without those that this browser can't show; rejects when the user cancels. */
-export async function chooseImage({ count = 9, sourceType, reads }: ImageChoice = {}): Promise<PickedFile[]> {
-  const taken = await forCamera(['image'], sourceType)
+export async function chooseImage({ count = 9, sourceType, onReading }: ImageChoice = {}): Promise<PickedFile[]> {
+  const taken = await chooseCameraKind(['image'], sourceType)
   const picked = await pick('image/*', count > 1 && !taken, Boolean(taken))
   const places = Math.min(picked.length, count)
-  reads?.(places)
+  onReading?.(places)
   const areShown = await Promise.all(picked.map(isShown))
-  reads?.(-places)
+  onReading?.(-places)
   const shown = picked.filter((_, index) => areShown[index])
   const others = picked.filter((_, index) => !areShown[index]).map(({ name }) => name)
   // Of dozens all names would fill the screen and push the words behind them out of it.
   const names = `「${others.slice(0, 9).join('、')}」${others.length > 9 ? `等 ${others.length} 张` : ''}`
-  return upTo(count, '张', shown, others.length ? `${names}无法显示，请改选 JPG 图片或它的截图` : '')
+  return limitCount(count, '张', shown, others.length ? `${names}无法显示，请改选 JPG 图片或它的截图` : '')
 }
 
 /** A single picture, for a place that shows nothing until it has been read: meanwhile nobody chooses another one, or goes on without it. */
 export async function choosePhoto(): Promise<PickedFile | undefined> {
   let veil: ReturnType<typeof setTimeout> | undefined
-  const reads = (more: number) => {
+  const onReading = (more: number) => {
     clearTimeout(veil)
     // Most are read at once: it would only flash.
     if (more > 0) veil = setTimeout(showLoading, 200, '上传中')
     else hideLoading()
   }
-  return (await chooseImage({ count: 1, reads }).catch(() => []))[0]
+  return (await chooseImage({ count: 1, onReading }).catch(() => []))[0]
 }
 
 /** A video from the camera or the album. What was recorded longer than `maxDuration` seconds is refused, as no browser ends a recording. */
 export async function chooseVideo({ sourceType, maxDuration = Infinity }: { sourceType?: string[]; maxDuration?: number } = {}) {
-  const taken = await forCamera(['video'], sourceType)
+  const taken = await chooseCameraKind(['video'], sourceType)
   const [video] = await pick('video/*', false, Boolean(taken))
   if (taken && (await lengthOf(video!.path)) > maxDuration + 1) {
     toast(`视频最长 ${maxDuration} 秒，请重新拍摄`)
@@ -140,8 +140,8 @@ export async function chooseVideo({ sourceType, maxDuration = Infinity }: { sour
 
 /** Pictures and videos alike. */
 export async function chooseMedia(count: number): Promise<PickedFile[]> {
-  const taken = await forCamera(['image', 'video'])
-  return upTo(count, '个', await pick(taken ? `${taken}/*` : 'image/*,video/*', count > 1 && !taken, Boolean(taken)))
+  const taken = await chooseCameraKind(['image', 'video'])
+  return limitCount(count, '个', await pick(taken ? `${taken}/*` : 'image/*,video/*', count > 1 && !taken, Boolean(taken)))
 }
 
 /** The size of a picture in pixels; nothing for one that the browser can't read. */
@@ -165,7 +165,7 @@ export function lengthOf(path: string): Promise<number> {
 }
 
 export async function chooseFile({ count = 1, accept = '' }: { count?: number; accept?: string } = {}): Promise<PickedFile[]> {
-  return upTo(count, '个', await pick(accept, count > 1, false))
+  return limitCount(count, '个', await pick(accept, count > 1, false))
 }
 
 /** What another app of the phone offers, a cloud for one, may not be there. */

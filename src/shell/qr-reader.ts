@@ -1,7 +1,7 @@
 import type { ReadResult } from 'zxing-wasm/reader'
 import program from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { fetchCode } from './code'
-import { fetchWhole } from './fetching'
+import { fetchBlob } from './fetching'
 import { scanner } from './scan'
 
 interface Detector {
@@ -15,7 +15,7 @@ let brought: Promise<Detector> | undefined
 const sizeOf = ({ position: { topLeft, bottomRight } }: ReadResult) => Math.hypot(topLeft.x - bottomRight.x, topLeft.y - bottomRight.y)
 
 async function fetchDetector(): Promise<Detector> {
-  const [{ prepareZXingModule, readBarcodes }, { status, file }] = await Promise.all([import('zxing-wasm/reader'), fetchWhole(program)])
+  const [{ prepareZXingModule, readBarcodes }, { status, file }] = await Promise.all([import('zxing-wasm/reader'), fetchBlob(program)])
   if (status !== 200) throw new Error(`${program}: ${status}`)
   // Left to itself, it would ask the internet for its program.
   await prepareZXingModule({ overrides: { wasmBinary: await file.arrayBuffer() }, fireImmediately: true })

@@ -10,7 +10,7 @@ function takesFinger(element: Element): boolean {
 export function followSideSwipe(): void {
   let start: Touch | undefined
   const begin = ({ touches: [touch], touches, target }: TouchEvent) => {
-    const closes = pages.stack.length > 1 && pages.stack.at(-1)!.row.window.popGesture !== 'none'
+    const closes = pages.stack.length > 1 && pages.stack.at(-1)!.routeEntry.window.popGesture !== 'none'
     start = closes && touches.length === 1 && touch!.clientX < 20 && !takesFinger(target as Element) ? touch : undefined
   }
   const end = ({ changedTouches: [touch] }: TouchEvent) => {

@@ -46,7 +46,7 @@ const marks = ['tab', 'tabPage', 'linkedPage']
  * A phone that has ended its browser brings a tab back with its entry of the history, but without its storage. No login gets there:
  * browsers keep it on the disk.
  */
-export function noteTab(): void {
+export function saveTabState(): void {
   // Whatever has emptied the storage, what was noted counts.
   if (!tabStorage.keys().length) return
   const noted = marks.map((key) => [key, tabStorage.get(key)]).filter(([, value]) => value && !String(value).includes('JWT='))
@@ -54,7 +54,7 @@ export function noteTab(): void {
 }
 
 /** Tells whether the tab has come back so. */
-export function restoreTab(): boolean {
+export function restoreTabState(): boolean {
   const noted = (globalThis.history?.state as { marks?: object } | null)?.marks
   if (!noted || tabStorage.keys().length) return false
   for (const [key, value] of Object.entries(noted)) tabStorage.set(key, value)

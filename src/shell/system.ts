@@ -3,7 +3,7 @@ import { Capacitor, SystemBars, SystemBarsStyle } from '@capacitor/core'
 import { ScreenOrientation } from '@capacitor/screen-orientation'
 import { SplashScreen } from '@capacitor/splash-screen'
 import { computed, ref } from 'vue'
-import { restoreTab, tabStorage } from './storage'
+import { restoreTabState, tabStorage } from './storage'
 import { isTrial } from './trial'
 
 export const isNative = Capacitor.isNativePlatform()
@@ -11,7 +11,7 @@ export const isNative = Capacitor.isNativePlatform()
 /** Somebody has loaded the browser's tab anew, or come back to it: he finds the app as he has left it. */
 export const isReloaded =
   !isNative &&
-  (restoreTab() ||
+  (restoreTabState() ||
     performance.getEntriesByType('navigation').some((it) => ['reload', 'back_forward'].includes((it as PerformanceNavigationTiming).type)))
 
 /** Where the app itself was loaded from. */

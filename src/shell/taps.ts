@@ -2,9 +2,9 @@
 const time = 400
 const distance = 24
 /** So long something has to stand under the finger before a tap can mean it. */
-const glance = 250
+const minVisibleTime = 250
 /** What comes later than this is no surprise any more. */
-const patience = 5000
+const maxWatchTime = 5000
 
 /** What a tap means to hit; what is drawn inside it may change with the first tap. */
 const controlAt = (target: Element) => target.closest('button, a, label, input, textarea, [role], [tabindex="0"]') ?? target
@@ -23,7 +23,7 @@ export const tappedControl = (target: EventTarget | null): Element | undefined =
 }
 
 /** Keys that lie close together: those in one box, or the boxes that have the same name. */
-const keysAt = (target: Element) => target.closest<HTMLElement>('[data-every-tap]') ?? undefined
+const keyGroupAt = (target: Element) => target.closest<HTMLElement>('[data-every-tap]') ?? undefined
 const areOneGroup = (a?: HTMLElement, b?: HTMLElement) =>
   Boolean(a && b && (a === b || (a.dataset.everyTap && a.dataset.everyTap === b.dataset.everyTap)))
 
@@ -34,11 +34,11 @@ interface Tap {
   target: Element
   /** Where its target stood. */
   box: DOMRect
-  keys?: HTMLElement
+  keyGroup?: HTMLElement
   /** What stands at its place by now, and since when. */
-  there: Element | null
-  since: number
-  isOver?: boolean
+  currentElement: Element | null
+  visibleSince: number
+  isExpired?: boolean
 }
 
 /** What was tapped can still be reached, but elsewhere: the page was scrolled. */
@@ -48,14 +48,15 @@ function hasMoved({ target, box }: Tap): boolean {
 }
 
 /** Something else has come to the place of a tap; what only says that it waits is nothing yet. */
-const isReplaced = (tap: Tap) => Boolean(tap.there && tap.there.role !== 'status' && !isSame(tap.target, tap.there) && !hasMoved(tap))
+const isReplaced = (tap: Tap) =>
+  Boolean(tap.currentElement && tap.currentElement.role !== 'status' && !isSame(tap.target, tap.currentElement) && !hasMoved(tap))
 
-function look(tap: Tap): void {
+function updateCurrentElement(tap: Tap): void {
   const found = document.elementFromPoint(tap.x, tap.y)
   const there = found && controlAt(found)
   // It is seen once the frame that it has come with is drawn: with the next one.
-  if (there !== tap.there) Object.assign(tap, { there, since: Infinity })
-  else if (tap.since === Infinity) tap.since = performance.now()
+  if (there !== tap.currentElement) Object.assign(tap, { currentElement: there, visibleSince: Infinity })
+  else if (tap.visibleSince === Infinity) tap.visibleSince = performance.now()
 }
 
 /**
@@ -67,36 +68,36 @@ export function blockDoubleTaps(): void {
   let last: Tap | undefined
   const watch = (tap: Tap) => {
     if (tap !== last) return
-    look(tap)
+    updateCurrentElement(tap)
     const now = performance.now()
-    tap.isOver = now - tap.at > patience || (isReplaced(tap) && now - tap.since > glance)
-    if (!tap.isOver) requestAnimationFrame(() => watch(tap))
+    tap.isExpired = now - tap.at > maxWatchTime || (isReplaced(tap) && now - tap.visibleSince > minVisibleTime)
+    if (!tap.isExpired) requestAnimationFrame(() => watch(tap))
   }
-  const judge = (event: MouseEvent) => {
+  const blockIfDoubleTap = (event: MouseEvent) => {
     // Presses of a key and clicks by the app itself come without a place.
     if (!event.isTrusted || !event.detail) return
     const { clientX: x, clientY: y, timeStamp: at } = event
     const target = controlAt(event.target as Element)
-    const keys = keysAt(target)
-    const isElsewhere =
+    const keyGroup = keyGroupAt(target)
+    const isExempt =
       !last ||
       Math.hypot(x - last.x, y - last.y) >= distance ||
       isSame(last.target, target) ||
       isFieldOf(last.target, target) ||
-      areOneGroup(last.keys, keys)
-    if (last && !isElsewhere) {
-      if (!last.isOver) look(last)
-      if (at - last.at < time || (isReplaced(last) && at - last.since < glance)) {
+      areOneGroup(last.keyGroup, keyGroup)
+    if (last && !isExempt) {
+      if (!last.isExpired) updateCurrentElement(last)
+      if (at - last.at < time || (isReplaced(last) && at - last.visibleSince < minVisibleTime)) {
         event.preventDefault()
         event.stopImmediatePropagation()
         return
       }
     }
-    const tap: Tap = { x, y, at, target, box: target.getBoundingClientRect(), keys, there: target, since: at }
+    const tap: Tap = { x, y, at, target, box: target.getBoundingClientRect(), keyGroup, currentElement: target, visibleSince: at }
     last = tap
     requestAnimationFrame(() => watch(tap))
   }
-  addEventListener('click', judge, { capture: true })
+  addEventListener('click', blockIfDoubleTap, { capture: true })
   // A finger that scrolls moves something else there by itself.
   addEventListener('pointercancel', () => (last = undefined), { capture: true })
 }

@@ -1,6 +1,6 @@
 import { registerPlugin } from '@capacitor/core'
 import { isOwn } from './addresses'
-import { endSilence, fetchWhole } from './fetching'
+import { startStallTimer, fetchBlob } from './fetching'
 import { toQuery, withQuery, type ShellFailure } from './network'
 import { isNative } from './system'
 
@@ -35,18 +35,18 @@ function uploadFromBrowser(record: UploadRecord): Promise<{ statusCode: number; 
     const form = new FormData()
     for (const [name, value] of Object.entries(record.formData ?? {})) form.append(name, value)
     form.append(record.name, record.file, record.fileName ?? (record.file as File).name ?? 'file')
-    const silence = endSilence(() => call.abort())
+    const stallTimer = startStallTimer(() => call.abort())
     const fail = (why: string) => () => reject({ errMsg: `uploadFile:fail ${why}` } satisfies ShellFailure)
     call.open('POST', record.url)
     for (const [name, value] of Object.entries(record.header ?? {})) call.setRequestHeader(name, value)
     call.upload.onprogress = ({ loaded, total }) => {
-      silence.moves()
+      stallTimer.restart()
       record.onProgress?.(total ? Math.round((loaded / total) * 100) : 0)
     }
     call.onload = () => resolve({ statusCode: call.status, data: call.responseText })
     call.onerror = fail('connection')
     call.onabort = fail('abort')
-    call.onloadend = silence.stop
+    call.onloadend = stallTimer.stop
     record.signal?.addEventListener('abort', () => call.abort())
     call.send(form)
   })
@@ -73,7 +73,7 @@ async function withLogin(url: string, init: RequestInit): Promise<Response> {
 }
 
 /** A phone passes `fetch` on to its own side, which takes every login along, also to where a stranger's host leads on. */
-const asStranger = (url: string, init: RequestInit): Promise<Response> => {
+const fetchWithoutLogin = (url: string, init: RequestInit): Promise<Response> => {
   const { CapacitorWebFetch = fetch } = window as { CapacitorWebFetch?: typeof fetch }
   return CapacitorWebFetch(url, { ...init, credentials: 'omit' })
 }
@@ -91,7 +91,7 @@ async function isStrayPage(file: Blob, name: string): Promise<boolean> {
 /** Fetches a file; the answer holds its bytes whatever the status is. */
 export async function download({ url, name = '', onProgress, signal }: DownloadRecord): Promise<{ statusCode: number; file: Blob }> {
   try {
-    const { status, file } = await fetchWhole(url, { signal, onProgress, by: isOwn(url) ? withLogin : asStranger })
+    const { status, file } = await fetchBlob(url, { signal, onProgress, fetchWith: isOwn(url) ? withLogin : fetchWithoutLogin })
     // A refusal comes with the status of a file, is short and brings no record along, as an answer that somebody has stored does.
     const answer = file.size < 10_000 && (await new Response(file).json().catch(() => undefined))
     if (answer?.msg !== undefined && Number(answer.code) && !(answer.data instanceof Object)) throw new Error('refused')

@@ -12,10 +12,10 @@ export async function startWorker(): Promise<void> {
 }
 
 /** The worker's own page that leads to another site. What is asked for from there comes without the login, also where that site leads back. */
-export const exitTo = (address: string): string => `/exit?${new URLSearchParams({ to: address })}`
+export const exitAddress = (address: string): string => `/exit?${new URLSearchParams({ to: address })}`
 
 /** Whether it stands between this page and the network; a page that was loaded past it stays alone. */
-export async function isBehindWorker(): Promise<boolean> {
+export async function ensureWorker(): Promise<boolean> {
   if (isThere()) return true
   const taken = new Promise((done) => navigator.serviceWorker?.addEventListener('controllerchange', done, { once: true }))
   const started = startWorker().then(() => isThere() || taken)

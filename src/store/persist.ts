@@ -102,14 +102,14 @@ function withoutPerson(account: AccountInfo): AccountInfo {
   return { ...account, attributes: { ...attributes!, mainIdentity: { orgPerson: { id, authState, logoResource } as PersonRecord } } }
 }
 
-let isOver = false
+let isStopped = false
 
 /** Somebody else's login has taken the place of this one's. */
-export const stopKeeping = (): unknown => (isOver = true)
+export const stopKeeping = (): unknown => (isStopped = true)
 
 export function persist(key: keyof State, value: unknown): void {
   if (key === 'vEnrolledUsers') void keystore.set(key, toRaw(value) as State['vEnrolledUsers'])
-  if (isOver || !persisted.has(key)) return
+  if (isStopped || !persisted.has(key)) return
   changed[key] = key === 'vUserInfo' ? withoutPerson(toRaw(value) as AccountInfo) : toRaw(value)
   timer ??= setTimeout(write)
 }
@@ -119,7 +119,7 @@ onAppState((active) => {
 })
 
 /** What another tab has kept stays beside what this one changes. */
-export function onKeptElsewhere(listener: (kept: Partial<State>) => void): void {
+export function onOtherTabChange(listener: (kept: Partial<State>) => void): void {
   onWrittenElsewhere('lifeData', (stored) => {
     lifeData = isRecord(stored) ? stored : {}
     listener(lifeData)

@@ -5,17 +5,17 @@ const isSameValue = (a: unknown, b: unknown): boolean =>
   typeof a === 'number' || typeof b === 'number' ? Number(a) === Number(b) : String(a) === String(b)
 
 /** All that was given stands there; a server may add to it, and send numbers as text. */
-export function hasAll(there: unknown, given: unknown): boolean {
-  if (isNothing(given) || isNothing(there)) return isNothing(given) && isNothing(there)
-  if (typeof given !== 'object') return isSameValue(there, given)
-  if (typeof there !== 'object') return false
-  if (Array.isArray(given) && given.length !== (there as unknown[]).length) return false
-  return Object.entries(given!).every(([name, it]) => hasAll((there as Record<string, unknown>)[name], it))
+export function containsValues(stored: unknown, expected: unknown): boolean {
+  if (isNothing(expected) || isNothing(stored)) return isNothing(expected) && isNothing(stored)
+  if (typeof expected !== 'object') return isSameValue(stored, expected)
+  if (typeof stored !== 'object') return false
+  if (Array.isArray(expected) && expected.length !== (stored as unknown[]).length) return false
+  return Object.entries(expected!).every(([name, it]) => containsValues((stored as Record<string, unknown>)[name], it))
 }
 
 /** Both hold the same; what is empty may be missing. */
-export function isSame(a: any, b: any): boolean {
+export function isEqual(a: any, b: any): boolean {
   if (isNothing(a) || isNothing(b)) return isNothing(a) && isNothing(b)
-  if (typeof a === 'object' && typeof b === 'object') return Object.keys({ ...a, ...b }).every((name) => isSame(a[name], b[name]))
+  if (typeof a === 'object' && typeof b === 'object') return Object.keys({ ...a, ...b }).every((name) => isEqual(a[name], b[name]))
   return isSameValue(a, b)
 }

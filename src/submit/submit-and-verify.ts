@@ -2,8 +2,8 @@ import { ApiError, UnknownOutcomeError } from '@/http/envelope'
 import { dialog, notices, dismissToast } from '@/shell/notices'
 import type { Page } from '@/shell/page'
 import { isRecord } from '@/utils/clone'
-import { hasAll } from './comparing'
-import { forget, remember, pendingSubmits, type PendingSubmit } from './pending-submits'
+import { containsValues } from './comparing'
+import { removePendingSubmit, savePendingSubmits, pendingSubmits, type PendingSubmit } from './pending-submits'
 
 /**
  * What the server holds by now, under the names of what was given: it is compared here, and what can't be read back is no proof.
@@ -33,7 +33,7 @@ export interface Submission<Given, Row extends { id?: unknown }> {
   /** What kind of thing is sent, of all that the app sends. */
   kind: string
   /** Who sends it: there the same attempt may go on with other words. */
-  from?: object
+  sender?: object
   /** All that the user gave, and to what it belongs. */
   input: Given
   check?: Check<Given>
@@ -60,39 +60,39 @@ interface Found<Row> {
 export type Outcome<Row> = Found<Row> | { end: 'sent' | 'declined' }
 
 /** Names what was given without telling it. */
-function markOf(text: string): string {
+function hashOf(text: string): string {
   let sum = 0
   for (let i = 0; i < text.length; i++) sum = (Math.imul(sum, 31) + text.charCodeAt(i)) | 0
   return `${text.length} ${sum}`
 }
 
 type Place = Pick<Submission<unknown, { id?: unknown }>, 'where' | 'page'>
-const placeOf = ({ where, page }: Place) => where && `${page?.state.unit ? `${page.state.unit}的` : ''}“${where}”`
-const look = (place?: string) => (place ? `请到${place}核实` : '请先核实')
-const again = (content: string, confirmText = '再次提交') => {
+const placeOf = ({ where, page }: Place) => where && `${page?.state.enterpriseName ? `${page.state.enterpriseName}的` : ''}“${where}”`
+const verifyHint = (place?: string) => (place ? `请到${place}核实` : '请先核实')
+const confirmResubmit = (content: string, confirmText = '再次提交') => {
   // What was told before may no longer be true.
   dismissToast(notices.toast)
   return dialog({ content, confirmText })
 }
 
-const isProof = (held: Held, given: unknown) => held === true || (Boolean(held) && hasAll(held, given))
+const isStored = (held: Held, given: unknown) => held === true || (Boolean(held) && containsValues(held, given))
 /** Only then does a difference say that it has not arrived. */
 const isReadBack = (held: Held, given: unknown) =>
   held !== undefined && (!isRecord(held) || !isRecord(given) || Object.keys(given).every((name) => name in held))
 
 /** What the server knows of an attempt. It is unclear when it doesn't say, or can't be asked. */
-async function lookUp<Given, Row extends { id?: unknown }>(
-  { given, known }: PendingSubmit,
+async function findOutcome<Given, Row extends { id?: unknown }>(
+  { inputJson, known }: PendingSubmit,
   { findCreated, readBack, input: now }: Submission<Given, Row>,
 ): Promise<Found<Row> | 'absent' | 'unclear'> {
-  const own = given ? (JSON.parse(given) as Given) : now
+  const own = inputJson ? (JSON.parse(inputJson) as Given) : now
   try {
     const held = readBack && (await readBack(own))
-    if (isProof(held, own)) return { end: 'found' }
+    if (isStored(held, own)) return { end: 'found' }
     if (!findCreated) return readBack && isReadBack(held, own) ? 'absent' : 'unclear'
     if (!known) return 'unclear'
     for (const row of (await findCreated.rows(own)) ?? [])
-      if (!known.includes(row.id) && isProof(await findCreated.matches(row, own), own)) return { end: 'found', row }
+      if (!known.includes(row.id) && isStored(await findCreated.matches(row, own), own)) return { end: 'found', row }
     return 'absent'
   } catch {
     return 'unclear'
@@ -100,22 +100,22 @@ async function lookUp<Given, Row extends { id?: unknown }>(
 }
 
 /** Clears up what became of an earlier attempt. An outcome is that of the present one, too; "doubtful" when the same may have arrived. */
-async function settle<Given, Row extends { id?: unknown }>(
+async function resolveEarlierSubmit<Given, Row extends { id?: unknown }>(
   earlier: PendingSubmit,
   mark: string,
   submission: Submission<Given, Row>,
 ): Promise<Outcome<Row> | 'clear' | 'doubtful'> {
   const { findCreated, idempotent } = submission
   const where = placeOf(submission)
-  if (earlier.answer) {
-    if (!idempotent && !(await again('相同的内容正在提交，还没有收到答复。确定要再提交一次吗？'))) return { end: 'declined' }
-    await earlier.answer
+  if (earlier.response) {
+    if (!idempotent && !(await confirmResubmit('相同的内容正在提交，还没有收到答复。确定要再提交一次吗？'))) return { end: 'declined' }
+    await earlier.response
     return pendingSubmits().includes(earlier) && earlier.mark === mark ? 'doubtful' : 'clear'
   }
-  const trace = await lookUp(earlier, submission)
-  const found = typeof trace === 'object' ? trace : undefined
+  const lookupResult = await findOutcome(earlier, submission)
+  const found = typeof lookupResult === 'object' ? lookupResult : undefined
   if (found && earlier.mark === mark) {
-    forget(earlier)
+    removePendingSubmit(earlier)
     return found
   }
   const isChanged = found?.row && findCreated?.change && (await findCreated.change(found.row), true)
@@ -124,12 +124,12 @@ async function settle<Given, Row extends { id?: unknown }>(
     isChanged ||
     earlier.isRepeated ||
     (await (found
-      ? again(`上次的提交已经成功${where ? `，可在${where}查看` : ''}。要把现在填写的内容另外提交一次吗？`, '另外提交')
-      : again(`上次提交后没有收到服务器的答复，可能已经成功。${look(where)}，确定要再次提交吗？`)))
+      ? confirmResubmit(`上次的提交已经成功${where ? `，可在${where}查看` : ''}。要把现在填写的内容另外提交一次吗？`, '另外提交')
+      : confirmResubmit(`上次提交后没有收到服务器的答复，可能已经成功。${verifyHint(where)}，确定要再次提交吗？`)))
   if (!isWanted) return { end: 'declined' }
   earlier.isRepeated = true
   // As long as nobody knows, a refusal of the next attempt may only mean that this one has succeeded.
-  return trace === 'unclear' && earlier.mark === mark ? 'doubtful' : 'clear'
+  return lookupResult === 'unclear' && earlier.mark === mark ? 'doubtful' : 'clear'
 }
 
 /**
@@ -137,61 +137,61 @@ async function settle<Given, Row extends { id?: unknown }>(
  * Does the server still hold what the user has seen? Then it goes out; and what has got no answer is looked up.
  */
 export async function submitAndVerify<Given, Row extends { id?: unknown }>(
-  work: (given: Given) => Promise<unknown>,
+  send: (given: Given) => Promise<unknown>,
   submission: Submission<Given, Row>,
 ): Promise<Outcome<Row>> {
-  const { kind, from, findCreated, readBack, check, readOnly, idempotent = readOnly } = submission
-  const given = JSON.stringify(submission.input) ?? 'null'
-  const read = (text = given) => JSON.parse(text) as Given
-  const mark = markOf(given)
+  const { kind, sender, findCreated, readBack, check, readOnly, idempotent = readOnly } = submission
+  const inputJson = JSON.stringify(submission.input) ?? 'null'
+  const read = (text = inputJson) => JSON.parse(text) as Given
+  const mark = hashOf(inputJson)
 
   const alike = readOnly ? [] : pendingSubmits().filter((sent) => sent.kind === kind)
-  const before = alike.find((sent) => sent.mark === mark) ?? alike.findLast((sent) => from && sent.from === from)
-  const settled = before && (await settle(before, mark, submission))
-  if (typeof settled === 'object') return settled
-  const doubtful = settled === 'doubtful' ? before : undefined
+  const earlier = alike.find((sent) => sent.mark === mark) ?? alike.findLast((sent) => sender && sent.sender === sender)
+  const earlierOutcome = earlier && (await resolveEarlierSubmit(earlier, mark, submission))
+  if (typeof earlierOutcome === 'object') return earlierOutcome
+  const uncertainSubmit = earlierOutcome === 'doubtful' ? earlier : undefined
 
-  const sent: PendingSubmit = { kind, mark, at: Date.now(), from, given }
+  const sent: PendingSubmit = { kind, mark, at: Date.now(), sender, inputJson }
   /** The attempt that may have arrived although this one fails: a refusal may only mean that the one before has succeeded. */
-  let unclear = readBack || findCreated ? doubtful : undefined
+  let submitToLookUp = readBack || findCreated ? uncertainSubmit : undefined
   try {
     const rows = findCreated?.rows(submission.input).then(
       // A server that holds none yet may answer nothing.
       (all) => (all ?? []).map(({ id }) => id),
       () => undefined,
     )
-    const checked = await check?.(read(), before?.given && before !== doubtful ? read(before.given) : undefined)
+    const checked = await check?.(read(), earlier?.inputJson && earlier !== uncertainSubmit ? read(earlier.inputJson) : undefined)
     if (checked === false) return { end: 'declined' }
-    sent.known = doubtful?.known ?? (await rows)
+    sent.known = uncertainSubmit?.known ?? (await rows)
     // Until then the earlier one counts: what it has changed is no change by others.
-    const others = pendingSubmits().filter((it) => it !== before)
-    if (!idempotent || readBack || findCreated) remember([...others, sent])
-    unclear &&= sent
-    const answer = work(checked ?? read())
-    sent.answer = answer.catch(() => {})
+    const others = pendingSubmits().filter((it) => it !== earlier)
+    if (!idempotent || readBack || findCreated) savePendingSubmits([...others, sent])
+    submitToLookUp &&= sent
+    const answer = send(checked ?? read())
+    sent.response = answer.catch(() => {})
     await answer
   } catch (failure) {
     // A look before it goes out can be lost, too.
-    const isLost = !readOnly && Boolean(sent.answer) && failure instanceof ApiError && failure.hasNoResponse
-    sent.answer = undefined
-    if (isLost) unclear = sent
-    if (!unclear || !(failure instanceof ApiError) || failure instanceof UnknownOutcomeError) {
-      forget(sent)
+    const isOutcomeUnknown = !readOnly && Boolean(sent.response) && failure instanceof ApiError && failure.hasNoResponse
+    sent.response = undefined
+    if (isOutcomeUnknown) submitToLookUp = sent
+    if (!submitToLookUp || !(failure instanceof ApiError) || failure instanceof UnknownOutcomeError) {
+      removePendingSubmit(sent)
       throw failure
     }
-    const trace = await lookUp(unclear, submission)
-    if (typeof trace === 'object') {
-      forget(unclear)
-      return trace
+    const lookupResult = await findOutcome(submitToLookUp, submission)
+    if (typeof lookupResult === 'object') {
+      removePendingSubmit(submitToLookUp)
+      return lookupResult
     }
     // What may not come twice could still be on its way.
-    if (trace === 'absent' && (idempotent || !isLost)) {
-      forget(unclear)
+    if (lookupResult === 'absent' && (idempotent || !isOutcomeUnknown)) {
+      removePendingSubmit(submitToLookUp)
       throw failure
     }
-    const words = idempotent ? '请重试' : `可能已经提交成功，${look(placeOf(submission))}`
+    const words = idempotent ? '请重试' : `可能已经提交成功，${verifyHint(placeOf(submission))}`
     throw new UnknownOutcomeError({ errMsg: failure.response.errMsg, msg: `没有收到服务器的答复，${words}` })
   }
-  forget(sent)
+  removePendingSubmit(sent)
   return { end: 'sent' }
 }

@@ -8,7 +8,7 @@ import { StaleDataError } from './if-unchanged'
 import { submitAndVerify, type Submission } from './submit-and-verify'
 
 export interface SubmitOptions<Given = any, Row extends { id?: unknown } = any> extends Partial<
-  Omit<Submission<Given, Row>, 'kind' | 'from'>
+  Omit<Submission<Given, Row>, 'kind' | 'sender'>
 > {
   /** Tells what is sent from the other things that the page sends: each of them may wait for an answer of its own. */
   about?: string
@@ -35,7 +35,7 @@ const submissionKeys = new WeakMap<Page, string>()
  */
 export async function submitOnce<Given = unknown, Row extends { id?: unknown } = { id?: unknown }>(
   page: Page,
-  work: (given: Given) => Promise<unknown>,
+  send: (given: Given) => Promise<unknown>,
   options: string | SubmitOptions<Given, Row> = {},
 ): Promise<boolean> {
   const {
@@ -59,13 +59,13 @@ export async function submitOnce<Given = unknown, Row extends { id?: unknown } =
   // What is still said of the last attempt would be taken for this one's.
   dismissToast(notices.toast)
   let isStored = false
-  const { tapped } = page.state
-  const stay = () => submission.readOnly || interactions.allowOtherTaps()
-  stay()
+  const { tappedButton } = page.state
+  const allowOtherTaps = () => submission.readOnly || interactions.allowOtherTaps()
+  allowOtherTaps()
   try {
-    const { uniqueCode = '' } = (page.row.meta.needsEnterprise && pages.unitOf(page)) || {}
+    const { uniqueCode = '' } = (page.routeEntry.meta.needsEnterprise && pages.unitOf(page)) || {}
     const kind = `${uniqueCode} ${page.route} ${about}`
-    const outcome = await submitAndVerify(work, { ...submission, input, kind, from: page, page }).finally(stay)
+    const outcome = await submitAndVerify(send, { ...submission, input, kind, sender: page, page }).finally(allowOtherTaps)
     isStored = outcome.end !== 'declined'
     if (isStored) await stored?.(outcome.end === 'found' ? outcome.row : undefined)
     else page.showAgain()
@@ -74,20 +74,20 @@ export async function submitOnce<Given = unknown, Row extends { id?: unknown } =
     const { code, msg } = failure instanceof ApiError ? failure.response : {}
     if (!isStored && code !== undefined && msg && (refused || failure instanceof StaleDataError)) {
       await Promise.resolve(refused?.(msg)).catch(() => {})
-      page.state.resting = tapped
-      page.after(1000, () => (page.state.resting = undefined))
+      page.state.blockedButton = tappedButton
+      page.after(1000, () => (page.state.blockedButton = undefined))
     }
     showError(failure)
   }
-  const isOver = !isStored || !keepsPageOpen
-  if (isOver) page.endSubmit()
+  const isSubmitFinished = !isStored || !keepsPageOpen
+  if (isSubmitFinished) page.endSubmit()
   if (isStored && successText !== undefined) {
     page.unsaved.clear()
     if (successText) showToast({ title: successText, type: 'success' })
     page.leave()
   } else {
     page.state.submitting = false
-    if (isOver) page.closeIfHidden()
+    if (isSubmitFinished) page.closeIfHidden()
   }
   return isStored
 }

@@ -64,4 +64,4 @@ export function stateOf(begun: readonly BegunPayment[]): PaymentState {
 const isRecent = ({ seenAt }: BegunPayment) => Date.now() - seenAt < 120_000
 
 /** Money may be on its way, or its order may still have to hear of it. */
-export const isMoneyDue = (person: Person): boolean => begunPayments(person).all().some(isRecent)
+export const hasRecentPayment = (person: Person): boolean => begunPayments(person).all().some(isRecent)

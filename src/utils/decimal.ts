@@ -63,7 +63,7 @@ export function multiply(a: unknown, b: unknown): string {
 export const pieceDecimals = 6
 
 /** What was worked out, as people read it: a price for one piece, or with 2 `decimals` an amount or an average. */
-export const shortened = (value: unknown, decimals = pieceDecimals): string =>
+export const roundDecimals = (value: unknown, decimals = pieceDecimals): string =>
   (numAdd.numToStr(value).split('.')[1]?.length ?? 0) > decimals ? String(Number(sumBigNumber(value, 0, decimals))) : String(value ?? '')
 
 export const numAdd = {

@@ -139,7 +139,7 @@ export async function openFrom(
 ): Promise<boolean> {
   const page = pages.stack.at(-1)!
   if (!isHere) showLoading('加载中')
-  const answer = await download({ url, name, signal: page.closed }).catch(() => undefined)
+  const answer = await download({ url, name, signal: page.closeSignal }).catch(() => undefined)
   hideLoading()
   if (!page.isTop) return false
   if (answer?.statusCode === 200) await showFile(answer.file, name, tellsPlace)

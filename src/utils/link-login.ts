@@ -54,11 +54,11 @@ const mayReplace = (present: AccountInfo, next: AccountInfo) =>
  * Whoever comes by a link of the platform has to be logged in: if not, the login takes the place of the page and leads back
  * to it. Without an answer nobody knows; the page then says so itself.
  */
-export async function mayUseByLink(
+export async function requireLogin(
   { $d, $page, $pages }: Pick<ComponentCustomProperties, '$d' | '$page' | '$pages'>,
   url: string,
 ): Promise<boolean> {
-  $page.state.unsure = true
+  $page.state.checkingLogin = true
   try {
     await $d.api.org.authinfo({ systemid: platform }, [], { no500Tips: true, notLogin: true })
   } catch (failure) {
@@ -68,6 +68,6 @@ export async function mayUseByLink(
       return false
     }
   }
-  $page.state.unsure = false
+  $page.state.checkingLogin = false
   return true
 }

@@ -4,17 +4,18 @@ import type { Page } from '@/shell/page'
 import { pages } from '@/shell/pages'
 import type { SetStore, StoreKeys } from '@/store'
 
-const left = new WeakSet<Page>()
+const pagesOfPreviousLogin = new WeakSet<Page>()
 
 /** Whether pages are still open that somebody has left when his login ended. Tabs follow the login themselves. */
-export const hasLeftPages = (): boolean => pages.drawn.some((page) => left.has(page) && !page.row.meta.isTabBar)
+export const hasPagesOfPreviousLogin = (): boolean =>
+  pages.mounted.some((page) => pagesOfPreviousLogin.has(page) && !page.routeEntry.meta.isTabBar)
 
 /** A page that comes back just when the login ends belongs to those. */
-export const noteLeft = (page: Page): void => void left.add(page)
+export const addPageOfPreviousLogin = (page: Page): void => void pagesOfPreviousLogin.add(page)
 
 /** Takes the login out of the store. The id of the account stays: its pages may still be open, and nobody else may go on in them. */
 export function clearLogin(setStore: SetStore, { vJWT, vUserInfo: { accountId } }: Pick<StoreKeys, 'vJWT' | 'vUserInfo'>): void {
-  if (vJWT) for (const page of pages.drawn) left.add(page)
+  if (vJWT) for (const page of pages.mounted) pagesOfPreviousLogin.add(page)
   setStore('vJWT', undefined)
   dropLoginCookies()
   setStore('vUserInfo', { accountName: '', accountId })

@@ -27,7 +27,7 @@ export async function navigateTo(place: MapPickupValue): Promise<boolean> {
 }
 
 /** The same for whoever has asked for nothing else: he hears what is missing. */
-export async function leadTo(place: MapPickupValue): Promise<void> {
+export async function navigateOrExplain(place: MapPickupValue): Promise<void> {
   const found = await navigateTo(place).catch((failure) => console.warn('The map app did not open', failure))
   if (found === false) await dialog({ title: '', showCancel: false, content: '先请安装高德地图或百度地图' })
 }

@@ -22,7 +22,7 @@ export async function reserve(folder: string, name: string): Promise<string> {
 /** A download leaves an empty file beside its own until it is complete. */
 export const isMarker = ({ name, size }: FolderFile): boolean => size === 0 && name.endsWith('lock')
 
-async function takeAlong(from: string, to: string): Promise<void> {
+async function moveFiles(from: string, to: string): Promise<void> {
   const files = await folders.list(from)
   const markers = files.filter(isMarker).map(({ name }) => name)
   for (const { name } of files.filter((file) => !isMarker(file))) {
@@ -48,7 +48,7 @@ export async function ownFolder(person: Person): Promise<string> {
   const owner = accountIdOf(person)
   const { phone } = person.vUserInfo.attributes ?? {}
   if (!owner) return ''
-  if (phone) settled = settled.then(() => takeAlong(folderOf(phone), folderOf(owner))).catch(console.error)
+  if (phone) settled = settled.then(() => moveFiles(folderOf(phone), folderOf(owner))).catch(console.error)
   await settled
   return folderOf(owner)
 }

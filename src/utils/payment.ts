@@ -17,7 +17,7 @@ export const stateText = ({ tradeStatus }: PaymentInfo): string => `当前订单
 export interface FollowedPayment {
   readonly state: PaymentState
   /** To be asked before somebody pays, or gives up what he may have paid: he is asked himself while nobody knows. */
-  isFree(): Promise<boolean>
+  confirmNoPendingPayment(): Promise<boolean>
 }
 
 /**
@@ -26,10 +26,10 @@ export interface FollowedPayment {
  * What was begun stays known for ten minutes, also when the phone ends the app (`begun-payments.ts`): the cashier notes what it is
  * opened for, and `code` what somebody else can pay. A page with something to pay has
  *
- *     paying: payment.follow(this, () => (isUnpaid ? stageId : ''), () => this.record.refresh())
+ *     paying: payment.track(this, () => (isUnpaid ? stageId : ''), () => this.record.refresh())
  *
  * It says how things stand by `<kolt-payment-state :of="paying" />`, shows no button that pays or gives up while `paying.state` is
- * "paid", and asks `await paying.isFree()` before each of them.
+ * "paid", and asks `await paying.confirmNoPendingPayment()` before each of them.
  */
 export const payment = {
   /**
@@ -80,7 +80,7 @@ export const payment = {
    * again, until `about` says something else. `isPaid` asks for what the platform knows under another name. `action` is what others
    * can pay, too: it is asked for before anybody has begun to pay here.
    */
-  follow(
+  track(
     host: Host,
     about: () => string,
     refresh: () => Promise<unknown>,
@@ -134,7 +134,7 @@ export const payment = {
     onBeforeUnmount(() => stops.forEach((stop) => stop()))
 
     const beside = () => stateOf(others())
-    const isFree = async () => {
+    const confirmNoPendingPayment = async () => {
       const other = beside()
       if (state.value === 'unsure' || other) {
         const [content, confirmText] =
@@ -149,6 +149,6 @@ export const payment = {
       // He has not heard yet of what has been paid meanwhile.
       return state.value !== 'paid' && (other === 'paid' || beside() !== 'paid')
     }
-    return reactive({ state, isFree })
+    return reactive({ state, confirmNoPendingPayment })
   },
 }

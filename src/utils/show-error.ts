@@ -12,7 +12,7 @@ export function errorText(failure: unknown): string {
 }
 
 /** The words of a button that tries it again. */
-export const askToRetry = (failure: string): string => `${failure.replace(/，请重试$/, '')}，点击重试`
+export const retryText = (failure: string): string => `${failure.replace(/，请重试$/, '')}，点击重试`
 
 /** Tells why something failed, wherever the user is by now; what the call has told by itself is not said again. */
 export function showError(failure: unknown): void {

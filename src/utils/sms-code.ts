@@ -37,14 +37,14 @@ export async function askSmsCode(page: Page, purpose: number, phone: string, { s
     if (bus.emit(`checkVCodeResultCallback${guid}`, result)) return
     const { msg, pageBackUrl, params } = result
     if (msg) showToast({ title: msg, type: 'success' })
-    if (pageBackUrl) await leadOn(page, pageBackUrl, params)
+    if (pageBackUrl) await openNext(page, pageBackUrl, params)
   })
   await pages.open('/pages/bcenterbiz/captcha/index', { codeType: purpose, phone, guid })
   const codePage = pages.stack.at(-1)!
 }
 
 /** Opens what follows in place of the page, or above wherever the user has gone since. */
-export async function leadOn(page: Page, address: string, parameters?: Record<string, unknown>): Promise<void> {
+export async function openNext(page: Page, address: string, parameters?: Record<string, unknown>): Promise<void> {
   const how = { force: true }
   await (page.isTop ? pages.redirect(address, parameters, how) : pages.open(address, parameters, how))
 }

@@ -5,21 +5,21 @@ import type { ImContactsSnapshot } from '@/http/groups/im'
 import type { Page } from '@/shell/page'
 import type { AccountInfo } from '@/store/records'
 import { contactsDatabase } from './contacts-database'
-import { tellApart } from './people'
+import { distinguishNamesakes } from './people'
 
 /** What lies in memory serves all pages; it belongs to one account. */
-let held: { phone: string; snapshot: ImContactsSnapshot } | undefined
+let cachedDirectory: { phone: string; snapshot: ImContactsSnapshot } | undefined
 
-async function copyOf(phone: string): Promise<ImContactsSnapshot | undefined> {
-  if (held?.phone === phone) return held.snapshot
+async function readCache(phone: string): Promise<ImContactsSnapshot | undefined> {
+  if (cachedDirectory?.phone === phone) return cachedDirectory.snapshot
   const snapshot = await contactsDatabase()
     .then((it) => it.get<ImContactsSnapshot>('listData', phone))
     .catch(() => undefined)
-  return snapshot && markRaw(tellApart(snapshot))
+  return snapshot && markRaw(distinguishNamesakes(snapshot))
 }
 
-async function keep(phone: string, snapshot: ImContactsSnapshot, page: Page): Promise<void> {
-  held = { phone, snapshot }
+async function writeCache(phone: string, snapshot: ImContactsSnapshot, page: Page): Promise<void> {
+  cachedDirectory = { phone, snapshot }
   // Thousands of people take their time to be copied.
   await page.untilIdle()
   await contactsDatabase()
@@ -36,14 +36,14 @@ export interface Directory extends Loadable<ImContactsSnapshot> {
 export function directoryOf({ $d, $page, vUserInfo }: { $d: HelperObject; $page: Page; vUserInfo: AccountInfo }): Directory {
   const phone = vUserInfo.attributes?.phone ?? ''
   const directory = loadable(async () => {
-    const copy = await copyOf(phone)
+    const copy = await readCache(phone)
     const answer = await $d.api.im.getIMContacts({ md5: copy?.md5, version: 'v2' }, [], quiet)
     if (!answer.change) return copy ?? answer
-    void keep(phone, markRaw(tellApart(answer)), $page)
+    void writeCache(phone, markRaw(distinguishNamesakes(answer)), $page)
     return answer
   })
   const open = async () => {
-    const copy = await copyOf(phone)
+    const copy = await readCache(phone)
     if (copy) Object.assign(directory, { value: copy, state: 'ready' })
     await directory.refresh()
   }

@@ -8,7 +8,7 @@ import { submitOnce } from '@/submit/submit-once'
 import { openConversation } from '@/pages/im/components/ImChat/open'
 
 /** Does something that can be asked for again without harm, and says so; `refused` stands in place of the service's own words. */
-export async function act(page: Page, work: () => Promise<unknown>, done = '', refused = ''): Promise<boolean> {
+export async function submitWithToast(page: Page, work: () => Promise<unknown>, done = '', refused = ''): Promise<boolean> {
   const asked = () =>
     work().catch((failure) => {
       throw refused && serverMessageOf(failure) ? new ApiError({ code: 500, msg: refused }) : failure

@@ -12,21 +12,22 @@ export const letterGroups = (persons: ImContactLetters = {}): ImLetterGroup[] =>
 export const matches = ({ name }: ImContactPerson, text: string): boolean => includesText(name, text)
 
 /** Only those who fit. */
-export const among = (groups: ImLetterGroup[], fits: (person: ImContactPerson) => boolean): ImLetterGroup[] =>
+export const filterGroups = (groups: ImLetterGroup[], fits: (person: ImContactPerson) => boolean): ImLetterGroup[] =>
   groups.flatMap(({ key, list }) => {
     const found = list.filter(fits)
     return found.length ? { key, list: found } : []
   })
 
 /** Only those of that name; all without one. */
-export const narrow = (groups: ImLetterGroup[], text: string): ImLetterGroup[] => among(groups, (person) => matches(person, text))
+export const searchGroups = (groups: ImLetterGroup[], text: string): ImLetterGroup[] =>
+  filterGroups(groups, (person) => matches(person, text))
 
 const peopleOf = ({ persons = {} }: Pick<ImContactNode, 'persons'>): ImContactPerson[] =>
   Object.values(persons).flatMap((list) => list ?? [])
 const withBelow = (nodes: ImContactNode[] = []): ImContactNode[] => nodes.flatMap((node) => [node, ...withBelow(node.deps)])
 
 /** Gives everybody who shares his name with others the departments by which they are told apart. */
-export function tellApart(directory: ImContactsSnapshot): ImContactsSnapshot {
+export function distinguishNamesakes(directory: ImContactsSnapshot): ImContactsSnapshot {
   const all = [directory, ...withBelow(directory.orgs)].flatMap(peopleOf)
   const numbers = new Map<string, Set<string>>()
   for (const { name, phone } of all) numbers.set(name, (numbers.get(name) ?? new Set()).add(phone))

@@ -1,4 +1,4 @@
-import { isSame } from '@/submit/comparing'
+import { isEqual } from '@/submit/comparing'
 import { mostChoices, splitKeys, takesSeveral } from './choices'
 import { valueKindOf } from './elementTypes'
 import { notFormSysFields, parseJson } from './formUtils'
@@ -40,7 +40,7 @@ function differences(answer: readonly FieldValue[], now: Now, { fields, sent = [
 }
 
 /** Of an answer to a form or a row, or of a newer state of them: what is to be written there now. */
-export const changesIn = (answer: readonly FieldValue[], now: Now, asked: Asked): FieldValue[] =>
+export const findChanges = (answer: readonly FieldValue[], now: Now, asked: Asked): FieldValue[] =>
   differences(answer, now, asked).flatMap(({ theirs, own, merged = theirs }) => (isSameValue(merged, own) ? [] : merged))
 
 /** What an answer stands on, or a newer state of the record. */
@@ -57,15 +57,17 @@ interface Basis {
  * What is to be written into a form or a row, and whether a formula may then fill a field there: neither what has come with it nor what
  * somebody has given himself since, and beside what others have stored only what has changed here.
  */
-export function writtenBy(
+export function findWritableChanges(
   answer: readonly FieldValue[],
   now: Now,
-  { fields, giving, row }: Pick<Asked, 'fields'> & { giving: InputLog; row?: string },
+  { fields, inputLog, row }: Pick<Asked, 'fields'> & { inputLog: InputLog; row?: string },
   { values: sent, since = Infinity, isNewer = false }: Basis = {},
 ): { changes: FieldValue[]; mayFill: (un: string) => boolean } {
-  const changes = changesIn(answer, now, { fields, sent }).filter(({ un }) => isNewer || !giving.isSince(positionKey(un, row), since))
+  const changes = findChanges(answer, now, { fields, sent }).filter(
+    ({ un }) => isNewer || !inputLog.hasEntrySince(positionKey(un, row), since),
+  )
   const brought = new Set(changes.map(({ un }) => un))
-  const isFree = (un: string) => !brought.has(un) && !giving.isOwnSince(positionKey(un, row), since)
+  const isFree = (un: string) => !brought.has(un) && !inputLog.hasUserEntrySince(positionKey(un, row), since)
   return { changes, mayFill: (un) => isFree(un) && (!isNewer || Boolean(now[un]?.changed)) }
 }
 
@@ -73,13 +75,13 @@ export function writtenBy(
  * What others have written there and is lost, as something else has been written here. Two who have counted three each mean six: of
  * numbers also the same is named, unless a quote has brought it.
  */
-export const lostIn = (answer: readonly FieldValue[], now: Now, asked: Asked): FieldValue[] =>
+export const findOverwrittenValues = (answer: readonly FieldValue[], now: Now, asked: Asked): FieldValue[] =>
   differences(answer, now, asked).flatMap(({ theirs, own, merged }) => {
     const isCounted = valueKindOf(asked.fields[theirs.un]?.elementName ?? '') === 'number' && !wasQuoted(own)
     return merged === own && (isCounted || !isSameValue(theirs, own)) ? theirs : []
   })
 
-const isSameValue = (a: FieldValue, b: FieldValue) => a === b || (isSame(a.sv, b.sv) && isSame(a.rv, b.rv))
+const isSameValue = (a: FieldValue, b: FieldValue) => a === b || (isEqual(a.sv, b.sv) && isEqual(a.rv, b.rv))
 
 function merge(field: Field | undefined, own: FieldValue, base: FieldValue, theirs: FieldValue): FieldValue {
   if (field && isGrid(field)) return inPlaces(own, base, theirs)

@@ -4,14 +4,14 @@ import { sameValue } from './formUtils'
 import type { FormModel } from './form-model'
 import { rowOf, positionKey } from './input-log'
 import type { AnyElement, FillingQuote, WriteExtra, WriteOrigin } from './form-types'
-import { setOffBy } from './origins'
+import { requestsCausedBy } from './origins'
 
 const textOf = (sv: unknown): unknown => (sv !== null && typeof sv === 'object' ? JSON.stringify(sv) : sv || '')
 
 /** What a changed value sets off: the searches, quotes, computations and calculations that depend on it. */
 export class FollowUps {
   /** The stored values at the last check, as texts. */
-  private readonly seen = new Map<string, unknown>()
+  private readonly lastCheckedValues = new Map<string, unknown>()
 
   constructor(private readonly form: FormModel) {}
 
@@ -25,13 +25,13 @@ export class FollowUps {
     for (const item of form.list) {
       const { sv } = item.formElements
       if (isEmpty(sv)) continue
-      this.seen.set(item.un, textOf(sv))
-      const isStart = (un: string) => isZero(form.formData[un]) && !form.recordForm.inputLog.ownOf(positionKey(un, rowOf(item)))
+      this.lastCheckedValues.set(item.un, textOf(sv))
+      const isStart = (un: string) => isZero(form.formData[un]) && !form.recordForm.inputLog.inputRankOf(positionKey(un, rowOf(item)))
       if (isNew) this.calculate(item, (un) => isEmpty(form.formData[un]) || (isFresh && !isZero(sv) && isStart(un)))
     }
   }
   /** What a copy begins with stays as it is, though its fields are quoted anew; only sums follow. */
-  keepCopied(): void {
+  protectCopiedValues(): void {
     const { form } = this
     const isFilled = ({ formElements, rowCache, elementConfig }: AnyElement) =>
       !elementConfig.el && (!isEmpty(formElements.sv) || Boolean(rowCache?.length))
@@ -40,19 +40,19 @@ export class FollowUps {
   /** Notes the stored value and tells whether it differs from the one noted before. */
   hasValChange(item: AnyElement): boolean {
     const isChanged = this.isTyped(item)
-    this.seen.set(item.un, textOf(item.formElements.sv))
+    this.lastCheckedValues.set(item.un, textOf(item.formElements.sv))
     return isChanged
   }
   private isTyped({ un, formElements }: AnyElement): boolean {
-    return textOf(formElements.sv) !== (this.seen.get(un) ?? '')
+    return textOf(formElements.sv) !== (this.lastCheckedValues.get(un) ?? '')
   }
   /** Names of the fields whose value has set off nothing yet: somebody types into them. */
-  unfollowed(): string[] {
+  pendingFields(): string[] {
     return this.form.list.filter((item) => item.changed && this.isTyped(item)).map(({ un }) => un)
   }
   /** Goes on from such a value, whatever stands there. */
-  follow(item: AnyElement): void {
-    this.seen.set(item.un, NaN)
+  run(item: AnyElement): void {
+    this.lastCheckedValues.set(item.un, NaN)
     this.fieldLeft(item)
   }
 
@@ -74,13 +74,13 @@ export class FollowUps {
   }
   private startDependents(item: AnyElement, quote?: FillingQuote): void {
     if (item.needComputed) this.form.recordForm.pageComputed(item)
-    if (item.triOtherWigQ) this.form.quotes.renew(item.triOtherWigQ, quote)
+    if (item.triOtherWigQ) this.form.quotes.resetQuotes(item.triOtherWigQ, quote)
   }
   /** After the form has written the value: goes on from there, but never in a circle. */
   continueQuoteComputed(item: AnyElement, origin?: WriteOrigin, { quote, mayFill }: WriteExtra = {}): void {
     if (this.form.isShow()) return
     this.hasValChange(item)
-    const setOff = setOffBy(origin, item, quote)
+    const setOff = requestsCausedBy(origin, item, quote)
     if (setOff.quote) this.form.recordForm.addQuote(item)
     if (setOff.dependents) this.startDependents(item, quote)
     this.calculate(item, mayFill)
@@ -97,7 +97,7 @@ export class FollowUps {
       form.updateVal(target.un, text, text, 'fireComputed', { mayFill: () => false })
       filled.push(target.un)
     }
-    if (form === form.recordForm) for (const table of form.recordForm.tables.values()) table.followNumber(item)
+    if (form === form.recordForm) for (const table of form.recordForm.tables.values()) table.recalculateRows(item)
     return filled
   }
 }

@@ -5,7 +5,7 @@ import { toast } from '@/shell/notices'
 import type { MapPickupValue } from '@/utils/map-service'
 import { checkUploads } from '@/utils/uploads'
 import type { RecordForm } from './b-form/record-form'
-import { writtenBy } from './changes'
+import { findWritableChanges } from './changes'
 import { isEmpty } from './collected-values'
 import { noteFilled } from './filled-fields'
 import { FollowUps } from './follow-ups'
@@ -106,7 +106,7 @@ export abstract class FormModel {
   }
   /** Before a save: every value is current and passes; else the user is told and led to the first that does not. */
   async check(): Promise<boolean> {
-    if (!(await this.hasAllEntries()) || !(await this.hasAllAnswers())) return false
+    if (!(await this.hasAllEntries()) || !(await this.hasAllResponses())) return false
     const invalid = this.findInvalid()
     if (invalid) await this.view.showFailure(invalid)
     return !invalid
@@ -116,16 +116,16 @@ export abstract class FormModel {
     hideKeyboard()
     await this.recordForm.tasks.retrySearches()
     if (this.hasMapInGetLocation()) toast('地图正在定位中，请稍等。')
-    else return checkUploads(this.view.$page) && this.hasChosen()
+    else return checkUploads(this.view.$page) && this.hasChosenSearchResults()
     return false
   }
   /** What is on its way may bring what is missing. */
-  protected abstract hasAllAnswers(): Promise<boolean>
+  protected abstract hasAllResponses(): Promise<boolean>
   /** Whether nothing is left to choose of what texts may mean; else the user is asked. */
-  hasChosen(): boolean {
+  hasChosenSearchResults(): boolean {
     const { tasks } = this.recordForm
-    tasks.offered = this.list.map((item) => tasks.foundFor(item)).find(Boolean)
-    return !tasks.offered
+    tasks.offeredSearch = this.list.map((item) => tasks.findAnsweredSearch(item)).find(Boolean)
+    return !tasks.offeredSearch
   }
 
   hasMapInGetLocation(): boolean {
@@ -185,16 +185,16 @@ export abstract class FormModel {
   }
   /** Writes what an answer changes. */
   applyResponse(answer: FieldValue[], origin?: WriteOrigin, extra: WriteExtra = {}): void {
-    const { question, quote } = extra
+    const { requestContext, quote } = extra
     const { inputLog } = this.recordForm
     const row = rowOf(this.list[0]!)
     const own = answer.filter(({ un }) => un in this.listMap)
     const values = quote?.byHand?.addsFiles ? own.map((value) => this.withFiles(value, quote)) : own
     const tables = values.filter(({ un }) => this.listMap[un]!.elementName === 'subform')
     const single = values.filter((value) => !tables.includes(value))
-    const { changes, mayFill } = writtenBy(single, this.listMap, { fields: this.listMap, giving: inputLog, row }, question)
-    const isKept = (un: string) => inputLog.isSince(un, question?.since ?? Infinity)
-    inputLog.goOnFrom(question, () => {
+    const { changes, mayFill } = findWritableChanges(single, this.listMap, { fields: this.listMap, inputLog, row }, requestContext)
+    const isKept = (un: string) => inputLog.hasEntrySince(un, requestContext?.since ?? Infinity)
+    inputLog.runAsResponseTo(requestContext, () => {
       for (const { un, sv, rv } of changes) this.updateVal(un, sv, rv, origin, { mayFill, ...extra })
       for (const { un, rv } of tables) if (!isKept(un)) this.updateVal(un, null, rv, origin, extra)
     })

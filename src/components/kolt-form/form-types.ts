@@ -16,12 +16,12 @@
  *
  * 1. A field hands over what somebody enters (`input`), and tells when he has finished with it (`fieldLeft`). `inputLog` notes the moment.
  * 2. Formulas fill other fields at once (`calculate`). All else goes into the `tasks` (`addSearch`, `addQuote`, `pageComputed`), one for
- *    each row. They go out one request after the other, each with the form as it stands by then (`questionFor`).
- * 3. `applyResponse` writes what has come, but `writtenBy` leaves out what somebody has given since the question was set off. `updateVal`
+ *    each row. They go out one request after the other, each with the form as it stands by then (`requestContextFor`).
+ * 3. `applyResponse` writes what has come, but `findWritableChanges` leaves out what somebody has given since the question was set off. `updateVal`
  *    writes a field; rows are written by `writeRows` of their table, and the open one by its own form.
- * 4. What was written goes on as in 2, as far as its origin lets it (`setOffBy`): from the moment of the question, and one round further.
+ * 4. What was written goes on as in 2, as far as its origin lets it (`requestsCausedBy`): from the moment of the question, and one round further.
  *
- * What got no answer is asked for once more before a save (`flush`). What others have stored comes in by `remoteChanges.take`.
+ * What got no answer is asked for once more before a save (`flush`). What others have stored comes in by `remoteChanges.merge`.
  */
 import type { Cause, InputLog } from './input-log'
 import type { Task } from './tasks'
@@ -57,7 +57,7 @@ export interface FillingQuote {
 }
 
 export interface WriteExtra {
-  question?: RequestContext
+  requestContext?: RequestContext
   quote?: FillingQuote
   /** Whether a formula may fill a field with what follows from the value. */
   mayFill?: (un: string) => boolean
@@ -89,9 +89,9 @@ export interface FormQuotes {
   /** The form as records are chosen for it, once nothing is on its way that may change it; nothing when the row has gone. */
   target(item: AnyElement): Promise<QuoteTarget | undefined>
   /** Takes over what the user has chosen for a field, unless he has chosen something else by then; answers why the server refused. */
-  take(item: AnyElement, functionId: string, chosen: QuoteEntry[], isWanted?: () => boolean): Promise<string>
+  applyChosen(item: AnyElement, functionId: string, chosen: QuoteEntry[], isWanted?: () => boolean): Promise<string>
   /** Other records suit these fields now: what was chosen from the former ones goes. A choice from the cards of a field leaves them there. */
-  renew(names: string[], quote?: FillingQuote): void
+  resetQuotes(names: string[], quote?: FillingQuote): void
 }
 
 /** The records under a field that a quote can take over into it. */

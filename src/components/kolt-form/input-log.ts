@@ -19,7 +19,7 @@ export interface Cause {
 }
 
 /** What somebody has given, and when; or what a formula has made of it. */
-type InputEntry = [position: string, moment: number, isMade: boolean]
+type InputEntry = [position: string, moment: number, isCalculated: boolean]
 
 /** What an answer sets off may lead back to it, and never settle. */
 const mostRounds = 5
@@ -30,58 +30,58 @@ const mostRounds = 5
  */
 export class InputLog {
   /** The present moment, counted in entries. */
-  now: number
+  logicalTime: number
   readonly entries: Map<string, InputEntry>
   /** While an answer is being written. */
-  private answered?: Cause
+  private responseCause?: Cause
 
   constructor(standing: InputEntry[] = [], now = 0) {
     this.entries = new Map(standing.map((entry) => [entry[0], entry]))
-    this.now = Math.max(now, ...standing.map(([, moment]) => moment))
+    this.logicalTime = Math.max(now, ...standing.map(([, moment]) => moment))
   }
 
   /** What leads to the question that is asked now: somebody's hand, or the answer that is being written. */
   get cause(): Cause {
-    return this.answered ?? { since: this.now, round: 0 }
+    return this.responseCause ?? { since: this.logicalTime, round: 0 }
   }
 
   /** So many answers have set each other off that nothing more may follow. */
-  get isEndless(): boolean {
+  get hasReachedRoundLimit(): boolean {
     return this.cause.round > mostRounds
   }
 
   /** Writes the answer to a question: what that sets off counts from the same moment, one round further. */
-  goOnFrom(question: Cause | undefined, write: () => void): void {
-    const before = this.answered
-    if (question) this.answered = { since: question.since, round: question.round + 1 }
+  runAsResponseTo(cause: Cause | undefined, write: () => void): void {
+    const before = this.responseCause
+    if (cause) this.responseCause = { since: cause.since, round: cause.round + 1 }
     try {
       write()
     } finally {
-      this.answered = before
+      this.responseCause = before
     }
   }
 
-  note(position: string, isMade = false): void {
-    this.entries.set(position, [position, ++this.now, isMade])
+  note(position: string, isCalculated = false): void {
+    this.entries.set(position, [position, ++this.logicalTime, isCalculated])
   }
 
   /** Whether he has given it since, or a formula has made it of what he gave. */
-  isSince(position: string, moment: number): boolean {
+  hasEntrySince(position: string, moment: number): boolean {
     return (this.entries.get(position)?.[1] ?? 0) > moment
   }
 
   /** Whether he has given it himself: formulas work out anew all else. */
-  isOwnSince(position: string, moment: number): boolean {
-    return this.isSince(position, moment) && !this.entries.get(position)![2]
+  hasUserEntrySince(position: string, moment: number): boolean {
+    return this.hasEntrySince(position, moment) && !this.entries.get(position)![2]
   }
 
   /** Whether a formula has made what stands there. */
-  isMade(position: string): boolean {
+  isCalculated(position: string): boolean {
     return Boolean(this.entries.get(position)?.[2])
   }
 
   /** Whether what stands there is his own: 1 if he has given it, -1 if a formula has made it, 0 if it was there or came otherwise. */
-  ownOf(position: string): number {
+  inputRankOf(position: string): number {
     const entry = this.entries.get(position)
     return entry ? (entry[2] ? -1 : 1) : 0
   }

@@ -12,7 +12,11 @@ const follows: Record<WriteOrigin, { quote?: true; dependents?: true }> = {
 }
 
 /** No quote sets itself off. */
-export function setOffBy(origin: WriteOrigin | undefined, item: AnyElement, by?: FillingQuote): { quote: boolean; dependents: boolean } {
+export function requestsCausedBy(
+  origin: WriteOrigin | undefined,
+  item: AnyElement,
+  by?: FillingQuote,
+): { quote: boolean; dependents: boolean } {
   const { quote = false, dependents = false } = origin ? follows[origin] : {}
   const hasQuote = item.quoteInfo?.type === 'Auto' && by?.fireUn !== fieldKey(item as SubformColumn)
   return { quote: quote && hasQuote, dependents }

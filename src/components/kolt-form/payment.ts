@@ -58,7 +58,7 @@ export function offerAfter(offers: PayOffers, un: string, offer: PayOffer): PayO
  * Who may still change a record by its function doesn't pay it, also where it is only shown to him. Nor does he pay a sum that he doesn't
  * see in place of one that he does.
  */
-export function takesMoney({ extParam: { isEdit, realIsEdit = isEdit }, list }: FormModel, item: AnyElement): boolean {
+export function offersPayment({ extParam: { isEdit, realIsEdit = isEdit }, list }: FormModel, item: AnyElement): boolean {
   const isSeen = ({ elementName, elementConfig, funcInfo }: AnyElement) =>
     funcInfo.canShow && elementName === item.elementName && elementConfig.type === item.elementConfig.type
   return realIsEdit === 'Show' && (item.funcInfo.canShow || !list.some(isSeen))
@@ -79,11 +79,11 @@ export function followRecord(payer: Payer, record: () => PayableRecord | undefin
     return it ? paymentName(it) : ''
   }
   const isPaid = async () => (await askPayment(payer, record()!, background)).code === 'completed'
-  return payment.follow(payer, about, refresh, { isPaid })
+  return payment.track(payer, about, refresh, { isPaid })
 }
 
 /** The server of a record may hear of its money late; it may also miss another sum. */
-export function orOnItsWay(payer: Pick<Payer, 'vJWT' | 'vUserInfo'>, dataId: string | undefined, refusal: string): string {
+export function addPaymentHint(payer: Pick<Payer, 'vJWT' | 'vUserInfo'>, dataId: string | undefined, refusal: string): string {
   if (!dataId || !/(未|没有|待)(支付|付款)/.test(refusal)) return refusal
   const isBegun = begunPayments(payer)
     .all()
@@ -98,10 +98,10 @@ export function chargeOf({ record, view }: RecordForm, { paymentConfig }: Elemen
     formElements.find(({ un }) => un === amountField)?.sv
   const amount = amountIn(record)
   const check = ifUnchanged({
-    now: amount,
+    expected: amount,
     read: async () => amountIn(await view.readStored!()),
     show: () => void bus.emit('refreshFormDetail'),
-    words: '单据金额已有变化，请核对后再支付',
+    message: '单据金额已有变化，请核对后再支付',
   })
   return { amount, check }
 }

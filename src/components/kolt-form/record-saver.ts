@@ -27,7 +27,7 @@ export interface SaveTarget {
 }
 
 /** Nothing when the record is gone. */
-export async function orGone<T>(reading: Promise<T>): Promise<T | undefined> {
+export async function undefinedIfDeleted<T>(reading: Promise<T>): Promise<T | undefined> {
   try {
     return await reading
   } catch (failure) {
@@ -39,7 +39,7 @@ export async function orGone<T>(reading: Promise<T>): Promise<T | undefined> {
 const unsaid: RecordSaveReply = { formData: [] }
 
 /** The same changes, to be stored over a newer state of the record. */
-export const over = ({ version }: FormDataRecord, sent: SentRecord): SentRecord => ({
+export const withVersionOf = ({ version }: FormDataRecord, sent: SentRecord): SentRecord => ({
   ...sent,
   record: { ...sent.record, version: version ?? null },
 })
@@ -67,7 +67,7 @@ export class RecordSaver {
     let reply: RecordSaveReply | undefined
     const outcome = await submitAndVerify(async () => (reply = (await save(sent.record, proceed)) ?? unsaid), {
       kind,
-      from: page,
+      sender: page,
       input: givenOf(sent),
       check,
       findCreated: list && { rows: list, matches: hasSubmittedValues },
@@ -83,7 +83,7 @@ export class RecordSaver {
     const stored = earlier && (await this.find(earlier))
     this.unanswered = undefined
     if (stored && JSON.stringify(earlier!.record) === JSON.stringify(wanted.record)) return { formData: [{ id: stored.id! }] }
-    const sent = stored ? await (post.takeStored ? post.takeStored(earlier!, stored) : over(stored, wanted)) : wanted
+    const sent = stored ? await (post.takeStored ? post.takeStored(earlier!, stored) : withVersionOf(stored, wanted)) : wanted
     if (!sent) return
     try {
       return (await post.save(sent.record, proceed)) ?? unsaid

@@ -1,6 +1,6 @@
 import type { SentRow } from '@/components/kolt-form/form-types'
 import type { FieldValue, FormDataRecord, SavedFormRecord, SubformRowValue, SubformValue } from '@/components/kolt-form/types'
-import { isSame } from '@/submit/comparing'
+import { isEqual } from '@/submit/comparing'
 import { idOf, rowsOf, valueOf, versionOf, type Values } from './record-values'
 
 /** What a save sends, and by their keys the rows that it names by numbers. */
@@ -28,7 +28,7 @@ export function givenOf({ record, fixed = [] }: SentRecord): SavedFormRecord {
 }
 
 const agree = (stored: Values, given: Values): boolean =>
-  given.every(({ un, sv, rv }) => isSame({ sv, rv }, { sv: valueOf(stored, un)?.sv, rv: valueOf(stored, un)?.rv }))
+  given.every(({ un, sv, rv }) => isEqual({ sv, rv }, { sv: valueOf(stored, un)?.sv, rv: valueOf(stored, un)?.rv }))
 
 /** As which stored row each given one stands there, if it does. Others may have added some above it, so its number tells nothing. */
 function storedAs(stored: SubformRowValue[], given: SubformRowValue[]): (SubformRowValue | undefined)[] {

@@ -44,7 +44,7 @@ interface Field {
 }
 
 /** The form that asks. */
-export interface Asking {
+export interface TaskOwner {
   inputLog: InputLog
   titleOf(key: string): string
   /** Something else must end first, such as a map field that is locating. */
@@ -55,7 +55,7 @@ export interface Asking {
    */
   request(tasks: Task[], byTap: boolean): Promise<Task[]>
   /** What is meant by a text. */
-  takeText(task: Task, text: string): void
+  applySearchText(task: Task, text: string): void
 }
 
 const tick = 300
@@ -72,7 +72,7 @@ const isAbout = ({ subformId, row }: Task, { parentWidgetId, rowNoId }: Field) =
   !subformId || subformId !== parentWidgetId || row === rowNoId
 
 /** What takes the place of another one is asked for it, too. */
-const inPlaceOf = (older: Task | undefined, task: Task): Task =>
+const mergeTasks = (older: Task | undefined, task: Task): Task =>
   older ? { ...task, round: Math.min(older.round, task.round), rowsDeleted: task.rowsDeleted ?? older.rowsDeleted } : task
 
 /**
@@ -81,45 +81,45 @@ const inPlaceOf = (older: Task | undefined, task: Task): Task =>
  */
 export class FormTasks {
   private list: Task[] = []
-  private asked = new Set<Task>()
+  private inFlight = new Set<Task>()
   private readonly searches = new Map<string, Promise<unknown>>()
-  private readonly shown = shallowReactive({ told: [] as Task[], offered: undefined as Task | undefined })
+  private readonly shown = shallowReactive({ unresolved: [] as Task[], offeredSearch: undefined as Task | undefined })
   private running = false
   private closed = false
-  private hasVeil = false
+  private hasLoadingOverlay = false
   private timer?: ReturnType<typeof setTimeout>
-  private waiting: (() => void)[] = []
+  private idleCallbacks: (() => void)[] = []
 
-  constructor(private readonly form: Asking) {}
+  constructor(private readonly form: TaskOwner) {}
 
   get isBusy(): boolean {
     return this.running || this.list.some(({ state }) => state === 'waits')
   }
   /** What has no answer, or one that leaves something to decide: the fields speak of it. */
-  get told(): readonly Task[] {
-    return this.shown.told
+  get unresolved(): readonly Task[] {
+    return this.shown.unresolved
   }
   /** The search whose texts are offered in a sheet. */
-  get offered(): Task | undefined {
-    return this.shown.offered
+  get offeredSearch(): Task | undefined {
+    return this.shown.offeredSearch
   }
-  set offered(task) {
-    this.shown.offered = task
+  set offeredSearch(task) {
+    this.shown.offeredSearch = task
   }
   /** All of it, as plain data. */
-  get open(): Task[] {
-    return [...this.asked, ...this.list].map((task) => ({ ...task, wish: undefined }))
+  get openTasks(): Task[] {
+    return [...this.inFlight, ...this.list].map((task) => ({ ...task, wish: undefined }))
   }
 
   /** Goes on where another list has ended, or this one was before: whatever else it had to ask counts no more. */
-  takeOver(tasks: Task[]): void {
+  replaceTasks(tasks: Task[]): void {
     this.list = []
-    this.asked = new Set()
+    this.inFlight = new Set()
     this.searches.clear()
-    this.offered = undefined
-    this.tell()
+    this.offeredSearch = undefined
+    this.updateUnresolved()
     for (const task of tasks) this.add(task)
-    if (!this.running) this.rest()
+    if (!this.running) this.finishIfIdle()
   }
 
   /** Takes the place of what was still to be asked about the same. */
@@ -127,122 +127,123 @@ export class FormTasks {
     if (this.closed) return
     const slot = slotOf(given)
     const isNewest = trackLatest(this, slot)
-    const task = inPlaceOf(this.remove(slot), given)
+    const task = mergeTasks(this.remove(slot), given)
     this.list.push(task)
     if (task.kind === 'search' && task.state === 'waits') {
-      const search = this.ask([task], false, isNewest).catch(() => {})
+      const search = this.sendRequest([task], false, isNewest).catch(() => {})
       this.searches.set(slot, search)
       void search.then(() => this.searches.get(slot) === search && this.searches.delete(slot))
     }
-    this.tell()
+    this.updateUnresolved()
     this.wake()
   }
   private remove(slot: string): Task | undefined {
     const at = this.list.findIndex((it) => slotOf(it) === slot)
     return at < 0 ? undefined : this.list.splice(at, 1)[0]
   }
-  private tell(): void {
-    const told = this.list.filter(({ state }) => state !== 'waits')
+  private updateUnresolved(): void {
+    const unresolved = this.list.filter(({ state }) => state !== 'waits')
     // Every field looks at them.
-    if (told.length !== this.told.length || told.some((task, i) => task !== this.told[i])) this.shown.told = told
+    if (unresolved.length !== this.unresolved.length || unresolved.some((task, i) => task !== this.unresolved[i]))
+      this.shown.unresolved = unresolved
   }
 
   /** The user wants this quote now. */
   quoteNow(task: Task): Promise<void> {
     this.remove(slotOf(task))
-    this.tell()
-    this.asked.add(task)
-    return this.runAlone(() => this.ask([task], true))
+    this.updateUnresolved()
+    this.inFlight.add(task)
+    return this.runAlone(() => this.sendRequest([task], true))
   }
   /** Runs a request of the user's own as soon as nothing else is under way; nothing starts beside it. */
   async runAlone(request: () => Promise<void>): Promise<void> {
-    while (this.isBusy && !this.closed) await this.pause()
+    while (this.isBusy && !this.closed) await this.waitForIdleCallback()
     if (!this.closed) await this.run(request)
   }
   /** Waits until nothing is queued or under way; `false`: the form has been closed. */
-  async idle(): Promise<boolean> {
-    while (this.isBusy && !this.closed) await this.pause()
+  async waitUntilIdle(): Promise<boolean> {
+    while (this.isBusy && !this.closed) await this.waitForIdleCallback()
     return !this.closed
   }
-  private pause(): Promise<void> {
-    return interactions.track(new Promise<void>((done) => this.waiting.push(done)))
+  private waitForIdleCallback(): Promise<void> {
+    return interactions.track(new Promise<void>((done) => this.idleCallbacks.push(done)))
   }
   /** Waits for the search of a field, or for all. */
-  async searched(item?: Field): Promise<void> {
+  async waitForSearches(item?: Field): Promise<void> {
     const { searches } = this
     await interactions.track(item ? searches.get(searchSlot(item)) : Promise.all(searches.values()))
   }
 
   /** Asks once more where there was no answer. */
   retry(isMeant = ({ state }: Task): boolean => state === 'failed'): void {
-    for (const task of this.list.filter((it) => isMeant(it) && (it.kind === 'search' || !this.isOver(it))))
+    for (const task of this.list.filter((it) => isMeant(it) && (it.kind === 'search' || !this.isObsolete(it))))
       this.add({ ...task, state: 'waits', isRepeated: true, wish: undefined, found: undefined, left: undefined })
   }
   async retrySearches(): Promise<void> {
-    await this.searched()
+    await this.waitForSearches()
     this.retry(({ kind, state }) => kind === 'search' && state === 'failed')
-    await this.searched()
+    await this.waitForSearches()
   }
   /** Before a save: waits for every answer, asks once more where there was none or nothing was found, and answers what then is still open. */
   async flush(): Promise<Task[]> {
-    await this.idle()
+    await this.waitUntilIdle()
     // Searches without an answer have just been repeated.
     this.retry(({ kind, state }) => kind !== 'search' || state === 'answered')
-    await this.searched()
-    await this.idle()
-    return this.list.filter((task) => !this.isOver(task))
+    await this.waitForSearches()
+    await this.waitUntilIdle()
+    return this.list.filter((task) => !this.isObsolete(task))
   }
   /** Somebody has decided. */
   drop(tasks: Task[]): Task[] {
     const dropped = tasks.filter((task) => this.list.includes(task))
     this.list = this.list.filter((task) => !tasks.includes(task))
-    this.tell()
+    this.updateUnresolved()
     return dropped
   }
   /** Without a choice the text stays as it was typed. */
   choose(task: Task, text = task.text!): void {
     this.drop([task])
-    this.offered = undefined
-    this.form.takeText(task, text)
+    this.offeredSearch = undefined
+    this.form.applySearchText(task, text)
   }
 
   /** Keys of the fields that still hold what belonged to the value before. */
-  outdated(task: Task): string[] {
-    return fieldsOf(task).filter((key) => !this.form.inputLog.isSince(positionKeyOfField(key, task.row), task.since))
+  findOutdatedFields(task: Task): string[] {
+    return fieldsOf(task).filter((key) => !this.form.inputLog.hasEntrySince(positionKeyOfField(key, task.row), task.since))
   }
   /** Somebody has filled in himself what it should have brought. */
-  isOver(task: Task): boolean {
-    return task.kind !== 'sum' && fieldsOf(task).length > 0 && !this.outdated(task).length
+  isObsolete(task: Task): boolean {
+    return task.kind !== 'sum' && fieldsOf(task).length > 0 && !this.findOutdatedFields(task).length
   }
   /** The search whose finds the text of a field may mean. */
-  foundFor(item: Field): Task | undefined {
+  findAnsweredSearch(item: Field): Task | undefined {
     const isIt = (task: Task) => task.found && task.text === item.formElements?.sv && slotOf(task) === searchSlot(item)
-    return this.told.find(isIt)
+    return this.unresolved.find(isIt)
   }
   /** What a field says about itself while its value, or what it should have filled, is out of date. */
-  noteOf(item: Field): string {
+  getOutdatedNote(item: Field): string {
     const key = fieldKey(item)
-    const quotes = this.told.filter(({ kind, row, found }) => kind !== 'sum' && !found && (!row || row === item.rowNoId))
-    const source = quotes.find((task) => this.outdated(task).includes(key))
+    const quotes = this.unresolved.filter(({ kind, row, found }) => kind !== 'sum' && !found && (!row || row === item.rowNoId))
+    const source = quotes.find((task) => this.findOutdatedFields(task).includes(key))
     if (source) return `没有随「${this.form.titleOf(source.field)}」更新`
     if (quotes.some((task) => task.field === key && !fieldsOf(task).length)) return '由它带出的内容没有更新'
-    const sum = item.elementConfig?.el ? this.told.find((task) => task.kind === 'sum' && isAbout(task, item)) : undefined
+    const sum = item.elementConfig?.el ? this.unresolved.find((task) => task.kind === 'sum' && isAbout(task, item)) : undefined
     return sum ? `可能没有随「${this.form.titleOf(sum.field)}」更新` : ''
   }
   /** What the user is asked before a save; `numberOf` tells the number of a task's row. */
-  questionAbout(tasks: Task[], numberOf: (task: Task) => number | undefined) {
+  confirmationFor(tasks: Task[], numberOf: (task: Task) => number | undefined) {
     const { titleOf } = this.form
     const sums = tasks.filter(({ kind }) => kind === 'sum')
     const summed = [...new Set(sums.map(({ field }) => `「${titleOf(field)}」`))].join('、')
     const lines = tasks.flatMap((task) => {
       if (task.kind === 'sum') return []
-      const [title, names] = [titleOf(task.field), this.outdated(task).map((key) => `「${titleOf(key)}」`)]
+      const [title, names] = [titleOf(task.field), this.findOutdatedFields(task).map((key) => `「${titleOf(key)}」`)]
       const place = task.subformId ? `${titleOf(task.subformId)}第 ${numberOf(task)} 行：` : ''
       if (!names.length) return `${place}由「${title}」带出的内容没有更新，请核对。`
       return `${place}${names.join('、')}没有随「${title}」更新，还是原来的内容。`
     })
     if (summed) lines.push(`由${summed}计算的数据没有更新，请核对。`)
-    const clears = tasks.some((task) => this.outdated(task).length)
+    const clears = tasks.some((task) => this.findOutdatedFields(task).length)
     const [confirmText, cancelText] = clears ? ['清空并保存', '返回填写'] : ['仍然保存', '返回核对']
     return { content: lines.join('\n'), confirmText, cancelText }
   }
@@ -250,8 +251,8 @@ export class FormTasks {
   close(): void {
     this.closed = true
     clearTimeout(this.timer)
-    this.veil(false)
-    this.waiting.splice(0).forEach((done) => done())
+    this.setLoadingOverlay(false)
+    this.idleCallbacks.splice(0).forEach((done) => done())
   }
 
   /** Looks for work after a while; changes of a moment go together. */
@@ -264,20 +265,20 @@ export class FormTasks {
   }
   private async next(): Promise<void> {
     // A search has taken the place of what was waiting.
-    if (!this.isBusy) return this.rest()
+    if (!this.isBusy) return this.finishIfIdle()
     if (this.running || this.form.hasMapInGetLocation()) return this.wake()
     const waiting = this.list.filter(({ state }) => state === 'waits')
     const quote = waiting.find(({ kind }) => kind === 'quote')
-    if (quote) await this.run(() => this.ask(waiting.filter(({ kind, field }) => kind === 'quote' && field === quote.field)))
+    if (quote) await this.run(() => this.sendRequest(waiting.filter(({ kind, field }) => kind === 'quote' && field === quote.field)))
     // Those that have failed go along.
-    else if (waiting.length) await this.run(() => this.ask(this.list.filter(({ kind }) => kind === 'sum')))
+    else if (waiting.length) await this.run(() => this.sendRequest(this.list.filter(({ kind }) => kind === 'sum')))
   }
-  private async ask(tasks: Task[], byTap = false, isNewest = () => true): Promise<void> {
-    const { asked } = this
+  private async sendRequest(tasks: Task[], byTap = false, isNewest = () => true): Promise<void> {
+    const { inFlight } = this
     // What the answer sets off must not take the place of the question.
     this.list = this.list.filter((task) => !tasks.includes(task))
-    this.tell()
-    for (const task of tasks) asked.add(task)
+    this.updateUnresolved()
+    for (const task of tasks) inFlight.add(task)
     let left: Task[] = []
     try {
       left = await this.form.request(tasks, byTap)
@@ -285,8 +286,8 @@ export class FormTasks {
       left = tasks.map((task) => ({ ...task, state: 'failed' }))
       throw failure
     } finally {
-      for (const task of tasks) asked.delete(task)
-      if (asked === this.asked && isNewest()) this.putBack(left)
+      for (const task of tasks) inFlight.delete(task)
+      if (inFlight === this.inFlight && isNewest()) this.putBack(left)
     }
   }
   private putBack(tasks: Task[]): void {
@@ -294,14 +295,14 @@ export class FormTasks {
       const other = this.remove(slotOf(task))
       // A search comes back only if nothing newer was asked about its field.
       if (!other || task.kind === 'search') this.list.push(task)
-      else this.list.push(other.kind === 'search' ? other : inPlaceOf(task, other))
-      if (task.found && task.wish && !interactions.isStale(task.wish)) this.offered = task
+      else this.list.push(other.kind === 'search' ? other : mergeTasks(task, other))
+      if (task.found && task.wish && !interactions.isStale(task.wish)) this.offeredSearch = task
     }
-    this.tell()
+    this.updateUnresolved()
   }
   private async run(request: () => Promise<void>): Promise<void> {
     this.running = true
-    this.veil(true)
+    this.setLoadingOverlay(true)
     try {
       await request()
     } catch (failure) {
@@ -309,18 +310,18 @@ export class FormTasks {
       console.warn('form tasks:', failure)
     } finally {
       this.running = false
-      this.rest()
+      this.finishIfIdle()
       this.wake()
     }
   }
-  private rest(): void {
+  private finishIfIdle(): void {
     if (this.isBusy || this.closed) return
-    this.veil(false)
-    this.waiting.splice(0).forEach((done) => done())
+    this.setLoadingOverlay(false)
+    this.idleCallbacks.splice(0).forEach((done) => done())
   }
-  veil(isUp: boolean): void {
+  setLoadingOverlay(isUp: boolean): void {
     if (isUp) showLoading('努力加载中~', false)
-    else if (this.hasVeil) hideLoading()
-    this.hasVeil = isUp
+    else if (this.hasLoadingOverlay) hideLoading()
+    this.hasLoadingOverlay = isUp
   }
 }

@@ -12,24 +12,24 @@ export const PagingRow = defineComponent({
     index: { type: Number, required: true },
     content: Function as PropType<Slot>,
     /** Draws the row only near what is in view. */
-    near: Object as PropType<RowVisibility>,
+    rowVisibility: Object as PropType<RowVisibility>,
   },
   setup(props) {
-    const { near } = props
+    const { rowVisibility } = props
     /** The height that an empty row keeps. */
-    const kept = shallowRef(near && heights.get(toRaw(props.row)))
-    if (near) {
+    const placeholderHeight = shallowRef(rowVisibility && heights.get(toRaw(props.row)))
+    if (rowVisibility) {
       const { proxy } = getCurrentInstance()!
       const follow = (isNear: boolean, height: number) => {
-        if (kept.value === undefined) heights.set(toRaw(props.row), height)
-        kept.value = isNear ? undefined : height
+        if (placeholderHeight.value === undefined) heights.set(toRaw(props.row), height)
+        placeholderHeight.value = isNear ? undefined : height
       }
-      onMounted(() => near.watch(proxy!.$el, follow))
-      onBeforeUnmount(() => near.forget(proxy!.$el))
+      onMounted(() => rowVisibility.watch(proxy!.$el, follow))
+      onBeforeUnmount(() => rowVisibility.forget(proxy!.$el))
     }
     return () =>
-      kept.value === undefined
+      placeholderHeight.value === undefined
         ? h('li', props.content?.({ row: props.row, index: props.index }))
-        : h('li', { style: { height: `${kept.value}px` } })
+        : h('li', { style: { height: `${placeholderHeight.value}px` } })
   },
 })

@@ -1,23 +1,23 @@
 import { whenIdle } from '@/utils/idle'
 
 /** Told whether its row is near what is in view, and how high the row is. */
-type Tell = (isNear: boolean, height: number) => void
+type VisibilityListener = (isNear: boolean, height: number) => void
 
 /** Watches which rows of a long list are near what is in view: the others need not be drawn. */
 export class RowVisibility {
-  private rows = new Map<Element, Tell>()
+  private rows = new Map<Element, VisibilityListener>()
   private scroller?: HTMLElement
   private observer?: IntersectionObserver
   /** Rows are only watched while the part of the list that holds them is not far away: watching costs in every frame. */
-  private parts?: IntersectionObserver
-  private waiting = new Map<Tell, Parameters<Tell>>()
+  private containerObserver?: IntersectionObserver
+  private waiting = new Map<VisibilityListener, Parameters<VisibilityListener>>()
   private stop?: () => void
 
   /** One height of the scroller on either side is near. */
   begin(scroller: HTMLElement): void {
     this.scroller = scroller
-    this.observer = new IntersectionObserver((entries) => this.changed(entries), { root: scroller, rootMargin: '100% 0px' })
-    this.parts = new IntersectionObserver(
+    this.observer = new IntersectionObserver((entries) => this.onIntersection(entries), { root: scroller, rootMargin: '100% 0px' })
+    this.containerObserver = new IntersectionObserver(
       (entries) => {
         for (const { target, isIntersecting } of entries)
           for (const row of target.children) if (this.rows.has(row)) this.observer![isIntersecting ? 'observe' : 'unobserve'](row)
@@ -27,7 +27,7 @@ export class RowVisibility {
     for (const row of this.rows.keys()) this.observe(row)
   }
 
-  watch(row: Element, tell: Tell): void {
+  watch(row: Element, tell: VisibilityListener): void {
     this.rows.set(row, tell)
     this.observe(row)
   }
@@ -53,15 +53,15 @@ export class RowVisibility {
   end(): void {
     this.stop?.()
     this.observer?.disconnect()
-    this.parts?.disconnect()
+    this.containerObserver?.disconnect()
   }
 
   private observe(row: Element): void {
     this.observer?.observe(row)
-    this.parts?.observe(row.parentElement!)
+    this.containerObserver?.observe(row.parentElement!)
   }
 
-  private changed(entries: IntersectionObserverEntry[]): void {
+  private onIntersection(entries: IntersectionObserverEntry[]): void {
     // Below another page nothing has its height.
     if (!entries[0]!.rootBounds!.height) return
     for (const { target, isIntersecting, boundingClientRect, rootBounds } of entries) {
@@ -74,17 +74,17 @@ export class RowVisibility {
       if (isInView) tell(true, height)
       else this.waiting.set(tell, [isIntersecting, height])
     }
-    this.stop ??= whenIdle(this.tellSome)
+    this.stop ??= whenIdle(this.notifySome)
   }
 
   /** Rows that are still out of view come and go one after the other, as no frame has time for a whole line of cards. */
-  private tellSome = () => {
+  private notifySome = () => {
     // Those that come may be seen soon.
     const rows = [...this.waiting].sort(([, [a]], [, [b]]) => Number(b) - Number(a))
     for (const [tell, place] of rows.slice(0, Math.ceil(rows.length / 4))) {
       this.waiting.delete(tell)
       tell(...place)
     }
-    this.stop = this.waiting.size ? whenIdle(this.tellSome) : undefined
+    this.stop = this.waiting.size ? whenIdle(this.notifySome) : undefined
   }
 }

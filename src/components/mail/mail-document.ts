@@ -9,7 +9,7 @@ import { withLogin } from '@/utils/space'
 import { asMarkup, chineseOf } from './texts'
 
 /** As much larger than written as the text of the app around it. */
-export function enlarge({ style }: HTMLElement): number {
+export function applyTextScale({ style }: HTMLElement): number {
   const size = displayMode() === 'default' ? 1 : 4 / 3
   style.setProperty('--size', String(size))
   return size
@@ -52,7 +52,7 @@ export function narrowTables(body: HTMLElement): void {
 }
 
 /** The lines of a heading that was written for a single one would lie on each other. In a low band a single one, or a picture, stays. */
-export function partLines(body: HTMLElement): void {
+export function fixLineHeights(body: HTMLElement): void {
   const low = [...body.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6')].filter((heading) => {
     const { lineHeight, fontSize } = getComputedStyle(heading)
     const line = parseFloat(lineHeight)
@@ -65,7 +65,7 @@ export function partLines(body: HTMLElement): void {
  * Lets the links of a mail be tapped, which the app follows from now on. Where scripts are forbidden, WebKit runs no listener and follows
  * them by itself: those that only the app may follow lead nowhere there.
  */
-export function leadLinks(body: HTMLElement): void {
+export function enableLinks(body: HTMLElement): void {
   body.addEventListener('click', followLink)
   body.addEventListener('auxclick', followLink)
   for (const it of body.querySelectorAll<HTMLElement>('[inert]')) it.inert = false
@@ -83,7 +83,7 @@ export function leadLinks(body: HTMLElement): void {
  * Shows a picture that lies in the platform's file space. The frame can't fetch it: with an address of the platform in its policy,
  * the host of any other picture could lead on to the platform's calls.
  */
-export async function bringPicture(picture: HTMLImageElement, closed: AbortSignal): Promise<void> {
+export async function embedPlatformPicture(picture: HTMLImageElement, closed: AbortSignal): Promise<void> {
   const address = picture.getAttribute('src') ?? ''
   if (addressKind(address) !== 'file') return
   const answer = await download({ url: withLogin(new URL(address, serverAddress).href), signal: closed }).catch(() => undefined)
@@ -121,15 +121,15 @@ const editing = `
   body:is(:empty, :has(> br:only-child)):not(:has(> :not(br)))::before { position: absolute; color: #767d87; content: '开始输入...'; pointer-events: none; }`
 
 /** The frame is as high as its text: what is as high as the frame would make both grow for ever. */
-function lowerParts(content: Element): Element {
+function removeViewportHeights(content: Element): Element {
   const lower = (style: string) => style.replace(/(?<!line-)height\s*:[^:;}]*\d[dls]?vh/gi, 'height: auto')
   for (const it of content.querySelectorAll('style')) it.textContent = lower(it.textContent)
   for (const it of content.querySelectorAll('[style]')) it.setAttribute('style', lower(it.getAttribute('style')!))
   return content
 }
 
-/** Its links rest until `leadLinks` has them: pictures may keep it waiting for minutes, in which the text is read and copied. */
-function restLinks(content: Element): string {
+/** Its links rest until `enableLinks` has them: pictures may keep it waiting for minutes, in which the text is read and copied. */
+function disableLinks(content: Element): string {
   for (const it of content.querySelectorAll<HTMLElement>('[href], [usemap]')) it.inert = true
   return content.innerHTML
 }
@@ -143,7 +143,7 @@ export function mailDocument(html: string, { hosts = [], edits = false }: { host
   // Who writes follows no links, and what he quotes keeps its own.
   const clean = edits
     ? DOMPurify.sanitize(html, rules)
-    : restLinks(lowerParts(cleanMarkup(asMarkup(html), { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] })))
+    : disableLinks(removeViewportHeights(cleanMarkup(asMarkup(html), { ...rules, USE_PROFILES: { html: true }, FORBID_ATTR: ['rel'] })))
   // Here no style sheet of the mail can make the page as wide as on a desk, nor as high as the frame, which has no room for a margin.
   const width = 'width: auto !important; min-width: 0 !important'
   const height = edits ? '' : '; height: auto !important; min-height: 0 !important'

@@ -22,7 +22,7 @@ function hitsText({ target, clientX: x, clientY: y }: MouseEvent): boolean {
 }
 
 /** A tap beside the words of the answered mail would go on in them: it is meant for the answer above. */
-export function keepToAnswer(event: MouseEvent): void {
+export function moveCaretToReply(event: MouseEvent): void {
   const { body } = (event.target as Node).ownerDocument!
   const quote = body.querySelector(':scope > blockquote:last-child')
   const selection = body.ownerDocument.getSelection()

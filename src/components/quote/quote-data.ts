@@ -1,5 +1,5 @@
 import { markRaw, reactive } from 'vue'
-import { pageOf, type PageAnswer, type PageRequest } from '@/components/kolt-paging/paged-list'
+import { pageOf, type PageResult, type PageRequest } from '@/components/kolt-paging/paged-list'
 import { quiet } from '@/http/endpoints'
 import type { PagedReply, QuoteRow, QuoteSource } from '@/http/groups/form'
 import type { Api } from '@/http/registry'
@@ -31,7 +31,7 @@ export interface QuoteData {
   sortFiled: SortRequest | null
   choosed: Map<string, SourceRow>
   readonly isMultipleChoice: boolean
-  load(page: PageRequest): Promise<PageAnswer<SourceRow> & { total: number }>
+  load(page: PageRequest): Promise<PageResult<SourceRow> & { total: number }>
   /** Takes the ticks of the rows on display; those of others stay. */
   choose(shown: SourceRow[]): void
 }

@@ -43,7 +43,7 @@ interface Callbacks {
   /** Something else is to be drawn. */
   changed: () => void
   /** No further rows are loaded. */
-  full: () => void
+  limitReached: () => void
   failed: (failure: unknown) => void
 }
 
@@ -61,11 +61,11 @@ export class ReportRows {
   /** The values that are left, by the place of their column. */
   filters: (Set<string | null> | undefined)[] = []
   /** The columns whose filters only leave some of the loaded rows: what the server counts in groups counts the others, too. */
-  local: number[] = []
+  localFilterColumns: number[] = []
   /** What the other filters leave, as conditions for the server. */
-  private asked: ReportWhereCondition[][] = []
+  private serverFilters: ReportWhereCondition[][] = []
   /** By column: the values that could be chosen so far, each with what the server has in its place. A filter takes none away. */
-  private offered: (Map<string | null, Set<string | null>> | undefined)[] = []
+  private selectableValues: (Map<string | null, Set<string | null>> | undefined)[] = []
   private setup: ReportSetup = { columns: [], levels: [], sorts: [], where: [] }
   private pageNum = 1
   /** The groups that were open are opened again with the first page. */
@@ -75,9 +75,9 @@ export class ReportRows {
   /** So many rows have been looked through for them. */
   private summed = 0
   /** How many rows of each open group were loaded, by the values on its path. */
-  private open = new Map<string, number>()
+  private openGroupSizes = new Map<string, number>()
   /** Answers to an older one are dropped. */
-  private load = {}
+  private loadToken = {}
   private inTurn = atMost(6)
 
   constructor(
@@ -89,7 +89,7 @@ export class ReportRows {
   async reload(setup: ReportSetup, sorted = false): Promise<void> {
     this.setup = setup
     this.isStale = sorted && this.rows.length > 0
-    this.shareFilters()
+    this.splitFilters()
     await this.begin(sorted)
   }
 
@@ -97,7 +97,7 @@ export class ReportRows {
     if (!this.isStale) this.clear()
     this.reopens = reopens
     this.pageNum = 1
-    this.load = {}
+    this.loadToken = {}
     this.inTurn = atMost(6)
     this.status = 'loadmore'
     this.hasFailed = false
@@ -106,7 +106,7 @@ export class ReportRows {
   }
 
   private clear(): void {
-    this.load = {}
+    this.loadToken = {}
     this.rows = []
     this.loaded = []
     this.units = []
@@ -115,27 +115,32 @@ export class ReportRows {
 
   async nextPage(): Promise<void> {
     if (this.status === 'loading') return
-    if (this.loaded.length >= most && !this.isStale) return this.callbacks.full()
-    const { load, setup } = this
+    if (this.loaded.length >= most && !this.isStale) return this.callbacks.limitReached()
+    const { loadToken, setup } = this
     this.status = 'loading'
     this.hasFailed = false
     this.callbacks.changed()
     try {
-      const question = { pageNum: this.pageNum, pageSize: topSize, ...levelQuery(setup, 0), ...whereQuery([...setup.where, ...this.asked]) }
+      const question = {
+        pageNum: this.pageNum,
+        pageSize: topSize,
+        ...levelQuery(setup, 0),
+        ...whereQuery([...setup.where, ...this.serverFilters]),
+      }
       const answer = await this.inTurn(() => this.ask(question))
-      if (load !== this.load) return
+      if (loadToken !== this.loadToken) return
       for (const penetrate of answer?.penetrateSettingVO ?? [])
         if (penetrate.bindingColumn) this.penetrates.set(penetrate.bindingColumn.columnName, penetrate)
       if (this.isStale) this.clear()
       this.isStale = false
-      const rows = this.read(answer?.aaData ?? [], 0)
+      const rows = this.addRows(answer?.aaData ?? [], 0)
       this.pageNum++
       this.rows.push(...rows)
       this.status = rows.length < topSize ? 'nomore' : 'loadmore'
       if (this.reopens) this.reopen(rows)
       this.reopens = false
     } catch (failure) {
-      if (load !== this.load) return
+      if (loadToken !== this.loadToken) return
       this.status = 'loadmore'
       this.hasFailed = true
       this.callbacks.failed(failure)
@@ -143,7 +148,7 @@ export class ReportRows {
     this.callbacks.changed()
   }
 
-  private read(found: ReportCell[][], level: number, parent?: ReportRow): ReportRow[] {
+  private addRows(found: ReportCell[][], level: number, parent?: ReportRow): ReportRow[] {
     const { columns, levels } = this.setup
     const places = new Map(columns.map(({ columnName }, place) => [columnName, place]))
     const start = (parent ? parent.children : this.rows).length
@@ -186,9 +191,9 @@ export class ReportRows {
   setFold(group: ReportRow, fold: boolean): void {
     if (group.fold === undefined || group.fold === fold) return
     group.fold = fold
-    if (fold) this.open.delete(this.keyOf(group))
+    if (fold) this.openGroupSizes.delete(this.keyOf(group))
     else {
-      this.open.set(this.keyOf(group), group.children.length)
+      this.openGroupSizes.set(this.keyOf(group), group.children.length)
       if (!group.children.length) void this.loadGroup(group)
     }
     this.callbacks.changed()
@@ -197,7 +202,7 @@ export class ReportRows {
   /** Folds or unfolds all groups of a level that can be seen. */
   setLevel(level: number, fold: boolean, rows = this.rows): void {
     for (const row of rows) {
-      if (!this.isKept(row)) continue
+      if (!this.matchesFilters(row)) continue
       if (row.level === level) this.setFold(row, fold)
       else if (row.fold === false) this.setLevel(level, fold, row.children)
     }
@@ -206,7 +211,7 @@ export class ReportRows {
   /** The next children of a group. `known`: as many as it had before the rows were sorted. */
   async loadGroup(group: ReportRow, known = 0): Promise<void> {
     if (group.loadmore !== 'loadmore') return
-    const { load, setup } = this
+    const { loadToken, setup } = this
     const { length } = group.children
     const pageSize = groupSize * (length ? 1 : Math.max(1, Math.ceil(known / groupSize)))
     let isCut = false
@@ -214,8 +219,8 @@ export class ReportRows {
     this.callbacks.changed()
     try {
       await this.inTurn(async () => {
-        if (load !== this.load) return
-        if (this.loaded.length >= most) return this.callbacks.full()
+        if (loadToken !== this.loadToken) return
+        if (this.loaded.length >= most) return this.callbacks.limitReached()
         const level = group.level + 1
         const answer = await this.ask({
           pageNum: Math.floor(length / groupSize) + 1,
@@ -223,22 +228,22 @@ export class ReportRows {
           ...levelQuery(setup, level),
           ...whereQuery([
             ...setup.where,
-            ...this.asked,
+            ...this.serverFilters,
             this.pathOf(group).map((row) => groupCondition(setup.columns[row.level]!, this.valueOf(row))),
           ]),
         })
-        if (load !== this.load) return
+        if (loadToken !== this.loadToken) return
         const found = answer?.aaData ?? []
-        const rows = this.read(found.slice(length % groupSize), level, group)
+        const rows = this.addRows(found.slice(length % groupSize), level, group)
         group.children.push(...rows)
         // The platform may give fewer rows at a time than were asked for.
         isCut = found.length >= groupSize && group.children.length < known
         if (found.length < pageSize && !isCut) group.loadmore = 'loadend'
-        if (!group.fold) this.open.set(this.keyOf(group), Math.max(known, group.children.length))
+        if (!group.fold) this.openGroupSizes.set(this.keyOf(group), Math.max(known, group.children.length))
         if (known) this.reopen(rows)
       })
     } catch (failure) {
-      if (load === this.load) this.callbacks.failed(failure)
+      if (loadToken === this.loadToken) this.callbacks.failed(failure)
     }
     // An old group may still be in sight.
     if (group.loadmore === 'loading') group.loadmore = 'loadmore'
@@ -248,7 +253,7 @@ export class ReportRows {
 
   private reopen(rows: ReportRow[]): void {
     for (const row of rows) {
-      const known = row.fold ? this.open.get(this.keyOf(row)) : undefined
+      const known = row.fold ? this.openGroupSizes.get(this.keyOf(row)) : undefined
       if (known === undefined) continue
       row.fold = false
       void this.loadGroup(row, known)
@@ -257,7 +262,7 @@ export class ReportRows {
 
   /** The values that the loaded rows have in a column. */
   valuesOf(place: number): (string | null)[] {
-    const values = (this.offered[place] ??= new Map<string | null, Set<string | null>>())
+    const values = (this.selectableValues[place] ??= new Map<string | null, Set<string | null>>())
     const collect = (rows: ReportRow[]) => {
       for (const { rowData, children } of rows) {
         const cell = rowData[place]
@@ -276,35 +281,35 @@ export class ReportRows {
   /** Leaves the rows with one of these values; none: all. */
   filter(place: number, values: (string | null)[]): void {
     this.filters[place] = values.length ? new Set(values) : undefined
-    const before = JSON.stringify(this.asked)
-    this.shareFilters()
-    if (JSON.stringify(this.asked) === before) return this.callbacks.changed()
+    const before = JSON.stringify(this.serverFilters)
+    this.splitFilters()
+    if (JSON.stringify(this.serverFilters) === before) return this.callbacks.changed()
     this.isStale = false
     void this.begin(true)
   }
 
   /** Whatever the server can filter in groups it also counts right. */
-  private shareFilters(): void {
+  private splitFilters(): void {
     const { columns, levels, gatherColumns, where } = this.setup
-    this.asked = []
-    this.local = []
+    this.serverFilters = []
+    this.localFilterColumns = []
     this.filters.forEach((values, place) => {
       if (!values) return
       const column = columns[place]!
-      const stored = [...values].flatMap((value) => [...(this.offered[place]?.get(value) ?? [value])])
+      const stored = [...values].flatMap((value) => [...(this.selectableValues[place]?.get(value) ?? [value])])
       const part = anyOf(column, stored)
-      const isKnown = levels.length && !isGathered(column, gatherColumns) && canJoin([...where, ...this.asked, part])
-      if (isKnown) this.asked.push(part)
-      else this.local.push(place)
+      const isKnown = levels.length && !isGathered(column, gatherColumns) && canJoin([...where, ...this.serverFilters, part])
+      if (isKnown) this.serverFilters.push(part)
+      else this.localFilterColumns.push(place)
     })
   }
 
   clearFilters(): void {
     this.filters = []
-    this.offered = []
+    this.selectableValues = []
   }
 
-  private isKept({ rowData }: ReportRow): boolean {
+  private matchesFilters({ rowData }: ReportRow): boolean {
     return this.filters.every((values, place) => {
       const cell = rowData[place]
       return !values || !cell || values.has(valueIn(cell.columnValue))
@@ -316,7 +321,7 @@ export class ReportRows {
     const lines: Line[] = []
     const put = (rows: ReportRow[]) => {
       for (const row of rows) {
-        if (!this.isKept(row)) continue
+        if (!this.matchesFilters(row)) continue
         lines.push(row)
         if (row.fold !== false) continue
         put(row.children)
@@ -336,7 +341,7 @@ export class ReportRows {
         if (value !== undefined) (units[place] ??= [])[this.summed] = value
       })
     }
-    const left = rows.flatMap((row, i) => (this.isKept(row) ? i : []))
+    const left = rows.flatMap((row, i) => (this.matchesFilters(row) ? i : []))
     return places.map((place) => units[place] && sumOf(left, units[place], (i) => rows[i]!.rowData[place]?.columnValue))
   }
 }

@@ -98,7 +98,7 @@ export function onDispatchMessage(
   const person = String(vUserInfo.attributes?.mainIdentity?.orgPerson?.id ?? '')
   line ??= new DispatchSocket(person, (status) => followers.forEach((tell) => tell(status)))
   page.on(page.events, 'show', () => line?.open())
-  page.closed.addEventListener('abort', () => {
+  page.closeSignal.addEventListener('abort', () => {
     followers.delete(page)
     if (followers.size) return
     line?.end()

@@ -15,7 +15,7 @@ export function taskEnd(own: Own, begun?: RescueTask) {
     /** "任务已取消"; empty as long as the work of the page is wanted. */
     text: '',
     /** Also offers the login where that has ended. */
-    async find(): Promise<void> {
+    async checkStatus(): Promise<void> {
       const { task } = end
       if (!task) return
       const path = [task.id, own.vCurrentUnit.mainIdentityId]
@@ -27,19 +27,19 @@ export function taskEnd(own: Own, begun?: RescueTask) {
       end.text = isOver ? `任务${name}` : ''
       if (isOver) frame?.closeConfirm()
     },
-    async hear(): Promise<void> {
+    async notifyOnChange(): Promise<void> {
       const { text } = end
-      await end.find()
+      await end.checkStatus()
       if (end.text !== text) toast(end.text || '任务已恢复')
     },
   })
-  onDispatchMessage(own, end.hear)
+  onDispatchMessage(own, end.notifyOnChange)
   // What was heard while the page was sending could have been its own doing.
   watch(
     () => own.$page.state.submitting,
-    (isSending) => isSending || void end.find(),
+    (isSending) => isSending || void end.checkStatus(),
   )
   // The dispatch tells nobody what he has done himself, on a page that he has left.
-  own.$page.on(bus, 'refreshPageList', () => own.$page.isTop && end.hear())
+  own.$page.on(bus, 'refreshPageList', () => own.$page.isTop && end.notifyOnChange())
   return end
 }

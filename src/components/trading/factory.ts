@@ -50,7 +50,7 @@ export const findMe = (): Promise<GeoPoint> => locate().catch(() => Promise.reje
 const isVisitor = ({ vJWT, vCurrentUnit }: Host): boolean => !vJWT || !vCurrentUnit.id
 
 /** Only enterprises deal with a factory: others are shown the way to that. */
-export function mayDeal(host: Host): boolean {
+export function requireEnterprise(host: Host): boolean {
   if (!isVisitor(host)) return true
   if (host.vJWT) askToJoin()
   else void logIn()
@@ -99,7 +99,7 @@ export async function libraryOf(
 
 /** Takes a factory into the enterprise's library, or out of it. `true` once the server has done it. */
 export async function toggleCollect(host: Host, factory: ServiceEnterpriseDetail): Promise<boolean> {
-  if (!mayDeal(host)) return false
+  if (!requireEnterprise(host)) return false
   const { addCollect, cancelCollect } = host.$d.api.trading
   const { enterpriseId, isCollect } = factory
   const isDone = await submitOnce(

@@ -1,7 +1,7 @@
 import type { Rule } from '@/corvex-ui/components/d-form/rules'
 import type { Option, TTableColumn } from './t-table/columns'
 
-export const given = (message: string): Rule[] => [{ required: true, message }]
+export const requiredRules = (message: string): Rule[] => [{ required: true, message }]
 export const countRules = (name: string, message: string): Rule[] => [
   { required: true, type: 'number', message },
   { type: 'integer', message: `${name}必须是整数` },
@@ -17,8 +17,8 @@ const materialText = (title: string, field: string, rule?: Rule[]): TTableColumn
   rule,
 })
 const materialColumns: TTableColumn[] = [
-  materialText('物料名称', 'name', given('请填写物料名称')),
-  materialText('物料规格', 'specification', given('请填写物料规格')),
+  materialText('物料名称', 'name', requiredRules('请填写物料名称')),
+  materialText('物料规格', 'specification', requiredRules('请填写物料规格')),
   {
     title: '物料数量',
     field: 'quantity',
@@ -27,7 +27,7 @@ const materialColumns: TTableColumn[] = [
     required: true,
     rule: countRules('物料数量', '请填输入物料数量'),
   },
-  materialText('单位', 'unit', given('请填写单位')),
+  materialText('单位', 'unit', requiredRules('请填写单位')),
   {
     title: '单耗',
     field: 'onceWastage',
@@ -48,8 +48,8 @@ const total = { triggerField: 'totalPrice', triggerFormula: `$unitPrice$ * $${co
 /** The kinds of work that a plan takes. `options` are the technologies to choose from. */
 export const technologyColumns = (options: readonly Option[]): TTableColumn[] =>
   [
-    { title: '工艺名称', field: 'name', width: 100, editType: 'select', options, rule: given('请选择工艺') },
-    { title: '半成品名称', field: 'semiFinishedProductsName', width: 200, rule: given('请输入半成品名称') },
+    { title: '工艺名称', field: 'name', width: 100, editType: 'select', options, rule: requiredRules('请选择工艺') },
+    { title: '半成品名称', field: 'semiFinishedProductsName', width: 200, rule: requiredRules('请输入半成品名称') },
     {
       title: '半成品数量',
       field: count,
@@ -79,13 +79,13 @@ export const technologyColumns = (options: readonly Option[]): TTableColumn[] =>
       triggerFormula: `$totalPrice$ / $${count}$`,
       rule: [{ required: true, type: 'number' as const, message: '请输入总价' }],
     },
-    { title: '交货日期', field: 'deliveryDate', width: 150, editType: 'date', rule: given('请选择交货日期') },
+    { title: '交货日期', field: 'deliveryDate', width: 150, editType: 'date', rule: requiredRules('请选择交货日期') },
     {
       title: '物料明细',
       field: 'materialList',
       width: 66,
       editType: 'table',
-      rule: given('请输物料明细清单'),
+      rule: requiredRules('请输物料明细清单'),
       subTableConfig: { titles: materialColumns, canAdd: true, canEdit: true, canDelete: true, detailePageTitle: '物料明细' },
     },
   ].map((column) => ({ ...column, required: true }))

@@ -17,49 +17,49 @@ export const typing = defineComponent({
     decimals: { type: Number, default: 0 },
   },
   emits: ['change', 'backspace'],
-  data: () => ({ typed: '', isUsed: false, begun: undefined as number | string | undefined }),
+  data: () => ({ typed: '', isEdited: false, initialValue: undefined as number | string | undefined }),
   computed: {
     isNumber(): boolean {
       return this.mode === 'number' || this.mode === 'amount'
     },
     /** It stands there as it came. */
-    isGiven(): boolean {
-      return this.isNumber && !this.isUsed
+    isSelected(): boolean {
+      return this.isNumber && !this.isEdited
     },
     /** A sign alone is nothing typed. */
     isTyped(): boolean {
-      return !this.isGiven && !(this.isNumber && this.typed === '-')
+      return !this.isSelected && !(this.isNumber && this.typed === '-')
     },
     /** What the typed text stands for. */
-    meant(): string {
+    normalizedValue(): string {
       return this.isNumber ? (numberIn(this.typed) ?? '') : this.typed
     },
   },
   watch: {
     /** What comes while somebody types takes nothing back. */
     defaultVal() {
-      if (!this.isUsed) this.begin()
+      if (!this.isEdited) this.resetToDefault()
     },
   },
   created() {
     // A scanner types here as well, and whoever hears its code takes that back.
     const note = (notes: (() => void)[]) => {
-      const { typed, isUsed } = this
-      notes.push(() => Object.assign(this, { typed, isUsed }))
+      const { typed, isEdited } = this
+      notes.push(() => Object.assign(this, { typed, isEdited }))
     }
     onBeforeUnmount(this.$page.events.on('noteKeys', note))
   },
   methods: {
-    begin() {
-      this.begun = this.defaultVal
+    resetToDefault() {
+      this.initialValue = this.defaultVal
       this.typed = Number(this.defaultVal) === 0 ? '' : String(this.defaultVal)
-      this.isUsed = false
+      this.isEdited = false
     },
-    opened() {
-      if (this.isNumber || this.defaultVal !== this.begun) this.begin()
+    resetOnOpen() {
+      if (this.isNumber || this.defaultVal !== this.initialValue) this.resetToDefault()
     },
     type(key: Key) {
-      const before = this.isGiven ? '' : this.typed
+      const before = this.isSelected ? '' : this.typed
       const typed = withKey(before, key, this.decimals)
       if (typed === undefined) return
       if (before.length >= this.limit) {
@@ -67,12 +67,12 @@ export const typing = defineComponent({
         return
       }
       this.typed = typed
-      this.isUsed = true
+      this.isEdited = true
       this.$emit('change', key)
     },
     erase() {
       this.typed = this.typed.slice(0, -1)
-      this.isUsed = true
+      this.isEdited = true
       this.$emit('backspace')
     },
   },

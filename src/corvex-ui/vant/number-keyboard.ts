@@ -6,7 +6,7 @@ import { trackPopup } from '../open-popup'
 type Setup = (props: { show: boolean }, context: SetupContext) => unknown
 
 const keyboard = NumberKeyboard as unknown as { setup: Setup; props: Record<string, unknown> }
-const draw = keyboard.setup
+const originalSetup = keyboard.setup
 
 keyboard.props = { ...keyboard.props, teleport: { type: [String, Object], default: () => inject(pageKey, undefined)?.layer } }
 
@@ -19,8 +19,8 @@ keyboard.setup = (props, context) => {
       void nextTick(() => props.show && context.emit('close'))
       return true
     }
-    const lie = (level: number) => page.layer.style.setProperty('--van-number-keyboard-z-index', `${level}`)
-    trackPopup(page, { isBeside: true, back }, () => props.show, lie)
+    const setZIndex = (level: number) => page.layer.style.setProperty('--van-number-keyboard-z-index', `${level}`)
+    trackPopup(page, { isModeless: true, back }, () => props.show, setZIndex)
   }
-  return draw(props, context)
+  return originalSetup(props, context)
 }

@@ -20,7 +20,7 @@ interface Props {
 type Setup = (props: Props, context: Pick<SetupContext, 'attrs' | 'slots' | 'emit' | 'expose'>) => unknown
 
 const popup = Popup as unknown as { setup: Setup; props: Record<string, unknown> }
-const draw = popup.setup
+const originalSetup = popup.setup
 
 const owner = () => getCurrentInstance()?.parent?.type.name ?? ''
 /** These only say something, or are a page's whole content. */
@@ -34,7 +34,7 @@ popup.props = {
 }
 
 /** Vant leaves its dialogs and their crosses without names. */
-function name(panel: HTMLElement): void {
+function labelPopup(panel: HTMLElement): void {
   panel.ariaLabel ??= panel.querySelector('h2, [class*=__title], [class*=__header]')?.textContent?.trim() || '弹窗'
   for (const closer of panel.parentElement!.querySelectorAll(':scope > .van-overlay, [class*=__close-icon], [class$=__close]')) {
     closer.ariaLabel ??= '关闭'
@@ -44,17 +44,17 @@ function name(panel: HTMLElement): void {
 popup.setup = (props, context) => {
   const { proxy } = getCurrentInstance()!
   const panel = () => (proxy as unknown as { popupRef: Ref<HTMLElement | undefined> }).popupRef.value
-  watchPostEffect(() => props.show && panel() && name(panel()!))
+  watchPostEffect(() => props.show && panel() && labelPopup(panel()!))
   const page = findPage()
-  if (!page) return draw(props, context)
+  if (!page) return originalSetup(props, context)
   const { attrs, slots, expose } = context
-  const comesWherever = owner() === 'van-dialog'
-  const isTooLate = ref(false)
-  const isShown = () => props.show && !isTooLate.value
+  const openIfStale = owner() === 'van-dialog'
+  const isStale = ref(false)
+  const isShown = () => props.show && !isStale.value
 
-  let isTold = false
+  let hasEmittedClose = false
   const emit = (event: string, ...rest: unknown[]) => {
-    if (event !== 'close' || !isTold) context.emit(event, ...rest)
+    if (event !== 'close' || !hasEmittedClose) context.emit(event, ...rest)
   }
   async function close() {
     emit('update:show', false)
@@ -62,12 +62,12 @@ popup.setup = (props, context) => {
     if (!props.show) return
     // Its owner listens to `close` alone.
     emit('close')
-    isTold = true
+    hasEmittedClose = true
     await nextTick()
-    isTold = false
+    hasEmittedClose = false
   }
-  const me: OpenPopup = {
-    get isBeside() {
+  const pagePopup: OpenPopup = {
+    get isModeless() {
       return !props.overlay || props.teleport !== page.layer
     },
     back() {
@@ -78,25 +78,25 @@ popup.setup = (props, context) => {
   watch(
     () => props.show,
     (open) => {
-      isTooLate.value = open && !comesWherever && interactions.isStale()
-      if (isTooLate.value) void nextTick(close)
+      isStale.value = open && !openIfStale && interactions.isStale()
+      if (isStale.value) void nextTick(close)
     },
     { immediate: true, flush: 'sync' },
   )
-  trackPopup(page, me, isShown)
+  trackPopup(page, pagePopup, isShown)
 
   // Its own ear for the back key would close all that are open at once.
   const own = { closeOnPopstate: { value: false }, show: { get: isShown } }
-  const drawn = draw(Object.create(props, own) as Props, { attrs, slots, expose, emit })
+  const render = originalSetup(Object.create(props, own) as Props, { attrs, slots, expose, emit })
 
   watchPostEffect(() => {
     const element = panel()
     const above = page.blockedBy ? page.popups.indexOf(page.blockedBy) : -1
-    if (element && isShown()) element.inert = above > page.popups.indexOf(me)
+    if (element && isShown()) element.inert = above > page.popups.indexOf(pagePopup)
   })
   let opener: HTMLElement | undefined
   watch(
-    () => isShown() && !me.isBeside,
+    () => isShown() && !pagePopup.isModeless,
     async (open) => {
       if (open) opener = document.activeElement as HTMLElement
       await nextTick()
@@ -104,5 +104,5 @@ popup.setup = (props, context) => {
       if (!next?.contains(document.activeElement)) next?.focus({ preventScroll: true })
     },
   )
-  return drawn
+  return render
 }

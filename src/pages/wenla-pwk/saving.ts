@@ -1,4 +1,4 @@
-import { over, type RecordSaver } from '@/components/kolt-form/record-saver'
+import { withVersionOf, type RecordSaver } from '@/components/kolt-form/record-saver'
 import { parseSubmitResult } from '@/components/kolt-form/formUtils'
 import type { SentRecord } from '@/components/kolt-form/sent-record'
 import { ApiError } from '@/http/envelope'
@@ -26,7 +26,7 @@ export async function saveRecord(
       if (!warning || !(await dialog({ content: warning, confirmText: '继续', cancelText: '暂不提交' }))) return
       // Of what else there is to warn, the server speaks once it has the right version.
       const newer = await delivery.newerThan(sent.record).catch(() => undefined)
-      await send(newer ? over(newer, sent) : sent, !newer)
+      await send(newer ? withVersionOf(newer, sent) : sent, !newer)
     }
   }
   await submitOnce(page, () => send(), { idempotent: true })

@@ -73,7 +73,7 @@ export const dataLockMixin = defineComponent({
     async takeLock() {
       try {
         await this.sendLock('getLock')
-        if (this.$page.closed.aborted) void this.clearDoubt()
+        if (this.$page.closeSignal.aborted) void this.clearDoubt()
         else this.startLock()
       } catch (failure) {
         showError(failure)

@@ -3,7 +3,7 @@ import { logIn, logInForChat } from '@/pages/bcenterbiz/login/index/open'
 import { openMyEnterprises } from '@/pages/bcenterbiz/mine/my-org/open'
 import { openRecord } from '@/pages/enterprise/form-page/open'
 import { dialog } from '@/shell/notices'
-import { leavingTyped } from '@/shell/pages'
+import { unsavedChangesDialog } from '@/shell/pages'
 import type { ImBridgeMessage } from '@/store'
 import { loginIM, readMessage } from '@/utils/chat-host'
 import { orgUtils } from '@/utils/org'
@@ -51,7 +51,7 @@ export const imAppToUniData = defineComponent({
     },
     /** Its own tabs are there above any page of the app. */
     async showTab(place: number) {
-      if (this.$pages.hasTyped && !(await dialog(leavingTyped))) return
+      if (this.$pages.hasUnsaved && !(await dialog(unsavedChangesDialog))) return
       const others = { 0: currentIndexUrl(), 2: '/pages/root/index' }
       await this.$pages.switchTab(others[place as 0 | 2] ?? '/pages/bcenterbiz/mine/index/index')
     },

@@ -30,13 +30,13 @@ export class AutoQuotes {
   private formOf({ subformId = '', row }: Task) {
     return row ? this.form.tables.get(subformId)?.formOf(row) : this.form
   }
-  private isThere(task: Task): boolean {
+  private isTextUnchanged(task: Task): boolean {
     return this.formOf(task)?.listMap[nameIn(task)]?.formElements.sv === task.text
   }
   async search(task: Task): Promise<Task[]> {
     const { inputLog, extParam, tables, view } = this.form
     let found: string[] = []
-    if (this.isThere(task)) {
+    if (this.isTextUnchanged(task)) {
       const path = [extParam.bizId, task.functionId!]
       const query = { acture: 'fuzzyQuery', content: task.text }
       const answer = await view.$d.api.form.quote.commongQuoteGET<{ items?: string[] } | null>(query, path, noOverlay)
@@ -44,14 +44,14 @@ export class AutoQuotes {
     }
     if (inputLog !== this.form.inputLog) return []
     // Nobody is there any more to say what was meant: it is what was typed.
-    if (!this.formOf(task)) inputLog.goOnFrom(task, () => tables.get(task.subformId!)?.followTyped(nameIn(task), task.row!))
-    if (!this.isThere(task)) return []
+    if (!this.formOf(task)) inputLog.runAsResponseTo(task, () => tables.get(task.subformId!)?.runFollowUps(nameIn(task), task.row!))
+    if (!this.isTextUnchanged(task)) return []
     if (found.length > 1) return [{ ...task, state: 'answered', found }]
-    this.takeText(task, found[0] ?? task.text!)
+    this.applySearchText(task, found[0] ?? task.text!)
     return []
   }
-  takeText(task: Task, text: string): void {
-    this.form.inputLog.goOnFrom(task, () => this.formOf(task)?.updateVal(nameIn(task), text, text, 'fuzzyQuote'))
+  applySearchText(task: Task, text: string): void {
+    this.form.inputLog.runAsResponseTo(task, () => this.formOf(task)?.updateVal(nameIn(task), text, text, 'fuzzyQuote'))
   }
 
   /** Asks for one field, in one row or in several. */
@@ -67,7 +67,7 @@ export class AutoQuotes {
     const since = Math.min(...sinceIn.values())
     const field = this.formOf(tasks[0]!)?.listMap[nameIn(tasks[0]!)]
     const isBlank = field && !holdsFiles(field) && isEmpty(field.formElements.sv)
-    const question = form.questionFor({ since, sinceIn, round: Math.min(...tasks.map(({ round }) => round)) })
+    const requestContext = form.requestContextFor({ since, sinceIn, round: Math.min(...tasks.map(({ round }) => round)) })
     const parameters = {
       acture: 'autoQuote',
       bindv: fireUn,
@@ -75,7 +75,7 @@ export class AutoQuotes {
       dataState: extParam.from === 'flow' ? 'temp' : 'formal',
       appendSubData: canAppend,
     }
-    const answer = await this.ask(tasks, parameters, tasks.some(({ isRepeated }) => isRepeated) ? quiet : undefined)
+    const answer = await this.requestQuote(tasks, parameters, tasks.some(({ isRepeated }) => isRepeated) ? quiet : undefined)
     if (inputLog !== form.inputLog) return []
     if (!canAppend) delete answer.insertSubDatas
     const quote = { fireUn, functionId }
@@ -83,8 +83,8 @@ export class AutoQuotes {
       if (byTap) toast(isBlank ? '请先填写要查找的内容' : '没有找到匹配的数据')
       return tasks.flatMap((task) => this.unmatched(task, quote))
     }
-    const kept = await this.keptTables(answer, quote, question)
-    this.convertQuoteData(answer, quote, question, kept)
+    const kept = await this.askTablesToKeep(answer, quote, requestContext)
+    this.convertQuoteData(answer, quote, requestContext, kept)
     return []
   }
   /** Nothing belongs to the new value: the fields may still hold what belonged to the one before. */
@@ -94,12 +94,12 @@ export class AutoQuotes {
       const [un = '', child] = key.split('.')
       const table = form.tables.get(un)
       if (child) return Boolean(task.subformId === un && table?.openRow?.form?.isQuoted(child))
-      return table ? table.rows.list.length > table.ownRows(quote) : form.isQuoted(un)
+      return table ? table.rows.list.length > table.countReplacedRows(quote) : form.isQuoted(un)
     }
-    const left = form.tasks.outdated(task).filter(isLeft)
+    const left = form.tasks.findOutdatedFields(task).filter(isLeft)
     return left.length ? [{ ...task, state: 'answered', left }] : []
   }
-  async ask(tasks: Task[], parameters: object, options?: ApiCallOptions): Promise<QuoteAnswer> {
+  async requestQuote(tasks: Task[], parameters: object, options?: ApiCallOptions): Promise<QuoteAnswer> {
     const { form } = this
     const { functionId = '', subformId } = tasks[0]!
     const chooseDataNos = subformId && { chooseDataNos: form.rowNumbers(tasks).map((number) => number - 1) }
@@ -112,29 +112,29 @@ export class AutoQuotes {
     return answer ?? {}
   }
   /** A quote puts its rows in place of a table's: those that it has not brought itself go only when the user says so. */
-  async keptTables(answer: QuoteAnswer, quote: FillingQuote, question: RequestContext): Promise<string[]> {
+  async askTablesToKeep(answer: QuoteAnswer, quote: FillingQuote, requestContext: RequestContext): Promise<string[]> {
     const { tables, inputLog, tasks, titleOf } = this.form
     const replaced = valuesIn(answer)
-      .filter(({ un }) => !inputLog.isSince(un, question.since))
-      .map(({ un }) => ({ un, count: tables.get(un)?.ownRows(quote) ?? 0 }))
+      .filter(({ un }) => !inputLog.hasEntrySince(un, requestContext.since))
+      .map(({ un }) => ({ un, count: tables.get(un)?.countReplacedRows(quote) ?? 0 }))
       .filter(({ count }) => count)
     if (!replaced.length) return []
-    tasks.veil(false)
+    tasks.setLoadingOverlay(false)
     const isReplaced = replaced.some(({ un }) => answer.insertSubDatas?.[un]?.length)
     const rows = replaced.map(({ un, count }) => `「${titleOf(un)}」中已填写的 ${count} 行`).join('、')
     const [outcome, confirmText] = isReplaced ? ['将被替换', '替换'] : ['将被清空', '清空']
     return (await dialog({ content: `${rows}${outcome}。`, confirmText, cancelText: '保留' })) ? [] : replaced.map(({ un }) => un)
   }
-  convertQuoteData(answer: QuoteAnswer, quote: FillingQuote, question: RequestContext, kept: string[] = []): void {
+  convertQuoteData(answer: QuoteAnswer, quote: FillingQuote, requestContext: RequestContext, kept: string[] = []): void {
     const { updateSubDatas, insertSubDatas } = answer
     const values = valuesIn(answer).filter(({ un }) => !kept.includes(un))
     const [table = ''] = quote.fireUn.split('.')
-    const sent = question.rows?.[table] ?? []
+    const sent = requestContext.rows?.[table] ?? []
     if (quotedRows(rowsOf({ formElements: values }, table), answer, table, sent).isMisplaced) {
       const msg = '数据已被其他人修改，引用的内容没有填入，保存时将更新单据'
       toast(msg)
       throw new StaleDataError({ code: 500, msg }, true)
     }
-    this.form.applyResponse(values, 'quote', { question, quote: { ...quote, updateSubDatas, insertSubDatas } })
+    this.form.applyResponse(values, 'quote', { requestContext, quote: { ...quote, updateSubDatas, insertSubDatas } })
   }
 }

@@ -18,7 +18,7 @@ import type { RecordForm } from './record-form'
 /** Quotes that the user runs himself, and what he chooses for them. */
 export class ChosenQuotes implements FormQuotes {
   /** After a refusal one chooses all again: what each other source has brought stands already, as long as the form is the same. */
-  private partly?: { standing: string; below?: string; taken: Map<string, string> }
+  private partialResult?: { standing: string; below?: string; taken: Map<string, string> }
 
   constructor(private readonly form: RecordForm) {}
 
@@ -35,7 +35,7 @@ export class ChosenQuotes implements FormQuotes {
     const { systemid: systemId } = form.view.$page.access
     const isInRow = 'parentWidgetId' in item
     const isSingle = !isInRow && !holdsFiles(item)
-    const convert = isInRow && !holdsFiles(item) ? this.rowByRow(item) : this.take.bind(this, item)
+    const convert = isInRow && !holdsFiles(item) ? this.rowByRow(item) : this.applyChosen.bind(this, item)
     await chooseQuotes({ ...target, systemId, quoteInfo, isSingle, convert }, toast)
   }
   /** Fills the row of a field from the first source that has something for it, and from each further one a row below all that came before. */
@@ -44,7 +44,7 @@ export class ChosenQuotes implements FormQuotes {
     const table = form.tables.get(item.parentWidgetId)!
     const own = rowOf(item)!
     const standing = () => own + JSON.stringify(form.getFormData(false, 'quote'))
-    const before = this.partly?.standing === standing() ? this.partly : undefined
+    const before = this.partialResult?.standing === standing() ? this.partialResult : undefined
     const below = before ? before.below : table.rowBelow(own)
     const taken = new Map(before?.taken)
     let isPartly = false
@@ -54,19 +54,19 @@ export class ChosenQuotes implements FormQuotes {
       const isFurther = [...taken.keys()].some((source) => source !== functionId)
       const rowNoId = isFurther ? table.addAbove(below) : own
       if (!rowNoId) return '没有增加新行'
-      const refusal = await this.take(Object.assign({ ...item }, { rowNoId }), functionId, chosen)
+      const refusal = await this.applyChosen(Object.assign({ ...item }, { rowNoId }), functionId, chosen)
       if (!refusal) taken.set(functionId, choice)
       else if (isFurther) table.deleteRows([rowNoId])
       isPartly ||= Boolean(refusal)
       // What follows from it changes the form, too.
-      if (isPartly && (await form.idle())) this.partly = { standing: standing(), below, taken }
+      if (isPartly && (await form.waitUntilIdle())) this.partialResult = { standing: standing(), below, taken }
       return refusal
     }
   }
   async target(item: AnyElement): Promise<QuoteTarget | undefined> {
     const { form } = this
     while (form.hasMapInGetLocation()) await interactions.track(new Promise<void>((done) => form.view.$page.after(200, done)))
-    if (!(await form.idle())) return
+    if (!(await form.waitUntilIdle())) return
     const { parentWidgetId } = item as Partial<SubformColumn>
     const [number] = form.rowNumbers([{ subformId: parentWidgetId, row: rowOf(item) }])
     if (parentWidgetId && !number) return
@@ -75,7 +75,7 @@ export class ChosenQuotes implements FormQuotes {
     const formDataJson = JSON.stringify(form.getFormData(false, 'quote'))
     return { bizId: form.extParam.bizId, formDataJson, chooseDataNos: number && number - 1, lat, lng }
   }
-  async take(item: AnyElement, functionId: string, chosen: QuoteEntry[], isWanted = () => true): Promise<string> {
+  async applyChosen(item: AnyElement, functionId: string, chosen: QuoteEntry[], isWanted = () => true): Promise<string> {
     const { form } = this
     const isCurrent = this.current()
     const parameters = {
@@ -122,19 +122,19 @@ export class ChosenQuotes implements FormQuotes {
     const { form } = this
     const { functionId = '', field: fireUn, subformId, row } = task
     if (!isWanted() || (subformId && !form.rowNumbers([task]).length)) return true
-    const question = form.questionFor(task)
-    const answer = await form.autoQuotes.ask([task], parameters, options)
+    const requestContext = form.requestContextFor(task)
+    const answer = await form.autoQuotes.requestQuote([task], parameters, options)
     const isTaken = parameters.acture === 'convert'
     // A choice from cards is all that the field holds.
     const addsFiles = isTaken && holdsFiles(item) && !hasCards(item, form)
     const quote = { fireUn, functionId, byHand: { row, addsFiles } }
-    if (isWanted() && (await form.autoQuotes.keptTables(answer, quote, question)).length) return false
+    if (isWanted() && (await form.autoQuotes.askTablesToKeep(answer, quote, requestContext)).length) return false
     if (!isWanted()) return true
-    form.autoQuotes.convertQuoteData(answer, quote, question)
+    form.autoQuotes.convertQuoteData(answer, quote, requestContext)
     if (!subformId && (isTaken || item.takenFrom === functionId)) item.takenFrom = isTaken ? functionId : undefined
     return true
   }
-  renew(names: string[], quote?: FillingQuote): void {
+  resetQuotes(names: string[], quote?: FillingQuote): void {
     const { form } = this
     for (const item of names.map((un) => form.listMap[un]).filter((it) => it !== undefined)) {
       const cards = form.cards.get(item.un)

@@ -8,7 +8,7 @@ import type { RecordForm } from './record-form'
 export class Computations {
   constructor(private readonly form: RecordForm) {}
 
-  async ask(tasks: Task[]): Promise<void> {
+  async requestSums(tasks: Task[]): Promise<void> {
     const { form } = this
     const { inputLog, extParam, view } = form
     const subforms = [...new Set(tasks.map(({ subformId }) => subformId).filter((un) => un !== undefined))]
@@ -18,7 +18,7 @@ export class Computations {
     })
     const subDataDel = tasks.some(({ rowsDeleted }) => rowsDeleted)
     const since = Math.max(...tasks.map((task) => task.since))
-    const question = form.questionFor({ since, round: Math.min(...tasks.map(({ round }) => round)) })
+    const requestContext = form.requestContextFor({ since, round: Math.min(...tasks.map(({ round }) => round)) })
     const parameters = {
       acture: 'pageCalculate',
       proceed: false,
@@ -32,13 +32,13 @@ export class Computations {
       .saveForm<{ formData?: { formElements?: FieldValue[] } }>(parameters, path, { ...noOverlay, no500Tips: true })
       .catch((failure) => {
         const words = serverMessageOf(failure)
-        if (words && !failure.told && (view.vJWT || !form.hasLogin)) void form.remoteChanges.noteRefusal(words)
+        if (words && !failure.told && (view.vJWT || !form.hasLogin)) void form.remoteChanges.handleRefusal(words)
         throw failure
       })
-    if (inputLog === form.inputLog) form.applyResponse(answer?.formData?.formElements ?? [], 'computed', { question })
+    if (inputLog === form.inputLog) form.applyResponse(answer?.formData?.formElements ?? [], 'computed', { requestContext })
   }
   /** Works out anew all that the server computes. */
-  askAll(): void {
+  requestAllSums(): void {
     const { form } = this
     const rows = form.sentRows()
     for (const item of form.list) {

@@ -28,7 +28,7 @@ const nothing: SerializedForm = { values: [], quoted: [], tables: [], cards: [],
 /** The form as it stands, to go back to while it is open, or to outlive the app. */
 export class FormStates {
   /** Comes back as soon as the form stands anew. */
-  private left?: SavedForm
+  private savedForm?: SavedForm
   private cameBack = () => {}
 
   constructor(private readonly view: RecordView) {}
@@ -45,7 +45,7 @@ export class FormStates {
       cards: [...cards].map(([un, it]) => [un, it.serialize()]),
       scanners: [...scanners].map(([un, it]) => [un, it.serialize()]),
       unfollowed: [],
-      tasks: tasks.open,
+      tasks: tasks.openTasks,
       given: inputLog.serialize(),
     }
   }
@@ -61,9 +61,9 @@ export class FormStates {
   async snapshot(): Promise<FormBefore | undefined> {
     const { form } = this
     const isNewest = trackLatest(this, 'snapshot')
-    await form.tasks.searched()
+    await form.tasks.waitForSearches()
     if (form.tasks.isBusy && form.hasMapInGetLocation()) toast('地图正在定位中，请稍等。')
-    if (!form.hasChosen() || !(await form.idle()) || !isNewest()) return
+    if (!form.hasChosenSearchResults() || !(await form.waitUntilIdle()) || !isNewest()) return
     const items = form.list.filter(({ elementName }) => elementName !== 'subform')
     const changed = items.filter((item) => item.changed).map(({ un }) => un)
     return { ...this.of(items), changed }
@@ -81,14 +81,14 @@ export class FormStates {
     const { form } = this
     const { values, quoted, changed, given, tasks } = before
     const last = Math.max(0, ...given.map(([, moment]) => moment))
-    const since = form.list.filter(({ un }) => form.inputLog.isOwnSince(un, last)).map(({ formElements }) => formElements)
-    form.inputLog = new InputLog(given, form.inputLog.now)
+    const since = form.list.filter(({ un }) => form.inputLog.hasUserEntrySince(un, last)).map(({ formElements }) => formElements)
+    form.inputLog = new InputLog(given, form.inputLog.logicalTime)
     for (const value of values) {
       this.put(value, changed.includes(value.un))
       if (quoted.includes(value.un)) noteQuoted(value)
     }
     this.deserializeParts(before)
-    form.tasks.takeOver(tasks)
+    form.tasks.replaceTasks(tasks)
     for (const value of since) {
       form.input(value, value.un)
       form.followUps.fieldLeft(form.listMap[value.un]!)
@@ -102,7 +102,7 @@ export class FormStates {
     // Defaults may be other ones by then: only with those that are on their way a new record is known again.
     const isSent = form.isNew() && form.view.$page.isSubmitting
     const isKept = ({ changed, elementName }: AnyElement) => changed || (isSent && elementName !== 'subform')
-    return { ...this.of(form.list.filter(isKept)), unfollowed: form.followUps.unfollowed() }
+    return { ...this.of(form.list.filter(isKept)), unfollowed: form.followUps.pendingFields() }
   }
   /** Only what had no answer then is asked for again: what was typed over an answer stays. */
   deserialize(standing: SerializedForm): void {
@@ -115,12 +115,12 @@ export class FormStates {
       if (quoted.includes(item.un)) noteQuoted(value)
       form.followUps.hasValChange(item)
     }
-    form.inputLog = new InputLog(given, form.inputLog.now)
+    form.inputLog = new InputLog(given, form.inputLog.logicalTime)
     this.deserializeParts(standing)
-    form.tasks.takeOver(tasks)
+    form.tasks.replaceTasks(tasks)
     form.tasks.retry()
-    for (const [un, rows] of tables) for (const cell of rows.unfollowed) form.tables.get(un)?.followTyped(...cell)
-    for (const un of unfollowed) if (form.listMap[un]) form.followUps.follow(form.listMap[un])
+    for (const [un, rows] of tables) for (const cell of rows.unfollowed) form.tables.get(un)?.runFollowUps(...cell)
+    for (const un of unfollowed) if (form.listMap[un]) form.followUps.run(form.listMap[un])
     for (const [un, standing] of scanners) form.scanners.get(un)?.deserialize(standing)
   }
 
@@ -132,8 +132,8 @@ export class FormStates {
     return form.list.filter(isDate).map(({ formElements }) => formElements)
   }
 
-  leave(): SavedForm {
-    return this.left ?? { standing: this.serialize(), record: this.form.record, dates: this.dates() }
+  toSavedForm(): SavedForm {
+    return this.savedForm ?? { standing: this.serialize(), record: this.form.record, dates: this.dates() }
   }
   /** `startTracking`: what stands there by then was not typed. */
   restoreInput({ standing, record, dates = [] }: SavedForm, startTracking = () => {}): void {
@@ -147,21 +147,21 @@ export class FormStates {
    * The form may have changed since it was opened, and ask for what can't be filled in: then it is shown anew, with what was typed.
    * Until that stands there, whatever else is entered would be lost.
    */
-  async renew(read: () => Promise<DefinedForm | undefined>): Promise<void> {
+  async reloadIfRedefined(read: () => Promise<DefinedForm | undefined>): Promise<void> {
     const { functionData, formDefinition } = this.view
     const now = await read()
     if (!now || sameValue([now.functionData.config, now.formDefinition], [functionData.config, formDefinition])) return
-    this.left = this.leave()
+    this.savedForm = this.toSavedForm()
     const cameBack = new Promise<void>((done) => (this.cameBack = done))
     now.show()
     await cameBack
   }
   /** To be called when the form stands; `true`: it was shown anew. */
-  comeBack(restoreInput: (left: SavedForm) => void): boolean {
-    const { left } = this
-    this.left = undefined
-    if (left) restoreInput(left)
+  restoreAfterReload(restoreInput: (left: SavedForm) => void): boolean {
+    const { savedForm } = this
+    this.savedForm = undefined
+    if (savedForm) restoreInput(savedForm)
     this.cameBack()
-    return Boolean(left)
+    return Boolean(savedForm)
   }
 }

@@ -9,7 +9,7 @@ import type { AnyElement, RequestContext, Scanner, SentRow } from '@/components/
 import type { OptionLists } from '@/components/kolt-form/optionLists'
 import type { PayOffers } from '@/components/kolt-form/payment'
 import { fieldKey } from '@/components/kolt-form/rights'
-import { FormTasks, type Asking, type Task } from '@/components/kolt-form/tasks'
+import { FormTasks, type TaskOwner, type Task } from '@/components/kolt-form/tasks'
 import type {
   FormDataRecord,
   FormDefinition,
@@ -37,7 +37,7 @@ export interface RecordView extends FormView, Pick<ComponentCustomProperties, 'v
 }
 
 /** The form of a record while it is open: it does all work with the server, for its rows, too. Another record has another one. */
-export class RecordForm extends FormModel implements Asking {
+export class RecordForm extends FormModel implements TaskOwner {
   declare readonly view: RecordView
   readonly recordForm = this
   /** What somebody has given, and when; an earlier state of the form has one of its own. */
@@ -52,12 +52,12 @@ export class RecordForm extends FormModel implements Asking {
   readonly payOffers: PayOffers = new Map()
   readonly qfPayOffers: PayOffers = new Map()
   /** The elements that stay in view while codes are scanned into them. */
-  readonly scanned = shallowRef<string[]>()
+  readonly visibleWhileScanning = shallowRef<string[]>()
   readonly calculateArray: FormElementRecord[]
   readonly numberElements: AnyElement[]
   readonly hasLogin: boolean
   /** What the user is being asked, and whose answer changes the form. */
-  asked?: Promise<unknown>
+  pendingConfirmation?: Promise<unknown>
 
   constructor(
     view: RecordView,
@@ -83,7 +83,7 @@ export class RecordForm extends FormModel implements Asking {
     if (this.isNew() && !this.extParam.bpmDraft) {
       for (const item of this.list) if (item.quoteInfo?.type === 'Auto' && !isEmpty(item.formElements.sv)) this.addQuote(item)
     }
-    followUps.keepCopied()
+    followUps.protectCopiedValues()
   }
   /** What is still on its way finds nothing here any more. */
   close(): void {
@@ -118,7 +118,7 @@ export class RecordForm extends FormModel implements Asking {
     return Object.fromEntries([...this.tables].map(([un, table]) => [un, table.sentRows()]))
   }
   /** The whole form, as an answer will speak of it. */
-  questionFor({ since, round, sinceIn }: Cause & Pick<RequestContext, 'sinceIn'>): RequestContext {
+  requestContextFor({ since, round, sinceIn }: Cause & Pick<RequestContext, 'sinceIn'>): RequestContext {
     return { ...this.requestContext(), since, round, sinceIn, rows: this.sentRows() }
   }
   /** The present numbers of the rows that these tasks are about. */
@@ -135,11 +135,11 @@ export class RecordForm extends FormModel implements Asking {
     return { ...this.task('quote', item, row), functionId }
   }
   addQuote(item: AnyElement, row?: string): void {
-    if (!this.inputLog.isEndless) this.tasks.add(this.quoteTask(item, row))
+    if (!this.inputLog.hasReachedRoundLimit) this.tasks.add(this.quoteTask(item, row))
   }
   /** Asks what the text of a field means. */
   addSearch(item: AnyElement): void {
-    this.tasks.add({ ...this.quoteTask(item), kind: 'search', text: item.formElements.sv, wish: interactions.present })
+    this.tasks.add({ ...this.quoteTask(item), kind: 'search', text: item.formElements.sv, wish: interactions.current })
   }
   pageComputed(item: AnyElement, row?: string, rowsDeleted?: true): void {
     this.tasks.add({ ...this.task('sum', item, row), rowsDeleted })
@@ -149,41 +149,41 @@ export class RecordForm extends FormModel implements Asking {
     const [first] = tasks
     if (first!.kind === 'search') return autoQuotes.search(first!)
     if (first!.kind === 'quote') return autoQuotes.quote(tasks, byTap)
-    await computations.ask(tasks)
+    await computations.requestSums(tasks)
     return []
   }
-  takeText(task: Task, text: string): void {
-    this.autoQuotes.takeText(task, text)
+  applySearchText(task: Task, text: string): void {
+    this.autoQuotes.applySearchText(task, text)
   }
-  async idle(): Promise<boolean> {
-    const { asked } = this
-    await asked
-    const isIdle = await this.tasks.idle()
-    return asked === this.asked ? isIdle : this.idle()
+  async waitUntilIdle(): Promise<boolean> {
+    const { pendingConfirmation } = this
+    await pendingConfirmation
+    const isIdle = await this.tasks.waitUntilIdle()
+    return pendingConfirmation === this.pendingConfirmation ? isIdle : this.waitUntilIdle()
   }
 
   /** Waits for what has no answer yet, and asks the user about what then has none either. */
-  async hasAllAnswers(): Promise<boolean> {
-    const { tasks, asked } = this
-    await asked
+  async hasAllResponses(): Promise<boolean> {
+    const { tasks, pendingConfirmation } = this
+    await pendingConfirmation
     // What was to be heard of a row goes with it.
     const open = (await tasks.flush()).filter((task) => !task.isAccepted && (!task.row || this.rowNumbers([task]).length))
     // An answer has led to another question.
-    if (asked !== this.asked) return this.hasAllAnswers()
-    if (!this.hasChosen()) return false
+    if (pendingConfirmation !== this.pendingConfirmation) return this.hasAllResponses()
+    if (!this.hasChosenSearchResults()) return false
     // The server refuses this save, which brings the login page; after it the same save asks again.
     if (this.hasLogin && !this.view.vJWT) return true
     // What others have changed may be the reason.
     if (open.length && (await this.remoteChanges.mergeNewer().catch(() => false))) return false
     if (!open.length) return true
     const numberOf = (task: Task) => this.rowNumbers([task])[0]
-    if (!(await dialog(tasks.questionAbout(open, numberOf)))) return false
+    if (!(await dialog(tasks.confirmationFor(open, numberOf)))) return false
     const isSum = ({ kind }: Task) => kind === 'sum'
     // Each save asks for them once more.
     for (const sum of open.filter(isSum)) sum.isAccepted = true
     // Some may have been answered since.
-    for (const task of tasks.drop(open.filter((it) => !isSum(it)))) this.empty(tasks.outdated(task), task.row)
-    return this.hasAllAnswers()
+    for (const task of tasks.drop(open.filter((it) => !isSum(it)))) this.empty(tasks.findOutdatedFields(task), task.row)
+    return this.hasAllResponses()
   }
   private empty(keys: string[], row?: string): void {
     for (const key of keys) {

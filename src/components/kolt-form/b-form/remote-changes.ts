@@ -1,6 +1,6 @@
 import { serverMessageOf } from '@/http/envelope'
 import { notices, dismissToast, toast } from '@/shell/notices'
-import { changesIn, lostIn, writtenBy } from '../changes'
+import { findChanges, findOverwrittenValues, findWritableChanges } from '../changes'
 import { isEmpty } from '../collected-values'
 import { positionKey } from '../input-log'
 import type { SubformTable } from '../b-subform/subform-table'
@@ -11,7 +11,7 @@ import type { FieldValue, FormDataRecord } from '../types'
 import type { RecordForm } from './record-form'
 
 /** What others have made of the record: a newer state of it, or nothing any more. */
-interface News {
+interface RemoteUpdate {
   newer?: FormDataRecord
 }
 
@@ -22,8 +22,8 @@ export class RemoteChanges {
   /** The versions of the rows, once the form stands on a newer record than the one that was opened. */
   rowVersions?: Record<string, unknown>
   /** The user knows that others have changed this state of the record. */
-  private heardOf?: Partial<FormDataRecord>
-  private reading?: Promise<News | undefined>
+  private reportedRecord?: Partial<FormDataRecord>
+  private reading?: Promise<RemoteUpdate | undefined>
 
   constructor(private readonly form: RecordForm) {}
 
@@ -37,45 +37,45 @@ export class RemoteChanges {
     return own.map(({ un }) => values.get(un) ?? { un, sv: null, rv: null })
   }
   /** Which rows the user has changed and others have deleted: taking the newer record over keeps them as new ones. */
-  lostRows(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
+  describeDeletedRows(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
     const lines = this.tables().flatMap(([un, table]) => {
-      const names = table.rowsLost(rowsOf(newer, un), rowsOf(before, un))
+      const names = table.deletedRowNames(rowsOf(newer, un), rowsOf(before, un))
       return names.length ? `${this.form.titleOf(un)}中的“${names.join('”、“')}”已被其他人删除，您修改的内容将作为新行保存` : []
     })
     return lines.join('\n')
   }
   /** Which values of others go, as his own take their place. */
-  private replaced(newer: FormDataRecord, before: Partial<FormDataRecord>): string {
+  private describeOverwritten(newer: FormDataRecord, before: Partial<FormDataRecord>): string {
     const { listMap: fields, inputLog } = this.form
     const isShown = ({ un }: FieldValue) =>
-      fields[un]!.funcInfo.canShow && !fields[un]!.elementConfig.el && !inputLog.isMade(positionKey(un))
-    const own: Replaced[] = lostIn(this.ownValues(newer), fields, { fields, sent: this.ownValues(before) })
+      fields[un]!.funcInfo.canShow && !fields[un]!.elementConfig.el && !inputLog.isCalculated(positionKey(un))
+    const own: Replaced[] = findOverwrittenValues(this.ownValues(newer), fields, { fields, sent: this.ownValues(before) })
       .filter(isShown)
       .map((value) => ({ title: fields[value.un]!.title, value }))
     const cells = this.tables().flatMap(([un, table]) =>
-      table.replaced(rowsOf(newer, un), rowsOf(before, un)).map((it) => ({ ...it, row: `${this.form.titleOf(un)}“${it.row}”` })),
+      table.overwrittenCells(rowsOf(newer, un), rowsOf(before, un)).map((it) => ({ ...it, row: `${this.form.titleOf(un)}“${it.row}”` })),
     )
     const lines = [...own, ...cells].map(({ row = '', title, value: { rv } }) => `${row}「${title}」：${isEmpty(rv) ? '已清空' : rv}`)
     return lines.length ? ['其他人填写的以下内容将不会保留：', ...lines].join('\n') : ''
   }
   /** What becomes of the changes of both where they don't go together. */
-  clashes(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
-    return [this.lostRows(newer, before), this.replaced(newer, before)].filter(Boolean).join('\n')
+  describeConflicts(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
+    return [this.describeDeletedRows(newer, before), this.describeOverwritten(newer, before)].filter(Boolean).join('\n')
   }
   /**
    * Puts a newer state of the record into the form. What the user has given since `before`, the record as it was read, stays;
    * all else is as others have stored it, and what follows from both is worked out anew. From now on `getFormData` has the new
    * version, and `rowVersions` those of the rows. Answers what the user has to hear of it, if anything.
    */
-  take(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
+  merge(newer: FormDataRecord, before: Partial<FormDataRecord> = this.form.record): string {
     const { form } = this
-    const clashes = this.clashes(newer, before)
+    const clashes = this.describeConflicts(newer, before)
     for (const [un, table] of this.tables()) table.takeNewer(rowsOf(newer, un), rowsOf(before, un))
 
     const { listMap: fields } = form
     const stored = this.ownValues(newer)
     const basis = { values: this.ownValues(before), since: 0, isNewer: true }
-    const { changes, mayFill } = writtenBy(stored, fields, { fields, giving: form.inputLog }, basis)
+    const { changes, mayFill } = findWritableChanges(stored, fields, { fields, inputLog: form.inputLog }, basis)
     for (const value of changes) {
       fields[value.un]!.formElements = value
       form.formData[value.un] = value.rv
@@ -86,7 +86,7 @@ export class RemoteChanges {
       form.followUps.calculate(fields[un]!, mayFill)
       if (fields[un]!.needComputed) form.pageComputed(fields[un]!)
     }
-    const own = new Set(changesIn(stored, fields, { fields }).map(({ un }) => un))
+    const own = new Set(findChanges(stored, fields, { fields }).map(({ un }) => un))
     for (const { un } of stored) fields[un]!.changed &&= own.has(un)
     form.record = newer
     this.rowVersions = rowVersions(newer)
@@ -94,23 +94,23 @@ export class RemoteChanges {
     return clashes
   }
   /** A save whose answer got lost has made `stored`: its rows have their ids by now, and what was sent is a change no more. */
-  takeStored(earlier: SentRecord, stored: FormDataRecord): void {
+  mergeStored(earlier: SentRecord, stored: FormDataRecord): void {
     const ids = storedRows(earlier, stored)
     for (const [, table] of this.tables()) table.takeIds(ids)
-    this.take(stored, recordAfterSave(this.form.record, earlier, ids))
+    this.merge(stored, recordAfterSave(this.form.record, earlier, ids))
   }
 
-  tellGone(): void {
+  reportDeleted(): void {
     this.form.view.$emit('gone')
     this.form.view.$page.frame?.showConfirm({ content: gone, confirmText: '知道了', showCancelButton: false })
   }
-  private async tell(newer: FormDataRecord): Promise<void> {
-    const content = ['数据已被其他人修改，单据已更新，请核对后再提交', this.take(newer)].filter(Boolean).join('\n')
+  private async mergeAndReport(newer: FormDataRecord): Promise<void> {
+    const content = ['数据已被其他人修改，单据已更新，请核对后再提交', this.merge(newer)].filter(Boolean).join('\n')
     // He is to look at the new sums.
-    await this.form.idle()
+    await this.form.waitUntilIdle()
     this.form.view.$page.frame?.showConfirm({ content, confirmText: '知道了', showCancelButton: false })
   }
-  private async readNews(): Promise<News | undefined> {
+  private async readUpdate(): Promise<RemoteUpdate | undefined> {
     const { extParam, view } = this.form
     if (!view.readStored || extParam.isEdit !== 'Update') return
     try {
@@ -121,28 +121,28 @@ export class RemoteChanges {
     }
   }
   /** Rejects as long as nobody can tell. */
-  private news(): Promise<News | undefined> {
-    return (this.reading ??= this.readNews().finally(() => (this.reading = undefined)))
+  private fetchUpdate(): Promise<RemoteUpdate | undefined> {
+    return (this.reading ??= this.readUpdate().finally(() => (this.reading = undefined)))
   }
   /** A computation was refused in these words. Where others have changed the record, he hears that once: his next save takes it over. */
-  async noteRefusal(words: string): Promise<void> {
+  async handleRefusal(serverMessage: string): Promise<void> {
     const { record } = this.form
-    if (this.heardOf === record) return
-    this.heardOf = record
-    const news = await this.news().catch(() => undefined)
-    if (!news) this.heardOf = undefined
-    const told = news?.newer && (this.lostRows(news.newer) || '数据已被其他人修改，您可以继续填写，保存时将更新单据')
-    toast(news ? (told ?? gone) : words)
+    if (this.reportedRecord === record) return
+    this.reportedRecord = record
+    const update = await this.fetchUpdate().catch(() => undefined)
+    if (!update) this.reportedRecord = undefined
+    const told = update?.newer && (this.describeDeletedRows(update.newer) || '数据已被其他人修改，您可以继续填写，保存时将更新单据')
+    toast(update ? (told ?? gone) : serverMessage)
   }
   /** Takes over what others have made of the record since it was read; `true`: there was something, and the user has heard of it. */
   async mergeNewer(): Promise<boolean> {
-    const news = await this.news()
+    const update = await this.fetchUpdate()
     // An open row would come back over what others have made of it.
-    if (!news || (news.newer && this.tables().some(([, { openRow }]) => openRow))) return false
+    if (!update || (update.newer && this.tables().some(([, { openRow }]) => openRow))) return false
     // What the refusal has said about it.
     dismissToast(notices.toast)
-    if (news.newer) await this.tell(news.newer)
-    else this.tellGone()
+    if (update.newer) await this.mergeAndReport(update.newer)
+    else this.reportDeleted()
     return true
   }
 }

@@ -19,7 +19,7 @@ export class ScanPlace {
 
   constructor(
     readonly scanFieldList: ScanField[],
-    private form: Pick<RecordForm, 'tables' | 'listMap' | 'inputLog' | 'scanned' | 'idOf'>,
+    private form: Pick<RecordForm, 'tables' | 'listMap' | 'inputLog' | 'visibleWhileScanning' | 'idOf'>,
     /** The scan field itself. */
     private un: string,
   ) {}
@@ -49,7 +49,7 @@ export class ScanPlace {
     return this.form.tables.get(field?.subform ?? '')?.inline
   }
   /** What the form or its open row holds in a field. */
-  held(of: 'content' | 'counter' = 'content'): string {
+  currentValue(of: 'content' | 'counter' = 'content'): string {
     const un = this.scanObj?.[of]?.un
     const table = this.table()
     const values = table ? table.openForm()?.values() : [this.form.listMap[un ?? '']?.formElements]
@@ -65,13 +65,13 @@ export class ScanPlace {
   /** Whether somebody has given what stands in the field: defaults and quotes come whenever they come. */
   private isGiven(): boolean {
     const { un } = this.scanObj!.content
-    return this.held() !== '' && this.form.inputLog.isOwnSince(positionKey(un, this.table()?.openKey), 0)
+    return this.currentValue() !== '' && this.form.inputLog.hasUserEntrySince(positionKey(un, this.table()?.openKey), 0)
   }
 
   /** Whether somebody has counted this article himself since, on the keys of its row. */
   isCountedSince({ text, since }: Scanned): boolean {
     const spot = positionKey(this.scanObj!.counter?.un ?? '', this.table()?.openKey)
-    return this.held() === text && this.form.inputLog.isOwnSince(spot, since)
+    return this.currentValue() === text && this.form.inputLog.hasUserEntrySince(spot, since)
   }
 
   /** The place of the row that takes a code, or -1 for a new one; in the form itself 0. Or why nothing takes it. */
@@ -83,7 +83,7 @@ export class ScanPlace {
     const isElsewhere = table && (at < 0 || at !== table.openAt)
     const isFull = isElsewhere
       ? this.came === 'stayed' && !this.isAloneInRows
-      : this.came !== 'chosen' && this.held() !== code && this.isGiven()
+      : this.came !== 'chosen' && this.currentValue() !== code && this.isGiven()
     if (isFull && this.isAloneInRows) return '这一行已有内容，请换一行或打开追加'
     if (isFull) return this.isLast ? '已经是最后一个' : `${content.title}已有内容，点一下输入框再扫描`
     return at
@@ -92,7 +92,7 @@ export class ScanPlace {
   private rowFor(table: InlineTable, code: string, appends: boolean): number {
     const { isSole, content } = this.scanObj!
     const isFirst = this.isInNewRow && !this.isGiven()
-    if (isFirst || (isSole && this.held() === code)) return table.openAt
+    if (isFirst || (isSole && this.currentValue() === code)) return table.openAt
     return isSole ? table.findRow(content.un, code) : appends ? -1 : table.openAt
   }
   /** A row was added for a code, and is open. */
@@ -108,13 +108,13 @@ export class ScanPlace {
     const before = this.table()
     const table = this.table(this.scanFieldList[index])
     if (before && before !== table) {
-      if (!before.mayLeaveRow()) return false
+      if (!before.canLeaveRow()) return false
       before.close()
     }
     this.hasOpened = true
     this.curIndex4ScanFieldList = index
     const { subform, content, counter } = this.scanObj!
-    this.form.scanned.value = [this.un, ...(subform ? [subform] : [content.un, counter?.un ?? ''])]
+    this.form.visibleWhileScanning.value = [this.un, ...(subform ? [subform] : [content.un, counter?.un ?? ''])]
     const rows = table?.length ?? 0
     if (table && table.openAt < 0 && rows) await table.open(Math.min(Math.max(this.subformRowIndex, 0), rows - 1))
     return true
@@ -135,7 +135,7 @@ export class ScanPlace {
   close(): void {
     this.subformRowIndex = this.table()?.openAt ?? 0
     this.table()?.close()
-    this.form.scanned.value = undefined
+    this.form.visibleWhileScanning.value = undefined
   }
   serialize() {
     const { curIndex4ScanFieldList, came, added } = this

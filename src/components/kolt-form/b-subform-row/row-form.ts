@@ -42,14 +42,14 @@ export class RowForm extends FormModel {
       if (item.quoteInfo?.type === 'Auto' && !isEmpty(item.formElements.sv)) recordForm.addQuote(item)
       if (item.needComputed && !isLocating) recordForm.pageComputed(item)
     }
-    followUps.keepCopied()
+    followUps.protectCopiedValues()
   }
   /** The form around the row waits with its requests, too. */
   override mapGetLocation(un: string, loading: boolean): void {
     super.mapGetLocation(un, loading)
     this.recordForm.mapGetLocation(`${(this.list[0] as SubformColumn).parentWidgetId}-${un}`, loading)
   }
-  hasAllAnswers(): Promise<boolean> {
-    return this.recordForm.idle()
+  hasAllResponses(): Promise<boolean> {
+    return this.recordForm.waitUntilIdle()
   }
 }

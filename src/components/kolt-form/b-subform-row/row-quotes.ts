@@ -7,14 +7,14 @@ import type { RowForm } from './row-form'
 /** Quotes that the user runs in a row: the form around it asks for them. */
 export class RowQuotes implements FormQuotes {
   readonly target: FormQuotes['target']
-  readonly take: FormQuotes['take']
+  readonly applyChosen: FormQuotes['applyChosen']
 
   constructor(
     private readonly row: RowForm,
     private readonly outer: FormQuotes,
   ) {
     this.target = outer.target.bind(outer)
-    this.take = outer.take.bind(outer)
+    this.applyChosen = outer.applyChosen.bind(outer)
   }
 
   run(item: AnyElement): void {
@@ -31,7 +31,7 @@ export class RowQuotes implements FormQuotes {
     return isLocating
   }
   /** An entry names the sub-form and behind a "-" its column; the others belong to the form around it. */
-  renew(names: string[], quote?: FillingQuote): void {
+  resetQuotes(names: string[], quote?: FillingQuote): void {
     const columns = Object.values(this.row.listMap) as SubformColumn[]
     for (const item of columns.filter(({ un, parentWidgetId }) => names.includes(`${parentWidgetId}-${un}`))) {
       const cards = this.row.cards.get(item.un)

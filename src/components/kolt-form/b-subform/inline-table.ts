@@ -38,7 +38,7 @@ export class InlineTable {
     return this.table.openRow?.form
   }
   /** Files that are not stored yet would go with the open row: then it stays, and the user hears why. */
-  mayLeaveRow(wait?: string): boolean {
+  canLeaveRow(wait?: string): boolean {
     const form = this.openForm()
     return !form || checkUploads(form.view, wait)
   }
@@ -47,8 +47,8 @@ export class InlineTable {
     if (at === this.openAt) return true
     const { table, page } = this
     const row = table.rows.list[at]
-    if (!row || !this.mayLeaveRow()) return false
-    this.keep()
+    if (!row || !this.canLeaveRow()) return false
+    this.saveOpenRow()
     this.opened?.()
     table.openRow = { key: keyOf(row) }
     this.param = editorParam(table.rows, row, page.access, actionFrom)
@@ -64,14 +64,14 @@ export class InlineTable {
     this.opened?.()
   }
   /** What stands in the open row goes into the table. */
-  keep(): void {
+  saveOpenRow(): void {
     const { openRow } = this.table
     if (openRow?.form) this.table.takeRow(openRow.key, openRow.form.values())
   }
   /** Adds a row with these values, which somebody has given, at the end and opens it; `false` when there is none. */
   async append(values: FieldValue[]): Promise<boolean> {
     const { rows, form } = this.table
-    const row = this.mayLeaveRow() && rows.make(values)
+    const row = this.canLeaveRow() && rows.make(values)
     if (!row) return false
     for (const { un } of values) form.inputLog.note(positionKey(un, keyOf(row)))
     const at = rows.list.length
@@ -79,7 +79,7 @@ export class InlineTable {
     return this.open(at, 'add')
   }
   close(): void {
-    this.keep()
+    this.saveOpenRow()
     this.table.openRow = undefined
     this.param = undefined
   }
@@ -88,20 +88,20 @@ export class InlineTable {
     return valuesOf(this.table.rows.make() ?? {})
   }
   findRow(un: string, text: string): number {
-    this.keep()
+    this.saveOpenRow()
     return this.table.rows.list.findIndex((row) => String(row[un]?.formElements.rv ?? '') === text)
   }
 
   async step(by: 1 | -1): Promise<void> {
-    const { scanners, scanned } = this.table.form
+    const { scanners, visibleWhileScanning } = this.table.form
     // A count that is typed belongs to the row that stands open.
-    await interactions.track(scanners.get(scanned.value?.[0] ?? '')?.flush())
+    await interactions.track(scanners.get(visibleWhileScanning.value?.[0] ?? '')?.flush())
     // Whoever goes on in the row that he sees is not led away from it.
     if (interactions.isStale()) return
     const at = this.openAt + by
     if (at < 0) toast('当前已经是第一页')
     else if (at >= this.length) toast('当前已经是最后一页')
-    else if (this.mayLeaveRow()) {
+    else if (this.canLeaveRow()) {
       toast(by > 0 ? '正在显示下一条数据' : '正在显示上一条数据')
       void this.open(at)
     }

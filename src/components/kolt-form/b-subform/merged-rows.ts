@@ -1,4 +1,4 @@
-import { changesIn, lostIn, writtenBy } from '../changes'
+import { findChanges, findOverwrittenValues, findWritableChanges } from '../changes'
 import { FormSysFields } from '../formUtils'
 import type { InputLog } from '../input-log'
 import type { FieldValue, SubformColumn, SubformRow } from '../types'
@@ -11,18 +11,18 @@ const idOf = ({ id }: SubformRow): string => (id && !id.isNew ? String(id.formEl
 const byId = (rows: SubformRow[]) => new Map(rows.map((row) => [idOf(row), row]))
 
 /** The rows that somebody has changed and others have deleted since `before`. */
-export function rowsLost(rows: SubformRow[], newer: SubformRow[], before: SubformRow[], columns: Columns): SubformRow[] {
+export function findDeletedRows(rows: SubformRow[], newer: SubformRow[], before: SubformRow[], columns: Columns): SubformRow[] {
   const [there, known] = [byId(newer), byId(before)]
   const isChanged = (row: SubformRow) => {
     const old = known.get(idOf(row))
     // What the server computes in a row is nobody's change.
-    return !old || changesIn(valuesOf(row), old, { fields: columns }).some(({ un }) => !columns[un]!.elementConfig.el)
+    return !old || findChanges(valuesOf(row), old, { fields: columns }).some(({ un }) => !columns[un]!.elementConfig.el)
   }
   return rows.filter((row) => idOf(row) && !there.has(idOf(row)) && isChanged(row))
 }
 
 /** The rows of others, and what they have written there since `before`, which somebody here has changed in another way, or deleted. */
-export function cellsLost(
+export function findOverwrittenCells(
   rows: SubformRow[],
   newer: SubformRow[],
   before: SubformRow[],
@@ -32,13 +32,15 @@ export function cellsLost(
   return newer.flatMap((row) => {
     const [old, mine] = [known.get(idOf(row)), own.get(idOf(row))]
     if (!old) return []
-    const lost = mine ? lostIn(valuesOf(row), mine, { fields, sent: valuesOf(old) }) : changesIn(valuesOf(row), old, { fields })
+    const lost = mine
+      ? findOverwrittenValues(valuesOf(row), mine, { fields, sent: valuesOf(old) })
+      : findChanges(valuesOf(row), old, { fields })
     return lost.filter(({ un }) => !fields[un]!.elementConfig.el).map((value) => ({ row, value }))
   })
 }
 
 /** The same row, to be stored as a new one. */
-const anew = (row: SubformRow): SubformRow =>
+const asNewRow = (row: SubformRow): SubformRow =>
   Object.fromEntries(
     Object.entries(row).map(([un, cell]) => {
       if (!cell?.formElements) return [un, cell]
@@ -52,7 +54,7 @@ function withStored(row: SubformRow, stored: SubformRow, values: FieldValue[], f
   const next = { ...row }
   const { version } = stored
   for (const value of [...values, ...(version ? [version.formElements] : [])]) next[value.un] = { ...row[value.un]!, formElements: value }
-  const own = changesIn(valuesOf(stored), next, { fields }).map(({ un }) => un)
+  const own = findChanges(valuesOf(stored), next, { fields }).map(({ un }) => un)
   for (const un of Object.keys(fields)) if (next[un]?.changed && !own.includes(un)) next[un] = { ...next[un], changed: false }
   return next
 }
@@ -60,15 +62,15 @@ function withStored(row: SubformRow, stored: SubformRow, values: FieldValue[], f
 export interface MergedRows {
   rows: SubformRow[]
   /** What others have written into the rows, by their keys. */
-  news: Map<string, ReturnType<typeof writtenBy>>
+  news: Map<string, ReturnType<typeof findWritableChanges>>
   /** Ids of the stored rows that the user has deleted. */
   deleted: string[]
 }
 
 /** The rows as somebody has them before him, over a newer state of them than `before`. */
-export function mergeRows(rows: SubformRow[], newer: SubformRow[], before: SubformRow[], fields: Columns, giving: InputLog): MergedRows {
+export function mergeRows(rows: SubformRow[], newer: SubformRow[], before: SubformRow[], fields: Columns, inputLog: InputLog): MergedRows {
   const [there, known, own] = [byId(newer), byId(before), byId(rows)]
-  const lost = rowsLost(rows, newer, before, fields)
+  const lost = findDeletedRows(rows, newer, before, fields)
   const news: MergedRows['news'] = new Map()
   const noteWhole = (row: SubformRow) =>
     news.set(keyOf(row), { changes: valuesOf(row).filter(({ un }) => un in fields), mayFill: () => false })
@@ -91,10 +93,10 @@ export function mergeRows(rows: SubformRow[], newer: SubformRow[], before: Subfo
     if (!now) {
       if (!lost.includes(row)) return []
       noteWhole(row)
-      return anew(row)
+      return asNewRow(row)
     }
     const basis = { values: valuesOf(known.get(id) ?? {}), since: 0, isNewer: true }
-    const written = writtenBy(valuesOf(now), row, { fields, giving, row: keyOf(row) }, basis)
+    const written = findWritableChanges(valuesOf(now), row, { fields, inputLog, row: keyOf(row) }, basis)
     news.set(keyOf(row), written)
     return [withStored(row, now, written.changes, fields), ...(added.get(id) ?? [])]
   })

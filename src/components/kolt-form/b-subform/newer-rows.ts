@@ -2,7 +2,7 @@ import { rowRecord } from '../build'
 import { positionKey } from '../input-log'
 import type { Replaced } from '../form-types'
 import type { SubformRow, SubformRowValue } from '../types'
-import { cellsLost, mergeRows, rowsLost } from './merged-rows'
+import { findOverwrittenCells, mergeRows, findDeletedRows } from './merged-rows'
 import { calculateRow } from './row-follow-ups'
 import { keyOf, numbered } from './subform-rows'
 import type { TableRows } from './table-rows'
@@ -25,7 +25,7 @@ const nameOf = ({ columns }: TableRows, row: SubformRow, place: number): string 
 
 /** What the rows of this list are called that the user has changed and others have deleted since `before`. */
 export function namesOfLost(rows: TableRows, list: SubformRow[], newer: SubformRowValue[], before: SubformRowValue[]): string[] {
-  const lost = rowsLost(list, asRows(rows, newer), asRows(rows, before), rows.columnMap)
+  const lost = findDeletedRows(list, asRows(rows, newer), asRows(rows, before), rows.columnMap)
   return lost.map((row) => nameOf(rows, row, list.indexOf(row)))
 }
 
@@ -33,9 +33,9 @@ export function namesOfLost(rows: TableRows, list: SubformRow[], newer: SubformR
 export function replacedCells(rows: TableRows, list: SubformRow[], newer: SubformRowValue[], before: SubformRowValue[]): Replaced[] {
   const theirs = asRows(rows, newer)
   const keys = new Map(list.map((row) => [row.id?.formElements.sv, keyOf(row)]))
-  return cellsLost(list, theirs, asRows(rows, before), rows.columnMap).flatMap(({ row, value }) => {
+  return findOverwrittenCells(list, theirs, asRows(rows, before), rows.columnMap).flatMap(({ row, value }) => {
     const column = rows.columnMap[value.un]!
-    const isMade = rows.form.inputLog.isMade(positionKey(value.un, keys.get(row.id?.formElements.sv)))
+    const isMade = rows.form.inputLog.isCalculated(positionKey(value.un, keys.get(row.id?.formElements.sv)))
     return isMade || column.hide ? [] : { row: nameOf(rows, row, theirs.indexOf(row)), title: column.title, value }
   })
 }

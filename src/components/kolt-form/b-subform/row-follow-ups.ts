@@ -1,8 +1,8 @@
-import { changesIn } from '../changes'
+import { findChanges } from '../changes'
 import { isEmpty } from '../collected-values'
 import { linkedValues } from '../formula'
 import type { AnyElement, WriteExtra, WriteOrigin } from '../form-types'
-import { setOffBy } from '../origins'
+import { requestsCausedBy } from '../origins'
 import { noteQuoted } from '../quotes'
 import type { SubformColumn, SubformRow } from '../types'
 import { keyOf, valuesOf, withValues } from './subform-rows'
@@ -16,7 +16,7 @@ export function followCell(
   origin: WriteOrigin,
   { quote, mayFill }: WriteExtra = {},
 ): void {
-  const setOff = setOffBy(origin, column, quote)
+  const setOff = requestsCausedBy(origin, column, quote)
   if (setOff.quote) rows.form.addQuote(column, key)
   if (setOff.dependents && column.needComputed) rows.form.pageComputed(column, key)
   calculateRow(rows, column, key, mayFill)
@@ -26,7 +26,7 @@ export function followCell(
 export function followRow(rows: TableRows, row: SubformRow, extra: WriteExtra): void {
   const { columns, columnMap } = rows
   const start = Object.fromEntries(columns.map(({ un, default: it }) => [un, { formElements: { un, sv: null, rv: null, ...it } }]))
-  const brought = new Set(changesIn(valuesOf(row), start, { fields: columnMap }).map(({ un }) => un))
+  const brought = new Set(findChanges(valuesOf(row), start, { fields: columnMap }).map(({ un }) => un))
   const isBlank = (un: string) => isEmpty(row[un]?.formElements.sv)
   for (const { un, sv } of valuesOf(row)) {
     const column = columnMap[un]

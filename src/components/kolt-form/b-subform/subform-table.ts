@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { dialog, toast } from '@/shell/notices'
-import { writtenBy } from '../changes'
+import { findWritableChanges } from '../changes'
 import type { RecordForm } from '../b-form/record-form'
 import type { RowForm } from '../b-subform-row/row-form'
 import { collectSubform, isEmpty, type CollectOptions } from '../collected-values'
@@ -71,7 +71,7 @@ export class SubformTable {
 
   serialize(): SerializedRows {
     const { openRow, rows } = this
-    const unfollowed = openRow?.form?.followUps.unfollowed().map((un): [un: string, key: string] => [un, openRow.key]) ?? []
+    const unfollowed = openRow?.form?.followUps.pendingFields().map((un): [un: string, key: string] => [un, openRow.key]) ?? []
     return { rows: this.currentRows(), deleted: rows.deleted, broughtBy: [...this.broughtBy], numbers: [...this.numbers], unfollowed }
   }
   deserialize({ rows, deleted, broughtBy, numbers }: SerializedRows): void {
@@ -81,7 +81,7 @@ export class SubformTable {
     this.rows.set(rows.map((row) => withColumns(row, this.rows.columns)))
   }
   /** Somebody has typed something there, and will not go on. */
-  followTyped(un: string, key: string): void {
+  runFollowUps(un: string, key: string): void {
     const column = this.rows.columnMap[un]
     if (column && this.rows.find(key)) followCell(this.rows, column, key, 'quote')
   }
@@ -114,7 +114,7 @@ export class SubformTable {
     const first = rows.list.findIndex(isGone)
     if (first < 0) return
     // The rows of a copy may still have the ids of those that they were copied from.
-    rows.forget(rows.list.filter((row) => isGone(row) && !row.id?.isNew).map((row) => row.id?.formElements.sv))
+    rows.markDeleted(rows.list.filter((row) => isGone(row) && !row.id?.isNew).map((row) => row.id?.formElements.sv))
     const left = rows.list.filter((row) => !isGone(row))
     rows.set(numbered(left, first))
     if (rows.isComputed) form.pageComputed(item, undefined, true)
@@ -135,13 +135,13 @@ export class SubformTable {
     return fireUn.split('.')[0] !== this.item.un
   }
   /** How many rows would be lost that this quote, from outside the table, has not brought itself. */
-  ownRows(quote: FillingQuote): number {
+  countReplacedRows(quote: FillingQuote): number {
     const isOwn = (row: SubformRow) => !this.broughtBy.has(keyOf(row)) || this.broughtBy.get(keyOf(row)) !== quote.functionId
     return this.isOutside(quote) ? this.rows.list.filter(isOwn).length : 0
   }
   /** The rows as the question had them. */
-  sentTo({ question }: WriteExtra): SentRow[] {
-    return question?.rows?.[this.item.un] ?? this.sentRows()
+  sentTo({ requestContext }: WriteExtra): SentRow[] {
+    return requestContext?.rows?.[this.item.un] ?? this.sentRows()
   }
   takeComputed({ insertDatas = [], updateDatas = [], selectDatas = [] }: AnsweredRows, extra: WriteExtra): void {
     const answer = [...insertDatas, ...updateDatas, ...selectDatas]
@@ -154,7 +154,7 @@ export class SubformTable {
   takeQuote({ selectDatas = [], deleteDatas = [] }: AnsweredRows, quote: FillingQuote, extra: WriteExtra): void {
     const { rows, item } = this
     const { functionId, byHand } = quote
-    rows.forget(deleteDatas.map(({ id }) => id))
+    rows.markDeleted(deleteDatas.map(({ id }) => id))
     const isInside = !this.isOutside(quote)
     if (!isInside) noteFilled(functionId, item.un)
     const inserted = quote.insertSubDatas?.[item.un] ?? []
@@ -189,18 +189,19 @@ export class SubformTable {
   /** What an answer changes in rows. The open one changes in its form and comes back from there. */
   writeRows(answers: Map<string, FieldValue[]>, origin: WriteOrigin, extra: WriteExtra = {}): void {
     const { openRow, rows } = this
-    const { question, quote } = extra
+    const { requestContext, quote } = extra
     const { inputLog } = this.form
-    const sent = new Map(question?.rows?.[this.item.un]?.map(({ key, values }) => [key, values]))
-    const questionIn = (key: string) =>
-      question && { ...question, since: question.sinceIn?.get(key) ?? question.since, values: sent.get(key) }
-    const written = new Map<string, ReturnType<typeof writtenBy>>()
+    const sent = new Map(requestContext?.rows?.[this.item.un]?.map(({ key, values }) => [key, values]))
+    const requestContextIn = (key: string) =>
+      requestContext && { ...requestContext, since: requestContext.sinceIn?.get(key) ?? requestContext.since, values: sent.get(key) }
+    const written = new Map<string, ReturnType<typeof findWritableChanges>>()
     for (const row of rows.list) {
       const key = keyOf(row)
       const answer = answers.get(key)
       if (!answer) continue
-      if (openRow?.form && key === openRow.key) openRow.form.applyResponse(answer, origin, { ...extra, question: questionIn(key) })
-      else written.set(key, writtenBy(answer, row, { fields: rows.columnMap, giving: inputLog, row: key }, questionIn(key)))
+      if (openRow?.form && key === openRow.key)
+        openRow.form.applyResponse(answer, origin, { ...extra, requestContext: requestContextIn(key) })
+      else written.set(key, findWritableChanges(answer, row, { fields: rows.columnMap, inputLog, row: key }, requestContextIn(key)))
     }
     for (const [column, key] of rows.write(new Map([...written].map(([key, { changes }]) => [key, changes])))) {
       if (quote) {
@@ -208,7 +209,9 @@ export class SubformTable {
         if (!column.elementConfig.el) noteFilled(quote.functionId, fieldKey(column))
       }
       if (column.quoteInfo || column.needComputed || column.calculate)
-        inputLog.goOnFrom(questionIn(key), () => followCell(rows, column, key, origin, { mayFill: written.get(key)!.mayFill, ...extra }))
+        inputLog.runAsResponseTo(requestContextIn(key), () =>
+          followCell(rows, column, key, origin, { mayFill: written.get(key)!.mayFill, ...extra }),
+        )
     }
   }
 
@@ -216,9 +219,9 @@ export class SubformTable {
     return new Map(this.form.numberElements.map(({ un, formElements }) => [un, formElements.rv]))
   }
   /** A number of the form has changed. */
-  followNumber(item: AnyElement): void {
+  recalculateRows(item: AnyElement): void {
     const { rows, form, numbers } = this
-    if (form.inputLog.isEndless) return
+    if (form.inputLog.hasReachedRoundLimit) return
     const before = new Map(numbers)
     const { rv } = item.formElements
     if (!numbers.has(item.un) || sameValue(numbers.get(item.un), rv)) return
@@ -226,7 +229,7 @@ export class SubformTable {
     const follow = (row: SubformRow) => {
       const key = keyOf(row)
       const isQuoted = (un: string) => Boolean(row[un] && wasQuoted(row[un].formElements))
-      const ownOf = (un: string) => (isQuoted(un) ? 1 : form.inputLog.ownOf(positionKey(un, key)))
+      const ownOf = (un: string) => (isQuoted(un) ? 1 : form.inputLog.inputRankOf(positionKey(un, key)))
       const isStart = (un: string) => Boolean(row[un]?.changed) && !ownOf(un)
       const valueIn = (field: AnyElement) => ('isChild' in field ? row[field.un] : field)?.formElements.rv
       const valueBefore = (field: AnyElement) => ('isChild' in field ? valueIn(field) : before.get(field.un))
@@ -246,7 +249,7 @@ export class SubformTable {
     const { inputLog } = form
     const names = [...new Set(open.map(({ target }) => `「${target.title}」`))].join('、')
     const question = { content: `「${item.title}」已变，是否重新计算各行的${names}？`, confirmText: '重新计算', cancelText: '保持不变' }
-    form.asked = dialog(question).then((isWanted) => {
+    form.pendingConfirmation = dialog(question).then((isWanted) => {
       if (!isWanted || inputLog !== form.inputLog) return
       // An answer may have changed the rows meanwhile.
       following = this.currentRows().map(follow)
@@ -259,11 +262,11 @@ export class SubformTable {
     takeIds(this.rows, ids)
   }
   /** What the rows are called that the user has changed and others have deleted since `before`. */
-  rowsLost(newer: SubformRowValue[], before: SubformRowValue[]): string[] {
+  deletedRowNames(newer: SubformRowValue[], before: SubformRowValue[]): string[] {
     return namesOfLost(this.rows, this.currentRows(), newer, before)
   }
   /** What others have written into its cells since `before`, and the user has replaced. */
-  replaced(newer: SubformRowValue[], before: SubformRowValue[]): Replaced[] {
+  overwrittenCells(newer: SubformRowValue[], before: SubformRowValue[]): Replaced[] {
     return replacedCells(this.rows, this.currentRows(), newer, before)
   }
   /** Takes over what others have made of the rows since `before`. */

@@ -75,7 +75,7 @@ export class TableRows {
     return changes
   }
   /** The ids of stored rows that are gone, each once. */
-  forget(ids: unknown[]): void {
+  markDeleted(ids: unknown[]): void {
     this.deleted = [...new Set([...this.deleted, ...ids.filter((id) => !isEmpty(id)).map(String)])]
   }
 }

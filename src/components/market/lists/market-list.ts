@@ -21,7 +21,7 @@ export interface MarketList extends MarketListKind {
   /** No id: everything. */
   changeSubCategory(id: string): void
   /** Begins again without the user's order and filter. */
-  startAfresh(): void
+  resetAndReload(): void
   /** Its tab was tapped: where he is already, his order and filter stay. */
   choose(isShown: boolean): void
 }
@@ -45,7 +45,7 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
     queryParams: { ...kind.defaultParams },
     list: pagedList<{ id: string }>(find, { auto }),
     async changeSort({ field, order }: Partial<SortOrder>) {
-      if (field === byDistance && !host.vmCity.lat && !(await findPlace(host))) return
+      if (field === byDistance && !host.vmCity.lat && !(await storeDevicePosition(host))) return
       market.queryParams.sortOrder = field && order ? { field, order } : undefined
       void market.list.search()
     },
@@ -53,22 +53,22 @@ export function marketList(host: Host, kind: MarketListKind, auto = true): Marke
       market.queryParams.subcategoryId = id || undefined
       void market.list.search()
     },
-    startAfresh() {
+    resetAndReload() {
       market.queryParams = { ...kind.defaultParams }
       const { list } = market
       // Rows that answer the same question can be read meanwhile, also without a connection.
-      void (list.num && !list.outdated && asked === question() ? list.reload(3) : list.restart())
+      void (list.num && !list.outdated && asked === question() ? list.reloadPages(3) : list.restart())
     },
     choose(isShown: boolean) {
-      if (isShown) void market.list.reload(3)
-      else market.startAfresh()
+      if (isShown) void market.list.reloadPages(3)
+      else market.resetAndReload()
     },
   })
   return market
 }
 
 /** Whoever has not told where he is, is asked once more; without an answer nothing can be sorted by it. */
-async function findPlace({ $d, vmCity }: Host): Promise<boolean> {
+async function storeDevicePosition({ $d, vmCity }: Host): Promise<boolean> {
   showLoading('定位中')
   const device = await locateDevice().catch(() => undefined)
   hideLoading()

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'vue'
 import type { Rule } from '@/corvex-ui/components/d-form/rules'
-import { shortened } from '@/utils/decimal'
+import { roundDecimals } from '@/utils/decimal'
 
 /** Any record. `id` is what the server knows it by, `_checked` its tick, `_deleteIds` what was deleted from its nested rows. */
 export type TableRecord = Record<string, any>
@@ -74,5 +74,5 @@ export const shownColumns = <Column extends TTableColumn>(titles: readonly Colum
 export function textOf(row: TableRecord, { field, editType, pointNum }: TTableColumn, dashes = false): string {
   const value = editType === 'select' ? row[field]?.value : row[field]
   if (dashes && !value) return '-'
-  return pointNum || typeof value === 'number' ? shortened(value) : String(value ?? '')
+  return pointNum || typeof value === 'number' ? roundDecimals(value) : String(value ?? '')
 }

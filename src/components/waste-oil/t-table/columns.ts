@@ -1,4 +1,4 @@
-import { shortened } from '@/utils/decimal'
+import { roundDecimals } from '@/utils/decimal'
 
 export interface TTableColumn {
   field: string
@@ -31,5 +31,5 @@ export function cellText({ field, title, editType }: TTableColumn, entry: object
   const shown = editType === 'select' ? (value as { value?: unknown } | null)?.value : value
   if (shown === undefined || shown === null || shown === '') return '-'
   // What has a unit is a figure, which may come as a text.
-  return title.endsWith(')') ? shortened(shown, 2) : String(shown)
+  return title.endsWith(')') ? roundDecimals(shown, 2) : String(shown)
 }

@@ -10,17 +10,17 @@ export interface Placement {
   scale: number
 }
 
-const most = 8
+const maxZoom = 8
 
 /** The nearest placement in which the picture fills the square frame. */
-export function fill({ width, height }: Size, side: number, { x, y, scale }: Placement): Placement {
+export function clampPlacement({ width, height }: Size, side: number, { x, y, scale }: Placement): Placement {
   const least = side / Math.min(width, height)
-  const held = Math.min(Math.max(scale, least), least * most)
-  const hold = (offset: number, length: number) => {
-    const room = (length * held - side) / 2
+  const clampedScale = Math.min(Math.max(scale, least), least * maxZoom)
+  const clampOffset = (offset: number, length: number) => {
+    const room = (length * clampedScale - side) / 2
     return Math.min(Math.max(offset, -room), room)
   }
-  return { x: hold(x, width), y: hold(y, height), scale: held }
+  return { x: clampOffset(x, width), y: clampOffset(y, height), scale: clampedScale }
 }
 
 /** Grows the picture around a point, which stays where it is. */

@@ -58,12 +58,12 @@ export class FormRow {
     this.failure.value = ''
   }
   /** The field tells that its value has changed, or that it has been left. */
-  tell(trigger: Trigger): void {
+  scheduleValidation(trigger: Trigger): void {
     clearTimeout(this.timer)
     // The page first takes over the new value.
     this.timer = setTimeout(() => this.validation(trigger), 40)
   }
-  leave(): void {
+  cancelValidation(): void {
     clearTimeout(this.timer)
   }
 }

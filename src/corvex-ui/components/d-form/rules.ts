@@ -49,7 +49,8 @@ export function findFailure(rules: Rule[], value: unknown, model: Record<string,
 }
 
 /** A rule without a trigger counts at every change and when the field is left. */
-export const always = (rules: Rule | readonly Rule[]): Rule[] => [rules].flat().map((rule) => ({ trigger: ['change', 'blur'], ...rule }))
+export const withDefaultTriggers = (rules: Rule | readonly Rule[]): Rule[] =>
+  [rules].flat().map((rule) => ({ trigger: ['change', 'blur'], ...rule }))
 
 export const rulesFor = (rules: Rule[], trigger: Trigger | ''): Rule[] =>
   trigger ? rules.filter((rule) => [rule.trigger].flat().includes(trigger)) : rules

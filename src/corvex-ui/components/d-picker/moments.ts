@@ -7,10 +7,10 @@ const signs: Record<Part, string> = { year: '年', month: '月', day: '日', hou
 const lowest: Moment = [0, 1, 1, 0, 0, 0]
 
 /** Reads "yyyy-MM-dd HH:mm:ss", or only its date or its time; what the text does not say is taken from `rest`. */
-export function readMoment(text: string, rest: Moment): Moment {
+export function readMoment(text: string, defaults: Moment): Moment {
   const date = text.match(/(\d{4})(?:\D(\d{1,2})(?:\D(\d{1,2}))?)?/)
   const time = text.match(/(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?/)
-  return rest.map((own, i) => Number((i < 3 ? date : time)?.[(i % 3) + 1] ?? own))
+  return defaults.map((own, i) => Number((i < 3 ? date : time)?.[(i % 3) + 1] ?? own))
 }
 
 export function momentOf(date: Date): Moment {
@@ -37,7 +37,7 @@ export function clampMoment(moment: Moment, start: Moment, end: Moment): Moment 
 }
 
 /** Where the wheels open: a time that has passed becomes the first that can be picked. */
-export function beginAt(moment: Moment, start: Moment, end: Moment): Moment {
+export function initialMoment(moment: Moment, start: Moment, end: Moment): Moment {
   const apart = moment.findIndex((value, i) => value !== start[i])
   return clampMoment(moment[apart]! < start[apart]! ? start : moment, start, end)
 }
@@ -52,8 +52,8 @@ export interface MomentWheel {
 
 const asText = (value: number): string => String(value).padStart(2, '0')
 
-export function wheelsOf(offered: readonly Part[], moment: Moment, start: Moment, end: Moment): MomentWheel[] {
-  return offered.map((part) => {
+export function wheelsOf(shownParts: readonly Part[], moment: Moment, start: Moment, end: Moment): MomentWheel[] {
+  return shownParts.map((part) => {
     const i = parts.indexOf(part)
     const [from, to] = rangeOf(i, moment, start, end)
     const texts = Array.from({ length: to - from + 1 }, (_, step) => asText(from + step) + signs[part])
@@ -62,6 +62,6 @@ export function wheelsOf(offered: readonly Part[], moment: Moment, start: Moment
 }
 
 /** The offered parts as texts, all but the year in two digits. */
-export function toAnswer(offered: readonly Part[], moment: Moment): Partial<Record<Part, string>> {
-  return Object.fromEntries(offered.map((part) => [part, asText(moment[parts.indexOf(part)]!)]))
+export function toResult(shownParts: readonly Part[], moment: Moment): Partial<Record<Part, string>> {
+  return Object.fromEntries(shownParts.map((part) => [part, asText(moment[parts.indexOf(part)]!)]))
 }

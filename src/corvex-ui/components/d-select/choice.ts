@@ -40,7 +40,7 @@ export function fillWheels(mode: SelectMode, list: SelectList, names: Names, ind
 }
 
 /** Where the wheels stand at the opening; a position without an entry, as of a value that is not in the list, counts as the first. */
-export function startAt(mode: SelectMode, list: SelectList, names: Names, wanted: readonly unknown[]): number[] {
+export function initialIndexes(mode: SelectMode, list: SelectList, names: Names, wanted: readonly unknown[]): number[] {
   const indexes: number[] = []
   for (let i = 0; i < fillWheels(mode, list, names, indexes).length; i++) {
     const index = Number(wanted[i])
@@ -50,7 +50,7 @@ export function startAt(mode: SelectMode, list: SelectList, names: Names, wanted
 }
 
 /** Where the wheels stand after one was turned; in a tree all later ones begin anew. */
-export function turn(mode: SelectMode, indexes: readonly number[], wheel: number, index: number): number[] {
+export function indexesAfterTurn(mode: SelectMode, indexes: readonly number[], wheel: number, index: number): number[] {
   return indexes.map((old, i) => (i === wheel ? index : mode === 'mutil-column-auto' && i > wheel ? 0 : old))
 }
 

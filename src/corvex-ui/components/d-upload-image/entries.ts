@@ -27,7 +27,7 @@ export interface PictureEntry {
 
 let nextKey = 1
 
-export const chosen = (file: File, path: string): PictureEntry => ({
+export const newEntry = (file: File, path: string): PictureEntry => ({
   key: nextKey++,
   url: '',
   path,

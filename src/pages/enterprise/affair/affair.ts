@@ -1,6 +1,6 @@
 import { markRaw, reactive, type ComponentCustomProperties } from 'vue'
 import type { RecordForm } from '@/components/kolt-form/b-form/record-form'
-import { orGone } from '@/components/kolt-form/record-saver'
+import { undefinedIfDeleted } from '@/components/kolt-form/record-saver'
 import { asFormMode, getFuncActionTypeHandlerName, parseJson } from '@/components/kolt-form/formUtils'
 import type { ExtParam, FormDataRecord, FunctionRecord } from '@/components/kolt-form/types'
 import { loadable } from '@/components/kolt-loadable/loadable'
@@ -153,7 +153,7 @@ export function affairOf(host: Host, ids: Ids) {
   }
 
   async function readStored(): Promise<FormDataRecord | undefined> {
-    const item = await orGone(ask(background))
+    const item = await undefinedIfDeleted(ask(background))
     return item && recordIn(item)
   }
 
@@ -223,7 +223,7 @@ export function affairOf(host: Host, ids: Ids) {
     }
     await affair.form
       ?.form()
-      .view.states.renew(read)
+      .view.states.reloadIfRedefined(read)
       .catch(() => {})
     affair.isRefreshing = false
   }

@@ -1,6 +1,6 @@
 import { idOf, rowsOf, type Values } from '@/components/kolt-form/record-values'
 import type { FieldValue, FormDataRecord, SavedFormRecord, SubformRowValue } from '@/components/kolt-form/types'
-import { isSame } from '@/submit/comparing'
+import { isEqual } from '@/submit/comparing'
 
 type Stored = Pick<FormDataRecord, 'formElements'>
 
@@ -10,7 +10,7 @@ const storedIn = (values: readonly FieldValue[], un: string): FieldValue =>
 const isEntry = ({ un }: { un: string }) => un !== 'id' && un !== 'row_no'
 const isChanged = (now: Values[number], before: readonly FieldValue[]) => {
   const { sv, rv } = storedIn(before, now.un)
-  return isEntry(now) && !isSame([now.sv, now.rv], [sv, rv])
+  return isEntry(now) && !isEqual([now.sv, now.rv], [sv, rv])
 }
 
 /** The names of the fields that a draft holds otherwise than the record; cells of stored rows as "table.row.column". */

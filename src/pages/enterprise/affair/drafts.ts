@@ -5,7 +5,7 @@ import { pageOf } from '@/components/kolt-paging/paged-list'
 import { quiet, background } from '@/http/endpoints'
 import { ApiError, isExpired } from '@/http/envelope'
 import type { AffairDraft, StoredDraft } from '@/http/groups/affair'
-import { wantsOwn } from '@/submit/merge-changes'
+import { confirmOverwrite } from '@/submit/merge-changes'
 import { submitOnce, type SubmitOptions } from '@/submit/submit-once'
 import { dialog } from '@/shell/notices'
 import { urgencyCode } from '@/utils/urgency'
@@ -93,7 +93,7 @@ const draftNow = ({ $d: { api } }: Host, { draftId }: Affair): Promise<StoredDra
 async function mayReplace(now: StoredDraft, affair: Affair): Promise<boolean> {
   const { draftFrom, ownDraft } = affair
   const isOwn = now.gmtModified === draftFrom || (ownDraft && isAlike(now, ownDraft) && hasForm(now, ownDraft))
-  if (!isOwn && !(await wantsOwn())) return false
+  if (!isOwn && !(await confirmOverwrite())) return false
   affair.draftFrom = now.gmtModified
   return true
 }
@@ -135,7 +135,7 @@ function draftSending(host: Host, affair: Affair): SubmitOptions<DraftFields, Af
 export async function saveDraft(host: Host, affair: Affair): Promise<boolean> {
   const form = affair.form!
   affair.isRefreshing = true
-  const isOpen = await form.form().idle()
+  const isOpen = await form.form().waitUntilIdle()
   affair.isRefreshing = false
   if (!isOpen) return false
   const input = draftFields(affair, form.getFormData(true), form.form().record)

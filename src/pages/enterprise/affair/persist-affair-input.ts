@@ -10,7 +10,7 @@ export function persistAffairInput({ $page }: Pick<Host, '$page'>, affair: Affai
     const added = { message, newFiles, emergencyDegree, draftFrom, ownDraft }
     const begun = steps.isOpen ? steps.current : undefined
     const step = begun && { title: begun.title, type: begun.type }
-    return { ...host.form().view.states.leave(), added, step }
+    return { ...host.form().view.states.toSavedForm(), added, step }
   }
   persistInput($page, read, ({ added, step, ...left }) => {
     host.form().view.states.restoreInput(left, host.startTracking)

@@ -1,5 +1,5 @@
 import { parseSubmitResult, sameValue } from '@/components/kolt-form/formUtils'
-import { orOnItsWay } from '@/components/kolt-form/payment'
+import { addPaymentHint } from '@/components/kolt-form/payment'
 import { rowVersions } from '@/components/kolt-form/sent-record'
 import type { FieldValue } from '@/components/kolt-form/types'
 import { quiet } from '@/http/endpoints'
@@ -24,7 +24,7 @@ export interface Step {
 
 /** What is said of a refusal. */
 export const reasonOf = (host: Host, affair: Affair, refusal: string): string =>
-  orOnItsWay(host, affair.pageInfo.value?.form.extParam.dataId, refusal)
+  addPaymentHint(host, affair.pageInfo.value?.form.extParam.dataId, refusal)
 
 /** After these the affair is out of the user's hands. */
 export const isHandledElsewhere = (reason: string): boolean => ['已处理', '已回退', '结果异常'].some((part) => reason.includes(part))

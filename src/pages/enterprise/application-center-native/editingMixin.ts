@@ -6,7 +6,7 @@ import { showToast, toast } from '@/shell/notices'
 import { frequentAppsMixin } from '@/static/mixins/frequentAppsMixin'
 import { mergeChanges } from '@/submit/merge-changes'
 import { submitOnce } from '@/submit/submit-once'
-import { saveOrDrop } from '@/recovery/track-changes'
+import { askToSaveChanges } from '@/recovery/track-changes'
 import { trackInOrder } from '@/utils/track-latest'
 
 const most = 15
@@ -67,7 +67,7 @@ export const editingMixin = defineComponent({
     },
     doCancel() {
       if (!this.hasChanged) return this.cancelSave()
-      void saveOrDrop(this.doSave, this.cancelSave, '编辑内容还未保存，是否需要保存')
+      void askToSaveChanges(this.doSave, this.cancelSave, '编辑内容还未保存，是否需要保存')
     },
     cancelSave() {
       this.edited = undefined

@@ -1,7 +1,7 @@
 import type { ComponentCustomProperties } from 'vue'
 import { platform } from '@/http/common'
 import type { Query } from '@/shell/routes'
-import { mayUseByLink } from '@/utils/link-login'
+import { requireLogin } from '@/utils/link-login'
 
 /** The menus of the goods reservation have pages of their own; the value tells whether its search comes first. */
 const reservations: Record<string, boolean> = { '6268ffc84e6c06614af7564a': false, '62062e984037947a1a2078d0': true }
@@ -18,5 +18,5 @@ export async function mayEnter({ $d, $page, $pages }: Pick<ComponentCustomProper
     void $pages.redirect('/pages/wenla-pwk/index/index', { isSearch: reservations[menuId] })
     return false
   }
-  return mayUseByLink({ $d, $page, $pages }, '/pages/enterprise/form-list/index')
+  return requireLogin({ $d, $page, $pages }, '/pages/enterprise/form-list/index')
 }

@@ -1,11 +1,11 @@
 import { markRaw, reactive, type ComponentCustomProperties } from 'vue'
 import { parseJson } from '@/components/kolt-form/formUtils'
 import type { FunctionRecord } from '@/components/kolt-form/types'
-import { pageOf, type PageAnswer, type PageRequest } from '@/components/kolt-paging/paged-list'
+import { pageOf, type PageResult, type PageRequest } from '@/components/kolt-paging/paged-list'
 import { columnsOf, type ListColumn } from '@/components/records/list-columns'
 import { toListRow, type ListRow } from '@/components/records/list-row'
 import { background, noOverlay } from '@/http/endpoints'
-import { orNone } from '@/http/envelope'
+import { undefinedIfRefused } from '@/http/envelope'
 import type { ListDefinition, ListReply, MenuTab, PenetrateFunction } from '@/http/groups/form'
 import { trackLatest } from '@/utils/track-latest'
 import { once } from '@/utils/once'
@@ -66,7 +66,7 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
       if ((await functions()).myFunctions.List) await Promise.all([look(), about()])
     },
     /** The records that `search` finds; they are asked for together with what is missing to draw them. */
-    async find(search: object, { num, size, isBackground }: PageRequest): Promise<PageAnswer<ListRow>> {
+    async find(search: object, { num, size, isBackground }: PageRequest): Promise<PageResult<ListRow>> {
       const { about, functions, look } = asked
       const { List } = (await functions()).myFunctions
       if (!List) return { rows: [] }
@@ -137,7 +137,9 @@ export function recordMenu({ $d, $page }: Pick<ComponentCustomProperties, '$d' |
       const { id, resourceId } = (await functions()).myFunctions.List!
       const [answer, ways = []] = await Promise.all([
         form.getFormDef({ acture: 'getListDef', menuTabId: menu.tab?.id }, [bizId, id], noOverlay),
-        resourceId ? orNone(form.getPenetrateList({}, [bizId, resourceId, penetrateHandler], { ...noOverlay, no500Tips: true })) : [],
+        resourceId
+          ? undefinedIfRefused(form.getPenetrateList({}, [bizId, resourceId, penetrateHandler], { ...noOverlay, no500Tips: true }))
+          : [],
       ])
       // Without fields to search by it may have no list of them.
       const definition = markRaw({ ...answer, searchDef: answer.searchDef ?? [] })

@@ -43,7 +43,7 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
 
     async reload(): Promise<void> {
       records.isStale = false
-      records.isStale = !(await list.reload())
+      records.isStale = !(await list.reloadPages())
     },
 
     run({ actionObj: fn, title }: ListButton, row: ListRow, viewer?: Viewer): void {
@@ -157,14 +157,14 @@ export function recordsOf(host: Host, menu: RecordMenu, list: PagedList<ListRow>
       viewer,
       // The server deletes whatever colleagues have written into them since.
       check: ifUnchanged({
-        now: rows.map(({ version }) => String(version)),
+        expected: rows.map(({ version }) => String(version)),
         async read() {
           await records.reload()
           const now = await Promise.all(rows.map(find))
           return rows.map(({ version }, i) => String(now[i]?.version ?? version))
         },
         show: () => refuse('单据内容已有变化，请核对后再处理', rows, viewer).then(() => false),
-        words: '',
+        message: '',
       }),
       parameters: () => deletion(fn, rows),
       async isDone() {

@@ -1,6 +1,6 @@
 import { reactive, type ComponentCustomProperties } from 'vue'
 import type { SortOption } from '@/components/OrderBy/order'
-import type { PageAnswer, PageRequest } from '@/components/kolt-paging/paged-list'
+import type { PageResult, PageRequest } from '@/components/kolt-paging/paged-list'
 import { advancedSearch } from '@/components/records/advanced-search'
 import type { ListRow } from '@/components/records/list-row'
 import { hideKeyboard } from '@/shell/device'
@@ -51,7 +51,7 @@ export function recordSearch(host: Pick<ComponentCustomProperties, '$page' | 'vM
       return { ...asked, listSearchConditions: search.filter, sortFiled, preStepDataId, preStepFuncId }
     },
 
-    async load(page: PageRequest): Promise<PageAnswer<ListRow>> {
+    async load(page: PageRequest): Promise<PageResult<ListRow>> {
       if (!comesFirst || search.conditions.text) return menu.find(search.query, page)
       await menu.load()
       return { rows: [] }

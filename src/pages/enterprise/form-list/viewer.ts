@@ -80,7 +80,7 @@ export class Viewer {
 
   /** New records may have come in before the first one. */
   private async fetchBeside(by: 1 | -1): Promise<boolean> {
-    if (by < 0) return this.list.reload()
+    if (by < 0) return this.list.reloadPages()
     return !this.list.hasNext || this.list.more()
   }
 }

@@ -8,7 +8,7 @@ import { ApiError, isExpired, serverMessageOf } from '@/http/envelope'
 import { showToast } from '@/shell/notices'
 import type { Query } from '@/shell/routes'
 import { trackLatest } from '@/utils/track-latest'
-import { mayUseByLink } from '@/utils/link-login'
+import { requireLogin } from '@/utils/link-login'
 import type { RecordPageParams } from './open'
 
 const modeOf = ({ handlerName }: FunctionRecord) => asFormMode(getFuncActionTypeHandlerName(handlerName))
@@ -94,7 +94,7 @@ export const openRecord = defineComponent({
         const query = { functionId, systemid: this.systemId || undefined }
         return (await this.$d.api.form.purviewCheckOne(query, [bizId], quiet)) === true
       }
-      if (isLinked(this.$page.query)) return mayUseByLink(this, '/pages/enterprise/form-page/index')
+      if (isLinked(this.$page.query)) return requireLogin(this, '/pages/enterprise/form-page/index')
       try {
         await this.$d.api.org.authinfo({ systemid: platform }, [], quiet)
         return true
@@ -148,7 +148,7 @@ export const openRecord = defineComponent({
         refreshNum: (this.extParam.refreshNum ?? 0) + 1,
       }
       this.state = 'ready'
-      if (dataId && !this.$page.closed.aborted) this.$page.opener.emit('shows', { id: dataId, version: formData?.version })
+      if (dataId && !this.$page.closeSignal.aborted) this.$page.opener.emit('shows', { id: dataId, version: formData?.version })
       return true
     },
     refuse(reason: string): false {

@@ -16,7 +16,7 @@ import { afterSave } from '@/utils/after-save'
 import { trackChanges, type Changes } from '@/recovery/track-changes'
 import { persistInput } from '@/recovery/persist-input'
 import { submitOnce } from '@/submit/submit-once'
-import { RecordSaver, orGone, type SaveTarget } from '@/components/kolt-form/record-saver'
+import { RecordSaver, undefinedIfDeleted, type SaveTarget } from '@/components/kolt-form/record-saver'
 import { commands, openRecord } from './record'
 import type { SentRecord } from '@/components/kolt-form/sent-record'
 
@@ -52,7 +52,7 @@ export const saveRecord = defineComponent({
         if (this.isClosing) this.$page.opener.emit('scanned', code)
       } else if (!isNext || code !== this.nextCode) {
         this.startTracking()
-        const isHeard = !this.$page.isTop || this.vMode !== 'PDA' || this.form()?.scanned.value
+        const isHeard = !this.$page.isTop || this.vMode !== 'PDA' || this.form()?.visibleWhileScanning.value
         if (!isHeard) toast(`这里没有开始扫码，${code}没有录入`)
       }
     },
@@ -63,14 +63,14 @@ export const saveRecord = defineComponent({
     /** The form stands anew, filled with what is stored. */
     startAnew() {
       Object.assign(this, { done: false, isDeleted: false, delivery: markRaw(new RecordSaver(this.post())) })
-      persistInput(this.$page, () => this.form().view.states.leave(), this.restoreInput)
-      this.form().view.states.comeBack(this.restoreInput)
+      persistInput(this.$page, () => this.form().view.states.toSavedForm(), this.restoreInput)
+      this.form().view.states.restoreAfterReload(this.restoreInput)
     },
     restoreInput(left: SavedForm) {
       this.form().view.states.restoreInput(left, this.startTracking)
     },
     renewForm(): Promise<void> {
-      return this.form().view.states.renew(async () => {
+      return this.form().view.states.reloadIfRedefined(async () => {
         const { bizId, functionId } = this.extParam
         const asked = this.$d.api.form.getFormFunctionData({}, [bizId, functionId], background)
         const [functionData, answer] = await Promise.all([asked, this.fetchRecord(this.functionData!, background)])
@@ -131,10 +131,13 @@ export const saveRecord = defineComponent({
     async readStored(): Promise<FormDataRecord | undefined> {
       const { bizId, functionId, dataId, isEdit } = this.extParam
       const query = { acture: commands[isEdit], dataId, functionId }
-      return (await orGone(this.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, functionId], background)))?.formData ?? undefined
+      return (
+        (await undefinedIfDeleted(this.$d.api.form.getFormData<RecordLoadReply>(query, [bizId, functionId], background)))?.formData ??
+        undefined
+      )
     },
     async takeStored(earlier: SentRecord, stored: FormDataRecord): Promise<SentRecord | undefined> {
-      this.form().remoteChanges.takeStored(earlier, stored)
+      this.form().remoteChanges.mergeStored(earlier, stored)
       return (await this.form().check()) ? this.collect() : undefined
     },
     collect(): SentRecord {
@@ -177,7 +180,7 @@ export const saveRecord = defineComponent({
       let warning = ''
       let refusal = ''
       parseSubmitResult(response, { onConfirm: (text) => (warning = text), onError: (text) => (refusal = text) })
-      if (refusal.includes('数据不存在')) return this.form().remoteChanges.tellGone()
+      if (refusal.includes('数据不存在')) return this.form().remoteChanges.reportDeleted()
       if (refusal) {
         frame?.toastError(refusal)
         // What he opened in the form now, or a photo on its way, would go with it.
@@ -190,13 +193,13 @@ export const saveRecord = defineComponent({
         if (!serverMessageOf(failure)) throw failure
       })
       const confirm = () => {
-        if (newer) this.form().remoteChanges.take(newer)
+        if (newer) this.form().remoteChanges.merge(newer)
         // Of what else there is to warn, the server speaks once it has the right version.
         void this.save(!newer)
       }
       // Else the same question would look as if 继续 had done nothing.
       const again = newer && this.form().remoteChanges.rowVersions && '刚才又有其他人保存了新的修改'
-      const content = [again, warning, newer && this.form().remoteChanges.clashes(newer)].filter(Boolean).join('\n')
+      const content = [again, warning, newer && this.form().remoteChanges.describeConflicts(newer)].filter(Boolean).join('\n')
       frame?.showConfirm({ content, confirmText: '继续', cancelText: '暂不提交', confirm })
     },
 

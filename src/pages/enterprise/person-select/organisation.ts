@@ -1,7 +1,7 @@
 import { defineComponent, markRaw } from 'vue'
 import { loadable, type Loadable } from '@/components/kolt-loadable/loadable'
 import { quiet, type ApiCallOptions } from '@/http/endpoints'
-import { orNone } from '@/http/envelope'
+import { undefinedIfRefused } from '@/http/envelope'
 import type { IdentityRecord, OrgTreeNode } from '@/http/groups/org'
 import { Directory, type PickerKind, type PickerNode, type PickerPerson, type PickerRecord } from './directory'
 import { formerRecord, inOrder, partitionsOf, type PickerParams } from './picking'
@@ -63,7 +63,7 @@ export const organisation = defineComponent({
       const ask = (name: (typeof trees)[PickerKind][number]) => org[name]<OrgTreeNode[]>({ partitions, version: 'v2' }, [unitId], this.kept)
       const [answers, players, persons] = await Promise.all([
         // Persons are found by their departments alone, too.
-        Promise.all(trees[kind].map((name, i) => (i ? orNone(ask(name)) : ask(name)))),
+        Promise.all(trees[kind].map((name, i) => (i ? undefinedIfRefused(ask(name)) : ask(name)))),
         this.askPlayers(),
         this.askPersons(before.filter((it) => it.kind === 'staff').map(({ id }) => id)),
       ])

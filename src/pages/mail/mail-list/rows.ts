@@ -1,6 +1,6 @@
 import { chineseOf } from '@/components/mail/texts'
 import type { MailMessage, MailPerson } from '@/http/groups/mail'
-import { drawnNow, inChina } from '@/shell/clock'
+import { reactiveNow, toChinaTime } from '@/shell/clock'
 import { datetime } from '@/utils/datetime'
 
 /** A mail with what its row shows. */
@@ -15,7 +15,7 @@ export interface MailRow extends MailMessage {
 const addresses = (persons: MailPerson[] = []) => persons.map(({ standardAccount }) => standardAccount).join(',')
 
 /** "09:30" today, "3月5日" on any other day. */
-export function showDate(time = '', now = inChina(drawnNow())): string {
+export function showDate(time = '', now = toChinaTime(reactiveNow())): string {
   const [date = '', clock = ''] = time.split(' ')
   if (date === datetime.formatDate2Str('yyyy-MM-dd', now)) return clock.split(':').slice(0, -1).join(':')
   const [, month, day] = date.split('-')

@@ -12,17 +12,17 @@ export interface SubmittedWork {
 }
 
 /** Whoever decides about a stage decides about the work that he has seen. */
-export const ifWorkUnchanged = ({ api }: HelperObject, orderId: string, now: SubmittedWork, show?: () => unknown): Check =>
+export const ifWorkUnchanged = ({ api }: HelperObject, orderId: string, expected: SubmittedWork, show?: () => unknown): Check =>
   ifUnchanged<Partial<SubmittedWork>>({
-    now,
+    expected,
     async read() {
       const [stages, events] = await Promise.all([
         api.order.getOrderPaySteps([orderId], quiet),
         api.order.getOrderPayEvents([orderId], quiet),
       ])
-      return { stage: stages.find(({ stageId }) => stageId === now.stage.stageId), events }
+      return { stage: stages.find(({ stageId }) => stageId === expected.stage.stageId), events }
     },
-    shows: ({ stage, events }) => [stage?.amount, events?.map(({ eventTitle, createDate }) => [eventTitle, createDate])],
+    select: ({ stage, events }) => [stage?.amount, events?.map(({ eventTitle, createDate }) => [eventTitle, createDate])],
     show,
-    words: '阶段成果已有变化，请在订单中核对后再处理',
+    message: '阶段成果已有变化，请在订单中核对后再处理',
   })

@@ -4,5 +4,9 @@ import { ifUnchanged } from '@/submit/if-unchanged'
 import type { Check } from '@/submit/submit-and-verify'
 
 /** For a step that one person takes for all: it goes out only if nobody has taken it meanwhile. */
-export const ifStillPending = ({ api }: HelperObject, orderId: string, isUntaken: (order: TradingOrder) => boolean, words: string): Check =>
-  ifUnchanged({ now: true, read: async () => isUntaken(await api.trading.getOrderDetail([orderId], quiet)), words })
+export const ifStillPending = (
+  { api }: HelperObject,
+  orderId: string,
+  isUntaken: (order: TradingOrder) => boolean,
+  message: string,
+): Check => ifUnchanged({ expected: true, read: async () => isUntaken(await api.trading.getOrderDetail([orderId], quiet)), message })

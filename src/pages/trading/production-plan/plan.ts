@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { TableRecord, TTableColumn } from '@/components/trading/t-table/columns'
-import { countRules, given, technologyColumns } from '@/components/trading/technologies'
+import { countRules, requiredRules, technologyColumns } from '@/components/trading/technologies'
 import { findFailure, type Rules } from '@/corvex-ui/components/d-form/rules'
 import type { PlanTechnology, ProductionPlan } from '@/http/groups/trading'
 import { chinaNow } from '@/shell/clock'
@@ -35,12 +35,12 @@ const isWhole = (row: TableRecord, titles: readonly TTableColumn[]): boolean =>
   })
 
 export const planRules: Rules = {
-  productName: given('请输入产品名称'),
-  deliveryDate: given('请选择交货日期'),
-  specification: given('请输入产品规格'),
+  productName: requiredRules('请输入产品名称'),
+  deliveryDate: requiredRules('请选择交货日期'),
+  specification: requiredRules('请输入产品规格'),
   quantity: countRules('产品数量', '请输入产品数量'),
   technologyVoS: [
-    ...given('请输入工艺清单'),
+    ...requiredRules('请输入工艺清单'),
     { validator: (_, rows: PlanTechnology[]) => rows.every((row) => isWhole(row, technologyColumns([]))), message: '工艺清单没有填写完整' },
   ],
 }
@@ -76,4 +76,4 @@ export const toBody = ({ technologyVoS, quantity, ...plan }: PlanForm, stored?: 
 })
 
 /** A price belongs to its quantity. */
-export const together = [['semiFinishedProductsQuantity', 'unitPrice', 'totalPrice']]
+export const fieldGroups = [['semiFinishedProductsQuantity', 'unitPrice', 'totalPrice']]

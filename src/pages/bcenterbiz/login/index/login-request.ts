@@ -3,7 +3,7 @@ import { dEnv } from '@/edition'
 import { quiet } from '@/http/endpoints'
 import type { LoginAnswer } from '@/http/groups/org'
 import { showToast } from '@/shell/notices'
-import { hasLeftPages } from '@/utils/login'
+import { hasPagesOfPreviousLogin } from '@/utils/login'
 import { orgUtils } from '@/utils/org'
 import { submitOnce } from '@/submit/submit-once'
 import { takeUnits } from '@/utils/units'
@@ -27,7 +27,7 @@ export const loginRequest = defineComponent({
       )
       const before = this.vUserInfo.accountId
       this.storeLogin(answer)
-      const isOther = before !== answer.accountInfoVo.accountId && hasLeftPages()
+      const isOther = before !== answer.accountInfoVo.accountId && hasPagesOfPreviousLogin()
       if (kind === 'password') orgUtils.updateEnrolledUserPsw(phone, credentials, this)
       this.isLoggedIn = true
       showToast({ title: '登录成功', type: 'success' })

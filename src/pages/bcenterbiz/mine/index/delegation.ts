@@ -79,10 +79,10 @@ export const delegation = defineComponent({
         input: { identityId: person?.sourceId ?? '', systemid },
         idempotent: true,
         check: ifUnchanged({
-          now: { identityId: before },
+          expected: { identityId: before },
           read: () => read(quiet),
           show: this.delegate.refresh,
-          words: '流程委托已在别处更改，请核对',
+          message: '流程委托已在别处更改，请核对',
         }),
         readBack: async () => ({ ...(await read(background)), systemid }),
       })

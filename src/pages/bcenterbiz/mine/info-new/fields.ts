@@ -47,7 +47,7 @@ export const fields: Record<RecordKind, Field[]> = {
 /** What goes to the server beside what the form shows. */
 const hidden: Partial<Record<RecordKind, string[]>> = { address: ['street', 'administrativeRegionId', 'code'] }
 /** Means something only as a whole. */
-export const together = [
+export const fieldGroups = [
   ['province', 'street', 'administrativeRegionId', 'code'],
   ...['degree', 'workType', 'addressNature'].map((name) => [name, `${name}Name`]),
 ]

@@ -1,5 +1,5 @@
 import type { ComponentCustomProperties } from 'vue'
-import { pageOf, type PageAnswer, type PageRequest } from '@/components/kolt-paging/paged-list'
+import { pageOf, type PageResult, type PageRequest } from '@/components/kolt-paging/paged-list'
 import { background, noOverlay } from '@/http/endpoints'
 import { AffairState } from '../codes'
 import { draftRow, issuedRow, messageRow, type AffairRow } from './rows'
@@ -31,7 +31,7 @@ export async function findAffairs(
   // A server may insist on them.
   { title = '', formIds = '', level = '', ...search }: AffairSearch,
   { num, size, isBackground }: PageRequest,
-): Promise<PageAnswer<AffairRow>> {
+): Promise<PageResult<AffairRow>> {
   const { affair } = host.$d.api
   const query = { pageSize: size, pageNum: num, title, ...search }
   const options = isBackground ? background : noOverlay

@@ -1,5 +1,5 @@
 import type { AffairDraft, AffairMessage, IssuedAffair } from '@/http/groups/affair'
-import { drawnNow, inChina } from '@/shell/clock'
+import { reactiveNow, toChinaTime } from '@/shell/clock'
 import { datetime } from '@/utils/datetime'
 import { urgencyCode } from '@/utils/urgency'
 import type { AffairState } from '../codes'
@@ -109,7 +109,7 @@ export function asFilters(tags: string[]): { formIds: string; level: string } {
 export const countText = (count?: number): string => (count === undefined ? '' : `(${count > 99 ? '99+' : count})`)
 
 /** "今天 09:20", "昨天 17:05", "12-03 08:15", "2025-12-03"; the server writes its own local time. */
-export function sinceWhen(time: string, now = new Date(inChina(drawnNow()))): string {
+export function sinceWhen(time: string, now = new Date(toChinaTime(reactiveNow()))): string {
   const at = new Date(time.replace(' ', 'T'))
   if (Number.isNaN(at.getTime())) return time
   const [date = '', clock = ''] = time.split(' ')

@@ -65,11 +65,11 @@ export function affairTab(host: Host, kind: AffairKind) {
     async show(): Promise<void> {
       if (!list.num) await list.restart()
       else if (tab.isStale) await tab.refresh()
-      else if (list.state === 'ready') await list.reload(undefined, true)
+      else if (list.state === 'ready') await list.reloadPages(undefined, true)
     },
     async refresh(): Promise<void> {
       tab.isStale = false
-      tab.isStale = !(await list.reload())
+      tab.isStale = !(await list.reloadPages())
     },
     /** What the user has handled does not wait for him any more, whatever comes of asking anew. */
     removeHandled(ids: string[]): void {

@@ -2,7 +2,7 @@ import { markRaw, type ComponentCustomProperties } from 'vue'
 import type { GeoPoint } from '@/components/kolt-map/types'
 import { pageOf } from '@/components/kolt-paging/paged-list'
 import { asJson, quiet, noOverlay } from '@/http/endpoints'
-import { orNone, serverMessageOf } from '@/http/envelope'
+import { undefinedIfRefused, serverMessageOf } from '@/http/envelope'
 import type { Region, ServiceEnterprise } from '@/http/groups/trading'
 import { locateBySatellite, type Position } from '@/shell/location'
 import { showToast } from '@/shell/notices'
@@ -166,9 +166,9 @@ export class FactorySearch {
   }
 
   private async findEnterprise(): Promise<void> {
-    const { id = '', enterpriseAddressAdminId: area } = (await orNone(this.host.vtEnterpriseInfo())) ?? {}
+    const { id = '', enterpriseAddressAdminId: area } = (await undefinedIfRefused(this.host.vtEnterpriseInfo())) ?? {}
     this.enterpriseId = id
-    this.ownCity = area ? orNone(cityAround(this.host.$d, area)) : undefined
+    this.ownCity = area ? undefinedIfRefused(cityAround(this.host.$d, area)) : undefined
     this.ownCity?.catch(() => {})
   }
 

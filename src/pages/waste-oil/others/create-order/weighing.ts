@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Rule, Rules } from '@/corvex-ui/components/d-form/rules'
 import type { WasteOilOrder } from '@/http/groups/wasteOil'
-import { inChina } from '@/shell/clock'
+import { toChinaTime } from '@/shell/clock'
 import { multiply } from '@/utils/decimal'
 
 export interface OrderForm {
@@ -40,7 +40,7 @@ export const newOrder = (): OrderForm => ({
 })
 
 /** The server tells a time as a number or as a text. */
-const momentOf = (time: string | number) => dayjs(/^\d+$/.test(String(time)) ? inChina(Number(time)) : time)
+const momentOf = (time: string | number) => dayjs(/^\d+$/.test(String(time)) ? toChinaTime(Number(time)) : time)
 export const writtenTime = (time: string | number): string => momentOf(time).format('YYYY-MM-DD HH:mm:ss')
 
 /** What the scale says was taken since the cover was opened; nothing as long as it has not noticed. */

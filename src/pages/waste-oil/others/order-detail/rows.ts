@@ -1,5 +1,5 @@
 import type { WasteOilOrder } from '@/http/groups/wasteOil'
-import { shortened } from '@/utils/decimal'
+import { roundDecimals } from '@/utils/decimal'
 
 export interface Row {
   label: string
@@ -12,9 +12,9 @@ export const rowsOf = (order: WasteOilOrder): { before: Row[]; after: Row[] } =>
     { label: '设备ID', text: order.deviceCode },
     { label: '设备厂商', text: order.deviceOperatorName },
     { label: '油桶地址', text: order.oilAddress },
-    { label: '初始油量(kg)', text: shortened(order.openCoverWeight, 2) },
-    { label: '剩余油量(kg)', text: shortened(order.closeCoverWeight, 2) },
-    { label: '回收重量(kg)', text: shortened(order.recordWeight || order.weight, 2) },
+    { label: '初始油量(kg)', text: roundDecimals(order.openCoverWeight, 2) },
+    { label: '剩余油量(kg)', text: roundDecimals(order.closeCoverWeight, 2) },
+    { label: '回收重量(kg)', text: roundDecimals(order.recordWeight || order.weight, 2) },
     { label: '废物名称', text: order.hazardousWasteName },
     { label: '废物类别', text: order.hazardousWasteCategory },
     { label: '废物代码', text: order.hazardousWasteCode },

@@ -1,5 +1,5 @@
 import type { WasteOilOrderIncome } from '@/http/groups/wasteOil'
-import { shortened } from '@/utils/decimal'
+import { roundDecimals } from '@/utils/decimal'
 
 interface Figure {
   label: string
@@ -11,7 +11,7 @@ interface Figure {
 
 /** Above the limit in the larger unit. */
 const scaled = (value: number, limit: number, [small, large]: [string, string]) =>
-  value > limit ? { value: (value / limit).toFixed(2), unit: large } : { value: shortened(value, 2), unit: small }
+  value > limit ? { value: (value / limit).toFixed(2), unit: large } : { value: roundDecimals(value, 2), unit: small }
 const money = (yuan: number) => scaled(yuan, 10_000, ['元', '万元'])
 const weight = (kilos: number) => scaled(kilos, 1000, ['千克', '吨'])
 const count = (value: number) => ({ value: String(value), unit: '次' })

@@ -1,37 +1,36 @@
-/** What a tap leads to, with all that is asked on the way; past as soon as the user has turned to something else. */
+/** A tap and everything that follows from it. Stale once the user has opened a page, used another control, typed or gone back. */
 export interface Interaction {
-  /** So many steps had been taken when it last led him on. */
+  /** `Interactions.navigationCount` at the tap, or after the last page that it has opened. */
   navigationCount: number
-  /** So often he had turned to another control by then; `Infinity`: on its page he may do so, it counts all the same. */
+  /** `Interactions.otherActionCount` at the tap; `Infinity` if other taps and typing don't make it stale. */
   otherActionCount: number
   hasNavigated?: boolean
 }
 
 const free = { otherActionCount: Infinity, hasNavigated: true }
 
-/** A page did not open: whoever has asked for it has gone on by now. */
+/** The page didn't open, because the user had gone on to something else. */
 export class NavigationCancelled extends Error {}
 
-/** Which tap has led where, so that a late answer opens nothing over what somebody has gone on to since. */
+/** Knows to which tap a response belongs, so that a late response opens nothing over what the user does now. */
 class Interactions {
-  /** Answers on their way that may lead to a page. */
+  /** Requests in flight whose response may open a page. */
   private pendingRequests = new Map<() => void, Interaction>()
-  /** How often the user has gone on to another page. */
   private navigationCount = 0
-  /** How often he has turned to another control, typed or pressed the back key. */
+  /** How often the user has used another control, typed or pressed the back key. */
   private otherActionCount = 0
   private lastControl?: unknown
   private latest: Interaction = { navigationCount: 0, ...free }
-  /** While the code runs that waited for an answer: what had asked for it. */
+  /** The interaction whose response is being handled now. */
   private resumed?: Interaction
   private resumedTimer?: ReturnType<typeof setTimeout>
 
-  /** What the code that runs now works for. */
+  /** The interaction to which the running code belongs. */
   get current(): Interaction {
     return this.resumed ?? this.latest
   }
 
-  /** The user has tapped or pressed something; the same control again, or none, leaves open what he waits for. */
+  /** Called at every tap and key press. The same control again, or none, doesn't make earlier interactions stale. */
   begin(control = this.lastControl): void {
     if (control !== this.lastControl) this.otherActionCount++
     this.lastControl = control
@@ -39,25 +38,25 @@ class Interactions {
     this.resumed = undefined
   }
 
-  /** He types, or presses the back key. */
+  /** Called when the user types or presses the back key. */
   noteOtherAction(): void {
     this.otherActionCount++
     this.begin()
   }
 
-  /** What follows comes whatever he touches on this page: he has sent something, or a page has opened. */
+  /** From now on other taps and typing don't make the current interaction stale. A submit calls it. */
   allowOtherTaps(): void {
     this.current.otherActionCount = Infinity
   }
 
-  /** What follows no tap has asked for. */
+  /** For code that no tap has started, such as a timer. */
   beginWithoutTap(): void {
     this.resume({ navigationCount: this.navigationCount, ...free })
   }
 
   /**
-   * Waits for an answer, which leads nobody on who has gone on meanwhile: what follows from it may open a page or a popup only as long
-   * as he has not turned to something else. So also waits whoever needs what somebody else has asked.
+   * Keeps the code after a response in the interaction that waits for it: it opens a page or popup only if the interaction isn't stale. Use
+   * it also to wait for a request that other code has started.
    */
   track<Answer extends Promise<unknown> | undefined>(answer: Answer): Answer {
     return answer?.finally(this.beginRequest()) as Answer
@@ -69,19 +68,19 @@ class Interactions {
       this.pendingRequests.delete(endRequest)
       this.resume(interaction)
     }
-    // What a page asks as it opens leads nowhere.
+    // What a page requests while it opens leads to no other page.
     if (!interaction.hasNavigated) this.pendingRequests.set(endRequest, interaction)
     return endRequest
   }
 
-  /** What follows from an answer runs before the next task. */
+  /** The code after a response runs before the next task: until then the interaction is the current one. */
   resume(interaction: Interaction): void {
     this.resumed = interaction
     clearTimeout(this.resumedTimer)
     this.resumedTimer = setTimeout(() => (this.resumed = undefined))
   }
 
-  /** The user goes on to another page. */
+  /** Called when another page opens or a page closes. */
   noteNavigation(interaction = this.current): void {
     Object.assign(interaction, { navigationCount: ++this.navigationCount, ...free })
     this.latest = interaction
@@ -91,7 +90,7 @@ class Interactions {
     return navigationCount < this.navigationCount || otherActionCount < this.otherActionCount
   }
 
-  /** Whether an answer, or one of the pages on their way, may still lead the user on. */
+  /** Whether a request in flight, or one of the pages that are opening, may still take the user to another page. */
   hasPending(opening: Interaction[]): boolean {
     return [...this.pendingRequests.values(), ...opening].some(({ navigationCount }) => navigationCount === this.navigationCount)
   }

@@ -15,15 +15,15 @@ const isAction = (value: unknown): value is ApiCallOptions['action'] =>
 
 function toOptions(options: unknown): ApiCallOptions {
   if (isAction(options)) return { action: options }
-  // No text of path values holds this word, so it stays in one piece.
+  // As a separator, this word keeps the text in one piece, because no value contains it.
   if (options === 'notSplitPathVar') return { pathVarSeparator: options }
   return isRecord(options) ? options : {}
 }
 
-/** Finds out what a call was given: its parameters or its path values may be left out. */
+/** Reads the arguments of a call, in which parameters or path values may be missing. */
 export function readArguments([, path]: EndpointEntry, [first, second, third, settings = {}]: unknown[]): CallArguments {
   const rest = { settings: settings as RequestSettings }
-  // A list of texts is the body of a row whose path has nothing to fill.
+  // If the path has no placeholder, a list of texts is the request body.
   const isPathValues = Array.isArray(first) ? (isText(first[0]) || isAction(second)) && path.includes('{0}') : isText(first) && first !== ''
   if (isPathValues) return { ...rest, pathValues: first as PathValues, options: toOptions(second ?? third) }
   const parameters = (first || undefined) as CallParameters | undefined

@@ -4,16 +4,16 @@ import type { CallStore } from './host'
 
 type Parameters = Record<string, unknown>
 
-/** The question without the login and the access that went with it. */
+/** The parameters without the login and the access code, to compare requests. */
 const questionOf = ({ JWT: _, JSESSIONID: __, authCode: ___, ...parameters }: Parameters): Parameters =>
   Object.fromEntries(Object.entries(parameters).filter(([, value]) => value !== undefined))
 
-/** What is too large, or too personal, to be written to the device. */
+/** Responses that are too large, or too personal, to be written to the device. */
 const inMemory: CallStore['vCachedGets'] = {}
 
 const keyOf = (path: string, { cacheSuffix }: ApiCallOptions) => (cacheSuffix ? `${path}_${cacheSuffix}` : path)
 
-/** The kept answer to the same question, unless it is too old; what the caller does to it stays with the caller. */
+/** A copy of the cached response to an identical request, unless it is too old. */
 export function getCachedResult(store: CallStore, path: string, parameters: Parameters, options: ApiCallOptions): unknown {
   const kept = options.cache === 'memory' ? inMemory : toRaw(store.vCachedGets)
   const entry = kept[keyOf(path, options)]

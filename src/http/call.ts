@@ -19,12 +19,12 @@ export interface Servers {
 }
 
 const formType = 'application/x-www-form-urlencoded; charset=UTF-8'
-/** Only what shows or takes files by its address may carry the login in it: other addresses are shared and drawn as codes. */
+/** Only addresses of files may contain the login: others are shared and shown as QR codes. */
 const fileSpace = /^\/(space|market\/file)\//
 
 type Parameters = Record<string, unknown>
 
-/** One call of an endpoint row: its answer, or its address or parameters when only these are asked for. */
+/** Calls an endpoint. Returns the response, or the address or parameters if `action` requests them. */
 export function callRow(method: Method, row: EndpointEntry, args: unknown[], store: CallStore, servers: Servers, page?: Page): unknown {
   const { parameters, pathValues, options, settings } = readArguments(row, args)
   const baseUrl = options.rootcenter ? servers.ROOT_URL : servers.BASE_URL
@@ -62,7 +62,7 @@ async function get(path: string, all: Parameters, options: ApiCallOptions, setti
   const kept = getCachedResult(store, path, all, options)
   if (kept !== undefined && kept !== null) return kept
   const result = await http.get(path, all, {}, settings)
-  // An empty list may be one that the server could not tell just now, and some are kept for a month.
+  // An empty list may be due to a fault of the server, and some lists are cached for a month.
   if (!Array.isArray(result) || result.length) keepResult(store, path, all, options, result)
   return result
 }
@@ -75,7 +75,7 @@ async function post(path: string, all: Parameters, body: unknown, settings: Call
   return http.post(address, isList ? body : all, {}, { ...settings, header })
 }
 
-/** Tells the user that no answer came; a refusal comes as the `ApiError` that it is. */
+/** Reports a missing response to the user. A refusal is an `ApiError` already. */
 async function handleApiError(failure: unknown, options: ApiCallOptions, unsent: boolean): Promise<unknown> {
   if (failure instanceof Error) return failure
   const { errMsg = 'request:fail', statusCode } = failure as Partial<ShellFailure & ShellResponse>

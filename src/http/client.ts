@@ -12,19 +12,19 @@ export interface ClientConfig {
   responseType: 'text' | 'arraybuffer'
   showLoading: boolean
   loadingText: string
-  /** Milliseconds before the loading veil shows. */
+  /** Milliseconds before the loading overlay appears. */
   loadingTime: number
-  /** Milliseconds after which the network counts as bad. */
+  /** Milliseconds before the message about a slow network. */
   badNetworkTime: number
   loadingMask: boolean
-  /** Resolves with the whole response, or with the failure record when none came. */
+  /** Resolves with the whole response, or with the error record if there was none. */
   originalData: boolean
   withCredentials: boolean
-  /** Milliseconds; none leaves it to the shell. */
+  /** Milliseconds; by default, the shell decides. */
   timeout?: number
 }
 
-/** The settings of one request, with what the response hook has to know of it. */
+/** The settings of one request, and those for the response interceptor. */
 export interface CallSettings extends Partial<ClientConfig>, Reading {
   noNeedShowLoading?: boolean
   no500Tips?: boolean
@@ -32,19 +32,17 @@ export interface CallSettings extends Partial<ClientConfig>, Reading {
   toErrPage?: boolean
   errMode?: string
   autoBack?: boolean
-  /** The page that asks. */
   page?: Page
 }
 
 export interface ClientRequest extends ShellRequest {
-  /** The page that asked. */
   page?: Page
 }
 
 export interface Interceptor {
-  /** May change the request; `false` calls it off. */
+  /** May change the request; `false` cancels it. */
   request?: (request: ClientRequest) => ClientRequest | false
-  /** Gives the result of the call, or throws what it rejects with. */
+  /** Returns the result of the call, or throws its error. */
   response?: (answer: unknown, request: ClientRequest, settings: CallSettings) => unknown
 }
 
@@ -106,7 +104,7 @@ export class HttpClient {
     }
     if (settings.originalData) return handleResponse(response)
     const { statusCode, data } = response
-    // So a gateway tells that the login has ended, and others what they refuse.
+    // With this status, a gateway reports an expired login, and other servers a refusal.
     if (statusCode === 401) return handleResponse(envelopeIn(data)?.code ? data : { code: 401 })
     if (statusCode !== 200) throw response
     return handleResponse(data)
@@ -116,13 +114,16 @@ export class HttpClient {
 const addressOf = (url = '', baseUrl: string): string =>
   /^[a-z][a-z\d+.-]*:/i.test(url) ? url : baseUrl + (url.startsWith('/') ? url : `/${url}`)
 
-/** The page's loading veil after a while, then a word about the network. A page has one veil: whichever of its requests ends first takes it away. */
+/**
+ * Shows the page's loading overlay after a while, then a message about the network. The requests of a page share one overlay: the first to
+ * end removes it.
+ */
 function scheduleLoadingOverlay({ loadingText, loadingMask, loadingTime, badNetworkTime }: ClientConfig, page?: Page): () => void {
   const { toast: before } = notices
   const place = page?.state ?? notices
   let timer = setTimeout(() => {
     place.loading = { title: loadingText, mask: loadingMask }
-    // What an earlier try has come to says nothing about this one.
+    // The result of an earlier attempt says nothing about this one.
     dismissToast(before)
     if (!badNetworkTime) return
     const rest = badNetworkTime - loadingTime

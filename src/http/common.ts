@@ -1,17 +1,17 @@
 import { pages } from '@/shell/pages'
 import type { CallStore } from './host'
 
-/** The unit of whoever belongs to none. */
+/** The `systemid` of requests that are for no enterprise. */
 export const platform = 'raruzovezer'
 
 /**
- * Whoever came by a link may stand in a frame of another site, where a browser sends no cookies of ours: his login goes
- * along in the address.
+ * After a login by a link, the app may be in a frame of another site, where browsers send none of its cookies: the login is sent as
+ * parameters.
  */
 export const loginByLink = ({ vJWT, vJSESSIONID, vUserInfo }: Pick<CallStore, 'vJWT' | 'vJSESSIONID' | 'vUserInfo'>): object =>
   vJWT && vUserInfo.visiteMode === 'webview' ? { JWT: vJWT, JSESSIONID: vJSESSIONID } : {}
 
-/** What every call tells the server, beside the parameters of its own. */
+/** Adds the parameters that every request carries. */
 export function addCommonParams(parameters: object | undefined, store: CallStore, page = pages.stack.at(-1)): Record<string, unknown> {
   const { access, unit = store.vUnits.length ? store.vCurrentUnit : undefined } = page ?? {}
   const all: Record<string, unknown> = { ...parameters, frontEnd: 'mobile' }

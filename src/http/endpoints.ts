@@ -1,7 +1,7 @@
-/** Default parameters win over what the caller gives. */
+/** Default parameters override those of the caller. */
 export type EndpointEntry = readonly [name: string, path: string, subGroup?: string, defaults?: Readonly<Record<string, unknown>>]
 
-/** How the answer of a row is read. */
+/** How the response of an endpoint is read. */
 export interface Reading {
   asItCame?: boolean
   asList?: boolean
@@ -13,13 +13,13 @@ function read<Row extends EndpointEntry>(row: Row, reading: Reading): Row {
   readings.set(row, { ...readingOf(row), ...reading })
   return row
 }
-/** A row whose answer, or a part of it, is sent back as a whole: it stays as it came, so that `null` goes back as `null`. */
+/** An endpoint whose response is sent back later, or a part of it: `null` and codes stay unchanged. */
 export const asItCame = <const Row extends EndpointEntry>(row: Row): Row => read(row, { asItCame: true })
-/** A row that answers a list: a server that holds nothing for it may answer nothing. */
+/** An endpoint that returns a list: an empty response counts as an empty list. */
 export const asList = <const Row extends EndpointEntry>(row: Row): Row => read(row, { asList: true })
 /**
- * A row that answers what a page is about: a server that no longer has it may answer nothing, which counts as a refusal. Where the
- * path has just one value, that is the `id` of an answer without one.
+ * An endpoint that returns the main record of a page: an empty response, as for a deleted record, counts as a refusal. A record without an
+ * `id` gets the path's value, if there is just one.
  */
 export const asRecord = <const Row extends EndpointEntry>(row: Row): Row => read(row, { asRecord: true })
 
@@ -30,52 +30,52 @@ export interface EndpointGroup {
 
 /** A record; a list is sent as JSON, unchanged. */
 export type CallParameters = object | null
-/** Fill "{0}", "{1}" … of the row's path; a text is split at ",". */
+/** Values for "{0}", "{1}" … in the path; a text is split at ",". */
 export type PathValues = string | readonly (string | number | boolean | null | undefined)[]
 
 export interface ApiCallOptions {
-  /** The root centre in place of the platform. */
+  /** Sends the request to the root centre instead of the platform. */
   rootcenter?: boolean
-  /** Gives the address or the finished parameters in place of a call. */
+  /** Returns the address or the complete parameters instead of sending a request. */
   action?: 'getUrl' | 'getUrlParams' | 'getParams'
   pathVarSeparator?: string
-  /** Milliseconds, by themselves or as the `length` of a record. */
+  /** Milliseconds, as a number or as the `length` of a record. */
   timeout?: number | { length: number }
   /** The caller shows the message of a refusal itself. */
   no500Tips?: boolean
-  /** A refusal puts the tips page in place of the page. */
+  /** A refusal replaces the page by the error page. */
   toErrPage?: boolean
   errMode?: string
   autoBack?: boolean
-  /** An expired login does not end the login. */
+  /** An expired login doesn't log the user out. */
   notLogin?: boolean
   /** "memory": only until the app ends. */
   cache?: boolean | 'memory'
   /** Milliseconds. */
   cacheTime?: number
   cacheSuffix?: string
-  /** Keeps the answer for the page that is about to open and asks the same. */
+  /** Keeps the response for the page that is about to open and sends the same request. */
   prefetch?: boolean
   noNeedShowLoading?: boolean
-  /** Milliseconds before the veil shows. */
+  /** Milliseconds before the loading overlay appears. */
   loadingTime?: number
-  /** `false`: the user goes on under the veil. */
+  /** `false`: the page stays usable below the loading overlay. */
   loadingMask?: boolean
-  /** No message when no answer came. */
+  /** Shows no message if there is no response. */
   noUIFeedback?: boolean
 }
 
-/** For a place that shows by itself that it is waiting; a failure is told. */
+/** For callers that show their own loading state; failures are reported. */
 export const noOverlay: ApiCallOptions = { noNeedShowLoading: true }
-/** For a tap that shows nothing before its answer: the veil comes so early that nobody takes the tap for lost. */
+/** For a tap without any visible effect before the response: the overlay appears early, so that users know that it was noticed. */
 export const earlyOverlay: ApiCallOptions = { loadingTime: 300 }
-/** The caller tells by itself what has failed. */
+/** The caller reports failures itself. */
 export const noErrorToast: ApiCallOptions = { no500Tips: true, noUIFeedback: true }
-/** For what loads by itself: no veil, no message; the caller shows what is missing. */
+/** For automatic requests: no overlay and no message; the caller shows what is missing. */
 export const quiet: ApiCallOptions = { ...noOverlay, ...noErrorToast }
-/** For the record that a page is about: it draws itself that no answer came; a refusal puts the tips page in its place. */
+/** For the main record of a page: the page itself shows that there was no response; a refusal replaces it by the error page. */
 export const orErrorPage: ApiCallOptions = { ...noOverlay, noUIFeedback: true, toErrPage: true, errMode: 'dataErr', autoBack: true }
-/** For a question that nobody has to hear about, not even that the login has ended. */
+/** For requests that users needn't notice, not even if their login has expired. */
 export const background: ApiCallOptions = { ...quiet, notLogin: true, timeout: 10_000 }
 
 export interface RequestSettings {
@@ -86,7 +86,7 @@ export interface RequestSettings {
   timeout?: number
 }
 
-/** Sends a record of parameters as JSON; a list goes as JSON anyhow. */
+/** Sends parameters as JSON; lists always are. */
 export const asJson: RequestSettings = { header: { 'Content-Type': 'application/json' } }
 
 type Options = ApiCallOptions | 'notSplitPathVar'
@@ -107,7 +107,7 @@ export interface ApiCall<Answer = unknown> {
 
 type RowOf<G extends EndpointGroup> = G['gets'][number] | G['posts'][number]
 type SubGroup<R> = R extends readonly [string, string, infer S extends string, ...unknown[]] ? S : never
-/** What a row answers, by its name; that of a sub-group stands under "person.getIdentityInfo". */
+/** The response type of an endpoint, by its name; in a sub-group by "person.getIdentityInfo". */
 type AnswerOf<R extends EndpointEntry, Answers> = ([SubGroup<R>] extends [never] ? R[0] : `${SubGroup<R>}.${R[0]}`) extends infer K extends
   keyof Answers
   ? Answers[K]
@@ -118,16 +118,16 @@ type Calls<R extends EndpointEntry, Answers> = {
   [S in SubGroup<R>]: { [T in R as SubGroup<T> extends S ? T[0] : never]: ApiCall<AnswerOf<T, Answers>> }
 }
 type Of<Answers, G> = G extends keyof Answers ? Answers[G] : unknown
-/** `api.market.indexSearch(…)`: made from the tables, so that a wrong name does not compile. */
+/** `api.market.indexSearch(…)`: derived from the tables, so that a wrong name doesn't compile. */
 export type ApiOf<Groups extends Record<string, EndpointGroup>, Answers> = {
   [G in keyof Groups]: Calls<RowOf<Groups[G]>, Of<Answers, G>>
 }
 
-/** As a server writes the path: without a query and a "/" at its end. */
+/** The path as the sandbox writes it: without a query and a "/" at the end. */
 type Bare<Path extends string> = Path extends `${infer Rest}?${string}` | `${infer Rest}/` ? Bare<Rest> : Path
 type Answering<Method extends string, R extends EndpointEntry, Answers, Call> = {
   [T in R as `${Method} ${Bare<T[1]>}`]?: (call: Call) => AnswerOf<T, Answers> | Response | Promise<AnswerOf<T, Answers> | Response>
 }
-/** What a server has to answer to a group, by method and path. */
+/** The sandbox's handlers for a group, by method and path. */
 export type ServerOf<G extends EndpointGroup, Answers, Call> = Answering<'GET', G['gets'][number], Answers, Call> &
   Answering<'POST', G['posts'][number], Answers, Call>

@@ -4,41 +4,41 @@ export interface ServerEnvelope<T = unknown> {
   data: T
 }
 
-/** The envelope of the server, or what the shell says when none came. */
+/** The server's envelope, or the shell's error if there was no response. */
 export type ApiResponse = Partial<ServerEnvelope> & {
   errMsg?: string
   statusCode?: number
-  /** There was no connection to send it with. */
+  /** There was no connection. */
   unsent?: boolean
 }
 
-/** What a call rejects with unless the server answered `code` 0; its message is the answer as JSON text. */
+/** Calls reject with this unless the server's `code` is 0; its message is the response as JSON text. */
 export class ApiError extends Error {
   constructor(
     readonly response: ApiResponse,
-    /** The user has heard of it already. */
+    /** The user has already seen a message. */
     readonly isReported = false,
   ) {
     super(JSON.stringify(response))
   }
 
-  /** No answer came, so nobody knows whether the server has done it. */
+  /** There was no response, so the server may have processed the request. */
   get hasNoResponse(): boolean {
     const { code, statusCode = 0, unsent } = this.response
     return code === undefined && !unsent && !(statusCode >= 400 && statusCode < 500)
   }
 }
 
-/** Nobody knows whether something was stored: the words say so, and where to look. */
+/** It is unknown whether the data was saved; the message says so, and where to check. */
 export class UnknownOutcomeError extends ApiError {}
 
-/** What the server said about a call that failed; nothing when no answer came. */
+/** The server's message about a failed call; empty if there was no response. */
 export const serverMessageOf = (failure: unknown): string => (failure instanceof ApiError && failure.response.msg) || ''
 
 const expiredCodes = [401, 1, 40103, 40401]
 export const isExpired = (code: number): boolean => expiredCodes.includes(code)
 
-/** For what a page can do without: once refused there is none; without an answer, or a login, nobody knows. */
+/** For optional data: a refusal gives `undefined`. Without a response or a login, the data may exist, so this rejects. */
 export async function undefinedIfRefused<T>(asked: Promise<T>): Promise<T | undefined> {
   try {
     return await asked
@@ -47,30 +47,27 @@ export async function undefinedIfRefused<T>(asked: Promise<T>): Promise<T | unde
   }
 }
 
-/** What a body says, if it is the server's; the code may come as text. */
+/** The server's envelope in a response body, if there is one; `code` may be a text. */
 export function envelopeIn<T>(body: unknown): ServerEnvelope<T> | undefined {
   const { code } = (body ?? {}) as { code?: unknown }
   const isCode = typeof code === 'number' || (typeof code === 'string' && /^-?\d+$/.test(code))
   return isCode ? { ...(body as ServerEnvelope<T>), code: Number(code) } : undefined
 }
 
-/** A refusal always has words, whatever its code. */
+/** Every refusal gets a message, whatever its code. */
 export const worded = <T>(answer: ServerEnvelope<T>): ServerEnvelope<T> => ({
   ...answer,
   msg: answer.msg || (answer.code === 0 ? '' : '发生错误，请重试'),
 })
 
-/**
- * Reads what an `originalData` call resolves with. Without an envelope, be it for want of a connection or for an answer
- * that makes no sense, `code` is missing and `msg` says so.
- */
+/** Reads the result of an `originalData` call. Without a readable response, `code` is missing and `msg` says so. */
 export function readEnvelope<T>(response: unknown): Partial<ServerEnvelope<T>> & { msg: string } {
   const { data, errMsg } = (response ?? {}) as { data?: unknown; errMsg?: string }
   const envelope = envelopeIn<T>(data)
   return envelope ? worded(envelope) : { msg: failureText(errMsg) }
 }
 
-/** What the server says to an `originalData` call that it has done; any other outcome rejects, like that of other calls. */
+/** The server's message after a successful `originalData` call; any other result rejects, as in other calls. */
 export async function messageOf(call: Promise<unknown>): Promise<string> {
   const answer = readEnvelope(await call)
   if (answer.code !== 0) throw new ApiError(answer)

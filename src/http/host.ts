@@ -1,6 +1,6 @@
 import type { Store } from '@/store'
 
-/** What the calls need of the store. */
+/** The part of the store that requests use. */
 export type CallStore = Pick<
   Store,
   'vJWT' | 'vJSESSIONID' | 'vUserInfo' | 'vUnits' | 'vCurrentUnit' | 'vCachedGets' | 'setStore' | 'vCachedGetsChange'

@@ -8,7 +8,7 @@ import { normalize } from './normalize'
 
 const gone: ServerEnvelope = { code: 500, msg: '数据不存在', data: null }
 
-/** Whether the user has heard of it; a code without a rule is left to the caller. */
+/** Reports a refusal to the user; returns `false` if the caller has to do so. */
 function reportRefusal(
   { code, msg }: ServerEnvelope,
   { no500Tips, notLogin, toErrPage, errMode, autoBack }: CallSettings,
@@ -24,12 +24,12 @@ function reportRefusal(
   return true
 }
 
-/** Makes the plain client the one that speaks to the platform: its login on the way out, its envelope on the way back. */
+/** Adds the platform's login to requests, and reads the envelopes of its responses. */
 export function installInterceptors(http: HttpClient, session: Session): void {
   http.setConfig({ loadingText: '努力加载中~', loadingTime: 800 })
   const request: Interceptor['request'] = (record) => {
     record.page ??= pages.stack.at(-1)
-    // A login carries none of ours, but the session that the server may have begun with this browser.
+    // A login request carries no login, only the session that the server may have started in this browser.
     const cookie = record.url.includes('/mobile_auth') ? '' : session.cookie
     if (!record.url.includes('/vcodes')) record.header = { ...record.header, Cookie: cookie }
     return record

@@ -2,8 +2,8 @@ import { encode } from '@/shell/network'
 import type { PathValues } from './endpoints'
 
 /**
- * Fills "{0}", "{1}" … in one pass, so that a value never counts as a placeholder; what has no value stays as written.
- * Gives nothing when a value would lead out of the path.
+ * Fills "{0}", "{1}" … in one pass, so that a value is never read as a placeholder; those without a value stay. Returns nothing if a value
+ * would lead to another path.
  */
 export function fillPathVar(path: string, values: PathValues | null | undefined, separator = ','): string | undefined {
   if (values === undefined || values === null) return path

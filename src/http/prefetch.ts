@@ -1,6 +1,6 @@
 const answers = new Map<string, Promise<unknown>>()
 
-/** An answer that was asked for `prefetch` waits for the first who asks the same; one that has failed is asked for again. */
+/** Keeps the response to a `prefetch` request for the first identical request, which is sent only if the prefetch has failed. */
 export function orPrefetched(question: unknown[], prefetch: boolean | undefined, ask: () => Promise<unknown>): Promise<unknown> {
   if (!prefetch && !answers.size) return ask()
   const key = JSON.stringify(question)

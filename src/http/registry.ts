@@ -13,16 +13,19 @@ import type { CallStore } from './host'
 import { installInterceptors } from './interceptors'
 import { Session } from './session'
 
-/** Every call of the platform by group, sub-group and name. */
+/** All endpoints of the platform by group, sub-group and name. */
 export type Api = ApiOf<typeof groups, groups.Answers>
 
-/** What the calls add to `$d`. */
+/** What `installCalls` adds to `$d`. */
 export interface Calls extends Pick<HttpClient, 'get' | 'post'> {
   api: Api
   http: HttpClient
 }
 
-/** The calls of one page ask for its enterprise and with its rights; without a page they are those of the page on top. */
+/**
+ * The endpoints as functions. Their requests are for the enterprise of the page, with its access code; without a page, for those of the top
+ * page.
+ */
 export function createApi(store: CallStore, servers: Servers, page?: Page): Api {
   const toCalls = (method: Method, rows: readonly EndpointEntry[], calls: Record<string, any>) => {
     for (const row of rows) {
@@ -58,7 +61,10 @@ export function installCalls(app: App, store: Store, servers: Servers): void {
     vRscueModelRole: (seat: ModelRole) => seat.vRscueModelRole,
     vtTabbar: (seat: ModelRole) => seat.vtTabbar,
   })
-  /** What every component of a page has for itself. What the store calls by the same names is where, and as what, the user works by now. */
+  /**
+   * The members that every component gets from its page. The store's members with the same names contain the user's current enterprise and
+   * roles.
+   */
   const membersOf = (page: Page): PropertyDescriptorMap => {
     const unit = () => unitOf(page, store)
     const members = {

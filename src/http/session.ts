@@ -15,7 +15,7 @@ export function cookieOf({ vJWT, vJSESSIONID, vUserInfo }: Pick<CallStore, 'vJWT
   return vJWT ? `JSESSIONID=${vJSESSIONID ?? ''}; JWT=${vJWT}; mobile=${vUserInfo.attributes?.phone ?? ''}` : ''
 }
 
-/** The login that calls carry, and its one end when the server no longer takes it. */
+/** The login for requests. Ends it once when the server no longer accepts it. */
 export class Session {
   private ended = false
 
@@ -25,9 +25,10 @@ export class Session {
       (token) => token && (this.ended = false),
       { flush: 'sync' },
     )
-    // Pictures and uploads may come before the next call.
+    // Pictures and uploads may need the cookies before the next call.
     watch(() => this.cookie, updateCookies)
-    // Whoever leaves the login page without a login gets it offered again, but not by the page that shows again and loads.
+    // After the user has left the login page without a login, the next refused request opens it again. The delay excludes the requests of
+    // the page that reappears.
     watch(loginIsOpen, (open) => open || setTimeout(() => (this.ended = false), 1000))
   }
 
@@ -39,7 +40,7 @@ export class Session {
     return loginByLink(this.store)
   }
 
-  /** Takes the cookie of the refused call: an answer to an older login says nothing about the present one. */
+  /** `cookie` is that of the refused request: if it contains an older login, the current one may be valid. */
   expire(cookie: string | undefined): void {
     if (cookie !== this.cookie || this.ended || loginIsOpen()) return
     this.ended = true
@@ -48,17 +49,17 @@ export class Session {
     clearLogin(store.setStore, store)
     const offerLogin = () => {
       if (store.vJWT || loginIsOpen()) return
-      // What the user is being asked belongs to the page on which it was asked.
+      // An open dialog belongs to the page below it, so the login waits.
       if (notices.dialogs.length) return void setTimeout(offerLogin, 500)
-      // Whoever came by a link may have no password.
+      // Users who came by a link may have no password.
       const query = { fromPage: linkedPage.get() ? 'outer_chain' : undefined }
-      // Without a connection the page may not load; the next refused call then offers it again.
+      // Without a connection the page may not load; the next refused request opens it again.
       pages.open(`/${loginPage}`, query, { force: true }).catch(() => (this.ended = false))
     }
     setTimeout(offerLogin, 1500)
   }
 
-  /** Whether the user knows that the login of a refused call has ended, so that the page needs no word of its own. */
+  /** Whether the user knows that the login of a refused request has expired, so that the page needn't report it. */
   hasToldEnd(cookie: string | undefined): boolean {
     const isOlder = cookie !== undefined && cookie !== this.cookie
     return isOlder || (this.ended && !loginIsOpen())

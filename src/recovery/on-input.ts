@@ -4,8 +4,8 @@ import { pages } from '@/shell/pages'
 import { onAppState } from '@/shell/system'
 
 /**
- * Runs when what stands on the pages may have changed: in a short pause, or after some seconds without one, and once more for what
- * has followed from it; at once when a sending begins or has ended, and when the app goes behind another one, where it may end.
+ * Runs when input may have changed: after a short pause, or after some seconds without one, and once more for later effects. Runs at once
+ * when a submit starts or ends, and when the app goes to the background, where it may be killed.
  */
 export function onInput(keep: (isUrgent?: boolean) => Promise<void>): void {
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -20,7 +20,7 @@ export function onInput(keep: (isUrgent?: boolean) => Promise<void>): void {
   }
   const scheduleSave = () => {
     const now = performance.now()
-    // What takes long is done less often.
+    // The longer it takes, the less often it runs.
     deadline = Math.min(deadline, now + Math.max(5000, 200 * cost))
     clearTimeout(timer)
     timer = setTimeout(
@@ -37,7 +37,7 @@ export function onInput(keep: (isUrgent?: boolean) => Promise<void>): void {
   watch(() => [...pages.stack, pages.mounted.some(({ uploads }) => [...uploads].some((state) => state()))], scheduleSave)
   watch(
     () => pages.mounted.map(({ state }) => state.submitting).join(),
-    // What is stored is marked so right after its answer.
+    // The page marks its input as saved right after the response.
     () => setTimeout(run),
   )
   onAppState((isActive) => !isActive && run(true))

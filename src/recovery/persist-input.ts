@@ -6,19 +6,19 @@ import { pages } from '@/shell/pages'
 interface PagePart {
   read: () => unknown
   write: (typed: any) => unknown
-  /** Something else stands there than in the beginning. */
+  /** The content differs from the initial one. */
   isEdited?: () => boolean
-  /** What would fill it in has not come yet. */
+  /** The data that fills it is still loading. */
   isLoading?: boolean
-  /** The component, whose methods may open pages that only answer it. */
+  /** Its methods may open pages that only return a result to it. */
   component?: Members
 }
 type Members = Record<string, any>
 
-/** What was typed, by the parts of a page. */
+/** The user's input by page part. */
 export type Typed = Record<string, unknown>
 
-/** The call by which a part of a page has opened another page, that only answers it. */
+/** The method call with which a part of a page has opened another page for a result. */
 export interface OpeningCall {
   part: string
   method: string
@@ -27,7 +27,7 @@ export interface OpeningCall {
 
 const partsByPage = new WeakMap<Page, Map<string, PagePart>>()
 export const openingCalls = new WeakMap<Page, OpeningCall>()
-/** Who gives a page back what was typed before; it is asked again whenever another part of the page stands. */
+/** Restores a page's input; called again whenever another part of the page is ready. */
 export const restorers = new WeakMap<Page, () => void>()
 
 export function partsOf(page: Page): Map<string, PagePart> {
@@ -37,9 +37,9 @@ export function partsOf(page: Page): Map<string, PagePart> {
 }
 
 /**
- * To be called when a form stands that needs more than `persist`. The app may end at any moment, most often behind the camera: then
- * this form comes back filled in. What is kept lies open on the device, so no password may be part of it.
- * `write` answers `false` when what was typed is about something that is over; then nothing else of the page comes back.
+ * Call it when a form is ready that needs more than `persist`. The app may be killed at any time, most often while the camera is open: the
+ * form then returns with its input. The data isn't encrypted, so it must not contain a password. `write` returns `false` if the input
+ * belongs to something that has ended; then nothing else of the page is restored.
  */
 export function persistInput<Own extends object>(
   page: Page,
@@ -54,8 +54,8 @@ const isPlain = (it: unknown): it is object => typeof it === 'object' && it !== 
 const isNotLoaded = (it: any) => it?.state === 'loading' || it?.state === 'failed'
 
 /**
- * Makes the members that a component names in `persist` outlive the app; they come back when all that it loads is there.
- * A page that one of its `reopenMethods` had opened is opened by it again, so that it hears the answer.
+ * Saves the members that a component lists in `persist`, and restores them when all its data has loaded. Pages that one of its
+ * `reopenMethods` had opened are opened by it again, so that the component receives the result.
  */
 export const persistMixin = {
   created(this: ComponentPublicInstance) {
@@ -76,7 +76,7 @@ export const persistMixin = {
     const read = () => Object.fromEntries(persist.map((member) => [member, component[member]]))
     const write = (typed: Typed) => {
       for (const [member, value] of Object.entries(typed)) {
-        // Whoever has taken hold of an object keeps the one that he has.
+        // Keeps the object itself, because other code may refer to it.
         if (isPlain(component[member]) && isPlain(value)) Object.assign(component[member], value)
         else component[member] = value
       }
@@ -93,7 +93,7 @@ export const persistMixin = {
     const onLoadingChange = (isLoading: boolean) => {
       stop()
       typing.isLoading = true
-      // Whoever has waited for the load fills in first.
+      // Code that waits for the data fills it in first.
       if (!isLoading) stop = this.$page.after(0, finishLoading)
     }
     this.$watch(() => Object.values(this.$data).some(isNotLoaded), onLoadingChange, { immediate: true, flush: 'post' })

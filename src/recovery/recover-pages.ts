@@ -16,43 +16,43 @@ import { onInput } from './on-input'
 import { restorers, partsOf, openingCalls, type Typed, type OpeningCall } from './persist-input'
 import { untilHome } from '@/utils/until-home'
 
-/** A page as it was left, and what its opener had told it. */
+/** The saved state of a page, and the messages from its opener. */
 interface LeftPage {
-  /** Stays the same when it comes back. Older versions of the app have kept pages without one. */
+  /** Stays the same when the page is restored. Older versions of the app saved none. */
   id?: string
   route: string
   query: Query
   told: [name: string, payload: unknown][]
   typed: Typed
   wasSending: boolean
-  /** Files were on their way, or refused: of these nothing is left. */
+  /** Uploads were pending or had failed: their files are lost. */
   lacksFiles: boolean
   way?: OpeningCall
-  /** The enterprise for which it works, and what he is there. */
+  /** The page's enterprise, and the user's roles there. */
   unit?: Unit
-  /** The page that only answers this one. */
+  /** The page above, which only returns a result to this one. */
   above?: LeftPage
-  /** Nothing was typed there: only a reload brings it back. */
+  /** The page has no input, and is restored only after a reload. */
   isUntouched?: boolean
 }
 
-/** Pages as somebody has left them. */
+/** The pages that one run of the app has saved. */
 interface LeftPages {
   account?: string
   at: number
-  /** The page on which all others lay; a link may have led there. */
+  /** The route of the lowest page, which a link may have opened. */
   lowest?: string
   pages: LeftPage[]
 }
 
-/** What a page gets back as soon as its parts stand. */
+/** Restored as soon as the page's parts are ready. */
 type Returning = Pick<LeftPage, 'id' | 'typed' | 'above'>
 const unrestoredInputs = new WeakMap<Page, Returning>()
 const ownId = newId()
 
-/** The pages with something typed, from the lowest; with each of them the one that only answers it. */
+/** The pages to save, from bottom to top. A page that only returns a result is saved inside its opener. */
 function capturePages(): LeftPage[] {
-  // Whoever has left a page that is sending gets it back when that fails.
+  // A page that was left during a submit reappears if the submit fails.
   const waiting = pages.mounted.filter((page) => page.isSubmitting && !pages.stack.includes(page))
   return [...pages.stack, ...waiting].reduceRight<LeftPage[]>((left, page) => {
     const above = left[0]?.way ? left.shift() : undefined
@@ -60,13 +60,13 @@ function capturePages(): LeftPage[] {
   }, [])
 }
 
-/** Files that are not stored yet, or a page that can't be read back. */
+/** Files that aren't uploaded, or input on a page that can't be saved. */
 const hasUnrecoverableInput = () =>
   pages.mounted.some(
     (page) => [...page.uploads].some((state) => state()) || (page.hasUnsaved && !partsOf(page).size && !openingCalls.has(page)),
   )
 
-/** After a reload it is of use without the page that has opened it: the page itself knows, or nobody waits for its answer. */
+/** Whether a page is useful after a reload without its opener: by its `standsAlone` hook, or if the opener expects no result. */
 function standsAlone(page: Page): boolean {
   if (isNative || page === pages.stack[0] || openingCalls.has(page)) return false
   const [stands = !page.opener.hasListener] = page.hook('standsAlone')
@@ -79,7 +79,7 @@ function capturePage(page: Page, above: LeftPage | undefined): LeftPage[] {
   const parts = [...partsOf(page)]
   const way = openingCalls.get(page)
   const isTouched = page.hasUnsaved || page.state.submitting || (way && parts.some(([, { isEdited }]) => isEdited?.()))
-  // Where nothing of what was typed is kept, nothing can come back, unless its opener knows it.
+  // Without saved input there is nothing to restore, unless the opener knows it.
   const isKept = () => way || Object.keys(unrestored.typed).length > 0 || parts.some(([, { isEdited }]) => isEdited?.() ?? true)
   const isUntouched = !above && !(isTouched && isKept())
   if (isUntouched && !standsAlone(page)) return []
@@ -92,7 +92,7 @@ function capturePage(page: Page, above: LeftPage | undefined): LeftPage[] {
       id: unrestored.id,
       route,
       query,
-      // Its opener tells it again; that may be more than can be written down.
+      // Its opener sends them again; they may contain more than can be saved.
       told: way ? [] : [...opener.received],
       typed,
       wasSending: pageState.submitting || (!isUntouched && hasPendingSubmit(page)) || Boolean(above?.wasSending),
@@ -126,7 +126,7 @@ function restoreInput(page: Page, left: Returning): void {
 async function reopenPage(left: LeftPage, reopen?: () => Promise<void>): Promise<void> {
   const { id, route, query, told, typed, above, lacksFiles, unit } = left
   const [lowest, ...others] = pages.stack
-  // A link has led to it, and a reload again.
+  // After a reload, the link has already opened the page again.
   const isAlreadyOpen = !others.length && lowest?.route === route && JSON.stringify(lowest.query) === JSON.stringify(query)
   if (reopen) await reopen()
   else if (!isAlreadyOpen) {
@@ -134,7 +134,7 @@ async function reopenPage(left: LeftPage, reopen?: () => Promise<void>): Promise
     for (const [name, payload] of told) line.emit(name, payload)
   }
   const page = pages.stack.at(-1)!
-  // It was there before.
+  // The page was already visible before.
   if (isReloaded) page.state.motion = ''
   if (page.route !== route) return
   addPageOfPreviousLogin(page)
@@ -143,17 +143,17 @@ async function reopenPage(left: LeftPage, reopen?: () => Promise<void>): Promise
   const unrestored: Returning = { id, typed, above }
   unrestoredInputs.set(page, unrestored)
   restorers.set(page, () => restoreInput(page, unrestored))
-  // What only its opener has kept looks as if nobody had typed it.
+  // Otherwise, input that only the opener has saved wouldn't count as the user's.
   const isFilledByOpener = Boolean(reopen) && !Object.keys(typed).length
   page.unsaved.add(() => isFilledByOpener || Boolean(unrestored.above) || Object.keys(typed).length > 0)
   restoreInput(page, unrestored)
   if (lacksFiles) toast('有照片或文件还没有上传成功，请重新添加', 5000)
 }
 
-/** Keeps what is typed, and after an unexpected end offers it to whoever has typed it. */
+/** Saves the user's input, and offers to restore it after the app has ended unexpectedly. */
 export async function recoverPages($d: HelperObject, store: Store): Promise<void> {
   const snapshots = await Snapshots.open<LeftPages>()
-  // Two runs may know the same page: of an app that ended before all were back, or of a tab and its duplicate. What was kept last counts.
+  // Two runs may contain the same page, if the app ended before all were restored, or a tab was duplicated. The latest version counts.
   const earlier = [...(await snapshots.earlier())].sort(([, one], [, other]) => other.at - one.at)
   const known = new Set<string | undefined>()
   for (const [, left] of earlier) {
@@ -173,25 +173,25 @@ export async function recoverPages($d: HelperObject, store: Store): Promise<void
   })
   const offer = async ([run, left]: [string, LeftPages]) => {
     const isOthers = () => left.account !== store.vUserInfo.accountId
-    // After a reload what one run lacks follows above the pages of the other.
+    // Not after a reload: there, the pages of several runs open above each other.
     if (!isReloaded) {
       await untilHome(store, left.lowest)
       left.pages = left.pages.filter(({ isUntouched }) => !isUntouched)
     }
-    // Whoever has loaded the app anew, or came by a link, finds its pages as he has left them.
+    // After a reload or by a link, pages are restored without asking, unless a submit is pending.
     const restoresSilently = (isReloaded || !pages.stack[0]!.routeEntry.meta.isTabBar) && !hadPendingSubmit(left)
     const shouldRestore = left.pages.length > 0 && !isOthers() && (restoresSilently || !(await dialog(restoreDialog(left))))
-    // The login may have ended meanwhile.
+    // The login may have expired in the meantime.
     if (shouldRestore && !restoresSilently) await untilHome(store, left.lowest)
     const saveRemaining = async (missing: LeftPage[]) => {
-      // In between both runs hold what is back.
+      // Until the next line, both runs contain the restored pages.
       await saveSnapshot()
       await snapshots.drop(run, missing.length ? { ...left, pages: missing } : undefined)
     }
     const returning = shouldRestore && !isOthers() ? left.pages : []
     let missing = returning
     for (const page of returning) {
-      // Only the last one opens by itself what lay above it.
+      // Only the last page may open another one itself: those above the others are restored.
       if (page !== returning.at(-1)) delete page.query.openId
       const now = store.vUnits.find(({ uniqueCode }) => uniqueCode === page.unit?.uniqueCode)
       const stands = await reopenPage({ ...page, unit: page.unit && { ...page.unit, ...now } }).then(() => true, console.error)
@@ -202,15 +202,15 @@ export async function recoverPages($d: HelperObject, store: Store): Promise<void
     // A page that could not be opened is offered once more at the next start.
     await saveRemaining(missing.filter(({ isUntouched }) => !isUntouched))
   }
-  // Of pages that open at the same time only one would stay, and the others be taken for returned.
+  // If pages opened at the same time, only one would remain, and the others count as restored.
   let last = Promise.resolve()
   let asked: Promise<unknown> | undefined
   const inTurn = async (run: [string, LeftPages]) => {
     const { lowest } = run[1]
     await untilHome(store, lowest)
-    // The login may have run out over night: then what a reload opens waits for the next one, but for the page of a link, which is there.
+    // The login may have expired overnight: then the pages wait for the next one, unless a link has opened its page.
     if (isReloaded && pages.stack[0]!.routeEntry.meta.isTabBar) {
-      // Without an answer nobody knows.
+      // Without a response, the login counts as valid.
       await (asked ??= $d.api.org.authinfo({ systemid: platform }, [], { ...quiet, timeout: 5000 }).catch(() => {}))
       await untilHome(store, lowest)
     }
@@ -221,7 +221,7 @@ export async function recoverPages($d: HelperObject, store: Store): Promise<void
 
 const hadPendingSubmit = ({ pages: left }: LeftPages) => left.some((page) => page.wasSending)
 
-/** The device's key answers no, which drops nothing. */
+/** The back key means "继续填写", so that nothing is lost. */
 function restoreDialog(left: LeftPages) {
   const { at } = left
   const isToday = new Date(at).toDateString() === new Date().toDateString()

@@ -6,7 +6,7 @@ const table = 'copies'
 const week = 7 * 24 * 60 * 60 * 1000
 type Key = [place: string, run: string, piece: number]
 
-/** The runs of the app on a phone follow each other, in a browser those of one tab; its name lasts over a reload. */
+/** Identifies the phone or the browser tab, in which the runs of the app follow each other. Survives a reload. */
 function getInstanceId(): string {
   if (isNative) return 'phone'
   const name = tabStorage.get<string>('tab') ?? newId()
@@ -14,7 +14,7 @@ function getInstanceId(): string {
   return name
 }
 
-/** The JSON text of something, in pieces: a cheap phone would take too long to write all rows of a large table at once. */
+/** The JSON text of a value, in pieces: a slow phone would take too long to write all rows of a large table at once. */
 function* piecesOf(copy: unknown): Generator<string> {
   const lists: unknown[][] = []
   const mark = newId()
@@ -31,7 +31,7 @@ function* piecesOf(copy: unknown): Generator<string> {
   }
 }
 
-/** What this run of the app keeps for the next one, whatever ends it, and what the runs before it have left. */
+/** Saves data of this run for the next one, however it ends, and reads that of earlier runs. */
 export class Snapshots<Copy> {
   private readonly run = String(Date.now())
   private isThere = false
@@ -45,13 +45,13 @@ export class Snapshots<Copy> {
     return new Snapshots<Copy>(getInstanceId(), await Database.open('typed', [table]))
   }
 
-  /** By their runs. */
+  /** The saved data by run. */
   async earlier(): Promise<Map<string, Copy>> {
     const { db, instanceId } = this
     const runs = new Map<string, Copy>()
     for (const [owner, run] of await db.keys<Key>(table)) {
       if (owner !== instanceId) {
-        // Its tab was closed long ago.
+        // The tab was closed long ago.
         if (Number(run) < Date.now() - week) await db.replace(table, [owner, run], [])
       } else if (run !== this.run && !runs.has(run)) {
         const texts = [...(await db.between<string>(table, [instanceId, run], [instanceId, run, Infinity])), '']
@@ -61,14 +61,14 @@ export class Snapshots<Copy> {
     return runs
   }
 
-  /** Takes the place of what this run has kept until now. */
+  /** Replaces this run's data. */
   async keep(copy: Copy | undefined, isUrgent: boolean): Promise<void> {
     if (!copy && !this.isThere) return
     this.isThere = Boolean(copy)
     await this.db.replace(table, [this.instanceId, this.run], copy ? piecesOf(copy) : [], isUrgent)
   }
 
-  /** Of an earlier run only the rest stays. */
+  /** Deletes the data of an earlier run, except `rest`. */
   async drop(run: string, rest?: Copy): Promise<void> {
     await this.db.replace(table, [this.instanceId, run], rest ? piecesOf(rest) : [])
   }

@@ -1,9 +1,9 @@
 import { dialog } from '@/shell/notices'
 
-/** What a person has changed of a form, as against what the form filled in by itself. */
+/** Separates the user's changes from what the form has filled in itself. */
 export interface Changes {
   isDirty(): boolean
-  /** What stands there now was not typed, or is stored. */
+  /** The current values were saved, or not entered by the user. */
   markSaved(): void
 }
 
@@ -16,7 +16,7 @@ export function trackChanges(read: () => unknown): Changes {
   }
 }
 
-/** Whoever goes back saves his changes or gives them up. If he goes back from the question, too, he stays where he was. */
+/** Asks whether to save or discard the changes. If the user closes the dialog, nothing happens. */
 export async function askToSaveChanges(save: () => unknown, drop: () => unknown, content = '是否保存本次修改的信息'): Promise<void> {
   const saves = await dialog({ content, confirmText: '保存', cancelText: '不保存' })
   if (saves) await save()

@@ -1,6 +1,6 @@
 import { appAddress, serverAddress } from './system'
 
-/** Nothing for what is no address. `URL.canParse` would tell it too, but many phones have an older web view. */
+/** Returns nothing for an invalid address. `URL.canParse` is missing in the older web view of many phones. */
 export function parseUrl(address: string, root?: string): URL | undefined {
   try {
     return new URL(address, root || undefined)
@@ -9,20 +9,20 @@ export function parseUrl(address: string, root?: string): URL | undefined {
   }
 }
 
-/** By name alone: a login is sent to every port. */
+/** Without ports, because browsers send the login to every port. */
 export const ownHosts = [appAddress, serverAddress, __SETTINGS__.rootServer].map((address) => parseUrl(address)?.hostname).filter(Boolean)
 
 const file = /^\/kolt_rest\/(space|market\/file(\/download)?)\/[\w-]+$/
 const link = /^\/kolt_rest\/s\/[\w-]+$/
 const webPage = /^\/kolt_(web|root|mobile)\//
-/** What a server that reads the path once more could take for another one. */
+/** A path that a server could read as another one, if it decodes it again. */
 const isAmbiguous = (path: string) => /;|%(25|2e|2f|3b|5c)/i.test(path)
 const isWebPage = (path: string) => webPage.test(path) && !isAmbiguous(path)
 const isApp = (path: string) => ['/', '/app/joinmeeting.html', globalThis.location?.pathname].includes(path)
 
 /**
- * Where an address leads that other people have written. Many calls of the platform act as soon as they are asked, with the
- * login of whoever asks: of its own servers only stored files and pages count, everything else leads nowhere.
+ * Where an address from other people leads. Many GET endpoints of the platform change data with the login of the user who opens them: on
+ * its own hosts, only stored files and web pages are allowed, anything else gives `undefined`.
  */
 export function addressKind(address: string, root = serverAddress): 'outside' | 'file' | 'page' | undefined {
   const url = parseUrl(address, root)
@@ -33,13 +33,13 @@ export function addressKind(address: string, root = serverAddress): 'outside' | 
   return isWebPage(pathname) || link.test(pathname) || isApp(pathname) ? 'page' : undefined
 }
 
-/** Whether what others name may be fetched as a picture or video. A short link may not: it may lead on to a call. */
+/** Whether an address from other people may be loaded as a picture or video. Short links may not: they may redirect to an endpoint. */
 export const isMedia = (address: string, root?: string): boolean => ['file', 'outside'].includes(addressKind(address, root)!)
 
-/** Whether the app itself or its server answers there: whatever is asked for there gets the login. */
+/** The app itself or its server: requests to it carry the login. */
 export const isOwn = (address: string): boolean => [appAddress, serverAddress].includes(parseUrl(address, appAddress)?.origin ?? '')
 
-/** A page of the platform. Any other address may lead on to a call of our server, also one that lies elsewhere. */
+/** A page of the platform. Any other address, even on another host, may redirect to an endpoint of the platform. */
 const isPlatform = ({ hostname, pathname }: URL): boolean => ownHosts.includes(hostname) && isWebPage(pathname)
 
 /** Whether a page opens with the login. */
@@ -48,7 +48,10 @@ export function mayKnowLogin(address: string): boolean {
   return Boolean(url && (isPlatform(url) || (url.origin === appAddress && isApp(url.pathname))))
 }
 
-/** What a frame needs for a web page of others: it asks without the login, and on the own addresses only the platform's pages may read it. */
+/**
+ * The attributes of a frame with a web page from other people. Only pages of the platform load with the login; other content on the app's
+ * own hosts can't read the app's data.
+ */
 export function frameRights(address: string): { sandbox: string; credentialless: boolean } {
   const url = parseUrl(address, appAddress)
   const isTrusted = url && (!isOwn(address) || isWebPage(url.pathname))

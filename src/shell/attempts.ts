@@ -7,11 +7,11 @@ let stop: (() => void) | undefined
 function noteReturn(connected: boolean): void {
   if (!connected) return
   retryCount.value++
-  // What was asked for without a connection may fail only now.
+  // Requests that were sent without a connection may fail only now.
   setTimeout(() => retryCount.value++, 2000)
 }
 
-/** Names a try to load a picture. One that has failed is no longer the present one once the connection is back. */
+/** Identifies an attempt to load a picture. Changes when the connection is back, so that failed pictures load again. */
 export function retryKeyOf(address: string): string {
   stop ??= onNetworkChange(noteReturn)
   return `${retryCount.value} ${address}`

@@ -22,19 +22,18 @@ const errCodes: Partial<Record<Fault, number>> = {
 }
 
 /**
- * The browser tests have a face. It gets lost when the plug-in is called again while it loads: each call makes a new one.
- * The module itself must not wait for that: the plug-in may need code of the file that this one is packed into.
+ * Lets browser tests simulate a face. Later calls wait for it: each call while the plug-in loads creates a new instance, without the face.
+ * The module itself must not wait: the plug-in may need code from the file that contains it.
  */
 const face = isTrial && BiometricAuth.checkBiometry().then(() => Object.assign(window, { BiometricAuth }))
 
-/** The phone's own check of a face or a finger. */
 export const biometrics = {
   async check(): Promise<{ supportMode: SoterMode[]; isEnrolled: boolean }> {
     await face
     const { biometryTypes, isAvailable } = await BiometricAuth.checkBiometry()
     return { supportMode: biometryTypes.flatMap((type) => modes[type] ?? []), isEnrolled: isAvailable }
   },
-  /** 0: it is the owner; else why not. */
+  /** Returns 0 if the user was recognised, else an error code. */
   async authenticate(reason?: string): Promise<number> {
     try {
       await BiometricAuth.authenticate({ reason, cancelTitle: '取消', androidTitle: '验证身份' })

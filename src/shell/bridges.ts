@@ -9,11 +9,11 @@ interface TextPlugin {
   addListener(event: 'message', listener: (message: { text: string }) => void): Promise<unknown>
 }
 
-/** A line of texts to something beside the app. In a browser nobody is there; a test takes its place through `play`. */
+/** Exchanges texts with a native plug-in. Browsers have none: there, tests send its messages with `play`. */
 class Bridge {
   private listeners = new Set<Heard>()
   private plugin?: TextPlugin
-  /** What the app has sent while no plug-in was there. */
+  /** What the app has sent without a plug-in. */
   readonly sent: string[] = []
 
   constructor(name: string) {
@@ -37,10 +37,10 @@ class Bridge {
   }
 }
 
-/** The chat host app that the Android build can live in. */
+/** The chat app that can contain the Android build. */
 export const chatHost = new Bridge('ChatHost')
 /** The scanner of handheld terminals: each scanned code comes as a text. */
 export const handheldScanner = new Bridge('HandheldScanner')
 
-// The browser tests play the other side.
+// Browser tests use these in place of the plug-ins.
 if (isTrial) Object.assign(window, { bridges: { chatHost, handheldScanner } })

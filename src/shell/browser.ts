@@ -1,14 +1,14 @@
 import { isNative, serverAddress } from './system'
 
-/** Others can't open the address of an app on a phone: the server has the same pages for them. */
+/** The phone app's own address works only on that phone: the server has the same pages. */
 const shared = isNative ? `${serverAddress}/kolt_mobile/view/h5/` : location.origin + location.pathname
 
-/** The browser around the app, for pages that people open by a link. */
+/** The browser around the app, for pages that users open by a link. */
 export const browser = {
   agent: navigator.userAgent,
-  /** The link to a page; its query must not hold a login. */
+  /** The link to a page; its query must not contain a login. */
   linkTo: (page: string): string => `${shared}#${page}`,
-  /** Leaves for another address, or for the app that answers to it. */
+  /** Replaces the app by another address, or opens the app that handles it. */
   go: (address: string): void => location.assign(address),
   close: (): void => window.close(),
   isCovered: (): boolean => document.hidden,

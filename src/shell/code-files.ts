@@ -3,7 +3,7 @@ import { fetchBlob } from './fetching'
 const fetched = new Map<string, Promise<unknown>>()
 const styles = new Map<string, Promise<unknown>>()
 
-/** Does it once for each file; what has failed is tried again. */
+/** Runs `work` once for each file, and again only after a failure. */
 function once(done: typeof fetched, path: string, work: (path: string) => Promise<unknown>): Promise<unknown> {
   const known = done.get(path) ?? work(path)
   done.set(path, known)
@@ -30,11 +30,11 @@ async function addStyles(path: string): Promise<void> {
 }
 
 /**
- * Stands around every `import()` of the built app. A browser never asks again for a module that once did not arrive, nor for one
- * that needs it, until the app is reloaded: so nothing is imported before all of its files are in the browser's cache.
+ * Wraps every `import()` of the built app. After a failed load, a browser doesn't request a module again, nor those that import it, until
+ * the app is reloaded: so all files are first loaded into the browser's cache.
  */
 export async function withFiles<T>(load: () => Promise<T>, files: string[] = []): Promise<T> {
-  // Without a host: what a phone has in itself does not go through its network.
+  // Without a host: with one, a phone would request the files over the network, but the app contains them.
   const paths = files.map((file) => import.meta.env.BASE_URL + file)
   await Promise.all(paths.map((path) => once(fetched, path, fetchFile)))
   await Promise.all(paths.filter((path) => path.endsWith('.css')).map((path) => once(styles, path, addStyles)))

@@ -2,8 +2,8 @@ import { dialog, hideLoading, showLoading, toast } from './notices'
 import { isNative, restart } from './system'
 
 /**
- * Waits for code that is fetched when it is first needed: a slow connection shows the veil, a broken one is told, as long as somebody
- * waits. A place that shows by itself that it is waiting needs no veil.
+ * Loads code on demand. While `isWanted`, shows the loading overlay if that is slow, and the message `failed` if it fails. `isVeiled =
+ * false`: the caller shows its own loading state.
  */
 export async function fetchCode<T>(load: () => Promise<T>, failed: string, isWanted = () => true, isVeiled = true): Promise<T> {
   let isSlow = false
@@ -24,7 +24,7 @@ export async function fetchCode<T>(load: () => Promise<T>, failed: string, isWan
   }
 }
 
-/** Whether a new version has taken the place of this one on the server, and its code with it. */
+/** Whether the server has a newer version, and no longer the code files of this one. */
 async function isReplaced(): Promise<boolean> {
   if (isNative) return false
   const page = await fetch(location.pathname, { cache: 'no-store', signal: AbortSignal.timeout(5000) })
@@ -35,10 +35,10 @@ async function isReplaced(): Promise<boolean> {
 }
 
 let saveInput = async () => false
-/** What was typed is written down, and comes back after the restart: nobody has to be asked whether he wants to leave. */
+/** All input was saved for the restart, so the browser needn't ask before leaving. */
 export let isInputSaved = false
 
-/** Runs before the app is loaded anew for a new version, and tells whether nothing that was typed gets lost. */
+/** Sets the function that saves the input before a restart; it returns whether nothing will be lost. */
 export const beforeRestart = (keep: typeof saveInput): void => void (saveInput = keep)
 
 let isOffered = false
@@ -56,7 +56,6 @@ async function offerRestart(): Promise<void> {
   if (accepted) await saveAndRestart()
 }
 
-/** Loads the app anew, and keeps what was typed for it. */
 export async function saveAndRestart(): Promise<void> {
   isInputSaved = await saveInput().catch(() => false)
   restart()

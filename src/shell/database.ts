@@ -6,7 +6,7 @@ const settled = <T>(request: IDBRequest<T>): Promise<T> =>
     request.onerror = () => fail(request.error)
   })
 
-/** The phone's database: records under their keys, for what is too much or too lively for `storage`. */
+/** A database on the device, for data that is too large for `storage` or changes too often. */
 export class Database {
   private db!: IDBDatabase
 
@@ -39,7 +39,7 @@ export class Database {
     return settled(this.db.transaction(table).objectStore(table).getAll())
   }
 
-  /** The records from one key up to, not including, another; in the order of their keys. */
+  /** The records from the key `from` up to, but not including, `to`, in the order of their keys. */
   between<T>(table: string, from: Key, to: Key): Promise<T[]> {
     return settled(
       this.db
@@ -49,7 +49,7 @@ export class Database {
     )
   }
 
-  /** Writes all or nothing; `undefined` takes a record away. */
+  /** Writes all changes or none; `undefined` deletes a record. */
   write(changes: [table: string, key: Key, value: unknown][]): Promise<void> {
     return this.change(new Set(changes.map(([table]) => table)), (transaction) => {
       for (const [table, key, value] of changes) {
@@ -61,10 +61,10 @@ export class Database {
   }
 
   /**
-   * Puts texts side by side in place of those that begin with the same key. Whoever types meanwhile isn't held up by the making of
-   * them, unless it is urgent; until all of them lie on the disk, where they outlive an empty battery, the former ones stand.
-   * Of what a page asks for while it is being left, WebKit deletes, but puts nothing: what is urgent goes over the former ones, and
-   * ends with an empty text, behind which some of them may stay.
+   * Replaces all records whose keys begin with `key` by `texts`. Unless `isUrgent`, it pauses while creating the texts, so that typing
+   * isn't delayed. The old records remain until all new ones are on the disk, where they survive an empty battery. While a page is being
+   * left, WebKit deletes records, but adds none: urgent texts overwrite the old ones and end with an empty text, after which old ones may
+   * remain.
    */
   async replace(table: string, key: string[], texts: Iterable<string>, isUrgent = false): Promise<void> {
     const transaction = this.db.transaction(table, 'readwrite', { durability: 'strict' })

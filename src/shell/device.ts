@@ -8,7 +8,7 @@ import { dialog, toast } from './notices'
 import { getBrowserType, isNative } from './system'
 import { exitAddress, ensureWorker } from './worker'
 
-/** Browsers on iPhones open windows and copy only within the tap itself, whatever `userActivation` says: another one is needed. */
+/** iPhone browsers open windows and copy only during the tap's event, whatever `userActivation` says: later, another tap is needed. */
 export const needsNewTap = (): boolean => navigator.vendor.startsWith('Apple') && !window.event
 
 /** Copies a text; rejects when the browser forbids it. */
@@ -22,8 +22,8 @@ export function vibrate(): void {
 }
 
 /**
- * An extension or a second number begins with a word or a comma behind seven digits, or with anything behind eleven. With the code of a
- * country numbers are longer.
+ * An extension or a second number begins with a letter or separator after seven digits, or with any other character after eleven. Numbers
+ * with a country code are longer.
  */
 const behindNumber = /(?<=(?:\d\D*){7})[\p{L}/、,，;；]|(?<=^(?!\D*(?:00|\+))\D*(?:\d\D*){11,})\D/u
 
@@ -32,18 +32,18 @@ export function makePhoneCall(phone?: string | null): void {
   openApp(`tel:${phone.split(behindNumber)[0]!.replace(/[^\d+*#-]/g, '')}`)
 }
 
-/** Opens an address of the web outside the app. */
 export async function openOutside(address: string): Promise<void> {
   const { protocol, href } = new URL(address, location.href)
   if (protocol !== 'https:' && protocol !== 'http:') throw new Error('无法打开此链接')
   if (isNative) return Browser.open({ url: address })
   const isOwnPage = mayKnowLogin(href)
-  // Chat apps open no second window. Left before the caller's sending is over, the page would ask whether to leave it.
+  // Browsers in chat apps open no second window. The timer lets the caller's submit end first: otherwise the browser would ask whether to
+  // leave the page.
   if (getBrowserType() !== 'NORMAL') {
     const target = !isOwnPage && (await ensureWorker()) ? exitAddress(href) : href
     return void setTimeout(() => location.assign(target))
   }
-  // A browser opens windows only within the tap, and for some seconds after it.
+  // Browsers open windows only at a tap and for some seconds after it.
   const needsTap = needsNewTap() || navigator.userActivation?.isActive === false
   if (needsTap && !(await dialog({ content: '链接已准备好', confirmText: '打开' }))) return
   if (isOwnPage) return void window.open(href, '_blank', 'noopener')
@@ -53,20 +53,20 @@ export async function openOutside(address: string): Promise<void> {
   opened.location.replace((await ensureWorker()) ? exitAddress(href) : href)
 }
 
-/** Another app is being started, which the browser takes for leaving this one. */
+/** Another app is being opened, which the browser treats like leaving the page. */
 export let isCallingApp = false
 
-/** Starts another app by its own kind of address; without it nothing happens. */
+/** Opens another app by its URL scheme; without that app nothing happens. */
 export function openApp(address: string): void {
   isCallingApp = true
   location.href = address
   setTimeout(() => (isCallingApp = false))
 }
 
-/** The phone's own way to pass something on; `false` when it has none. */
+/** Shares a link with the system's share sheet; `false` if there is none. */
 export async function shareLink(what: { title?: string; text: string; url: string }): Promise<boolean> {
   if (!(await Share.canShare()).value) return false
-  // Whoever closes the sheet has not failed.
+  // Closing the share sheet is no failure.
   await Share.share(what).catch(() => {})
   return true
 }
@@ -82,12 +82,12 @@ interface SettingsPlugin {
 
 const settings = registerPlugin<SettingsPlugin>('DeviceSettings')
 
-/** The phone's settings, or the page in them that belongs to this app; a browser has no way there. */
+/** Opens the phone's settings, or this app's page in them; a browser can't. */
 export async function openSettings(page: 'system' | 'app' | 'location'): Promise<void> {
   await settings.open({ page }).catch(() => toast(page === 'app' ? '请在系统设置中找到本应用' : '请打开手机的系统设置'))
 }
 
-/** Whether the phone's settings let the app know where it is; it asks nobody. */
+/** Whether the phone's settings let the app read the position; never asks the user. */
 export async function mayLocate(): Promise<boolean> {
   return (await settings.checkPermissions().catch(() => undefined))?.location === 'granted'
 }
@@ -98,7 +98,7 @@ interface TextPlugin {
 
 const textSize = registerPlugin<TextPlugin>('TextSize')
 
-/** How much larger than usual the phone's owner wants text to be; a browser enlarges it by itself. */
+/** The text scale in the phone's settings; a browser enlarges text itself. */
 export async function textScale(): Promise<number> {
   return isNative ? (await textSize.get().catch(() => ({ scale: 1 }))).scale : 1
 }
@@ -109,7 +109,7 @@ interface AppsPlugin {
 
 const apps = registerPlugin<AppsPlugin>('InstalledApps')
 
-/** Whether the phone has another app: its package on Android, its kind of address on iOS. */
+/** Whether the phone has another app, given by its package on Android, its URL scheme on iOS. */
 export async function hasApp(app: string): Promise<boolean> {
   return isNative && (await apps.has({ app }).catch(() => ({ value: false }))).value
 }

@@ -1,6 +1,6 @@
 export type Listener = (payload: any) => void
 
-/** Named messages. `on` returns the way to stop listening; nobody can take away a listener of somebody else. */
+/** Named events. Only the function that `on` returns can remove the listener. */
 export class Events {
   private listeners = new Map<string, Set<Listener>>()
 
@@ -21,9 +21,9 @@ export class Events {
   }
 }
 
-/** One end of the line between a page and the page that opened it. What is said before the other end listens waits for it. */
+/** One end of the connection between a page and its opener. Messages wait until the other end listens. */
 export class PagePort {
-  /** What the other end has said last, by the names of the messages. */
+  /** The last payload from the other end, by message name. */
   readonly received = new Map<string, unknown>()
   private listeners = new Events()
   private undelivered = new Map<string, unknown[]>()
@@ -36,7 +36,7 @@ export class PagePort {
     return [a, b]
   }
 
-  /** Somebody listens at the other end. */
+  /** The other end listens. */
   get hasListener(): boolean {
     return this.otherEnd.listeners.hasListeners
   }
@@ -56,5 +56,5 @@ export class PagePort {
   }
 }
 
-/** What crosses pages. */
+/** Events between pages. */
 export const bus = new Events()

@@ -9,7 +9,7 @@ import { dialog } from './notices'
 import { writePhoneFile } from './phone-files'
 import { isNative, system } from './system'
 
-/** Hands a file to the user: the browser saves it, a phone keeps it among the documents. */
+/** Saves a file for the user: as a browser download, or in the phone's documents. */
 export async function exportFile(file: Blob, name: string): Promise<void> {
   const fileName = safeFileName(name, 'file')
   if (isNative) return void (await writePhoneFile(Directory.Documents, fileName, file))
@@ -18,25 +18,28 @@ export async function exportFile(file: Blob, name: string): Promise<void> {
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
 }
 
-/** No app of the phone opens a file. */
+/** No app on the phone can open the file. */
 export class NoViewer extends Error {
   constructor(readonly path: string) {
     super()
   }
 }
 
-/** Of UTF-8 and what PCs write in China, the one that loses fewer letters; looks only where the first of them stand. */
+/**
+ * UTF-8 or GB 18030, which PCs in China write: the one with fewer unreadable characters. Checks only the text from the first non-ASCII
+ * character on.
+ */
 async function charsetOf(text: Blob): Promise<string> {
   const bytes = new Uint8Array(await text.arrayBuffer())
   const start = bytes.findIndex((byte) => byte > 127)
   const letters = bytes.subarray(Math.max(0, start), start + 100_000)
-  // As a stream, it leaves out a letter that was cut in two.
+  // As a stream, it ignores a character that is cut off at the end.
   const count = (charset: string, sign = '\uFFFD') => new TextDecoder(charset).decode(letters, { stream: true }).split(sign).length - 1
-  // Logs hold the sign for lost letters themselves, in these three bytes.
+  // Logs may contain the replacement character itself, as these three bytes.
   return count('gb18030') < count('utf-8') - count('latin1', 'ï¿½') ? 'gb18030' : 'utf-8'
 }
 
-/** Opens a file with what the device has for it; rejects when nothing does. A browser saves what it cannot show safely. */
+/** Opens a file with an app of the phone; rejects if there is none. A browser shows the file, or downloads it if showing it isn't safe. */
 export async function openFile(file: Blob, name: string): Promise<void> {
   const fileName = withEnding(safeFileName(name, 'file'), file)
   if (isNative) {
@@ -52,7 +55,7 @@ export async function openFile(file: Blob, name: string): Promise<void> {
   const forget = () => URL.revokeObjectURL(address)
   if (type.startsWith('image/')) return void previewImage([address]).then(forget)
   setTimeout(forget, 600_000)
-  // An iPhone opens no window right after an answer, but from a timer, as long as the tap is fresh.
+  // iPhones open no window right after a response, but from a timer, for some time after the tap.
   await new Promise((done) => setTimeout(done))
   const open = () => window.open(address, '_blank')
   if (open()) return
@@ -66,28 +69,28 @@ interface AlbumPlugin {
 
 const album = registerPlugin<AlbumPlugin>('Album')
 
-/** Puts a picture into the phone's album; a browser saves it. */
+/** Saves a picture in the phone's album; browsers and iPhones save it as a file. */
 export async function saveToAlbum(file: Blob, name: string): Promise<void> {
   const fileName = safeFileName(name, 'picture')
   if (!isNative || system.platform === 'ios') return exportFile(file, fileName)
   const place = { directory: Directory.Cache, path: `album/${fileName}` }
   const uri = await writePhoneFile(place.directory, place.path, file)
   try {
-    // It refuses what does not call itself a picture.
+    // The plug-in accepts only images.
     await album.save({ uri, name: fileName, type: file.type.startsWith('image/') ? file.type : 'image/jpeg' })
   } finally {
     void Filesystem.deleteFile(place).catch(() => {})
   }
 }
 
-/** Whoever closes the sheet has not failed. */
+/** Closing the share sheet is no failure. */
 const isShared = (sharing: Promise<unknown>): Promise<boolean> =>
   sharing.then(
     () => true,
     ({ name, message }: Error) => name === 'AbortError' || /cancel/i.test(message),
   )
 
-/** Passes a picture on by the phone's own sheet; `false` when there is none or it does not open. */
+/** Shares a picture with the system's share sheet; `false` if there is none or it doesn't open. */
 export async function sharePicture(file: Blob, name: string): Promise<boolean> {
   const fileName = safeFileName(name, 'picture')
   if (isNative) {

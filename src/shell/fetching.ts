@@ -1,14 +1,14 @@
-/** How long a transfer may stand still, in ms. */
+/** Milliseconds without progress after which a transfer ends. */
 export const stallTimeout = 60_000
 
 interface Fetching {
   signal?: AbortSignal
-  /** In place of the app's own `fetch`. */
+  /** Used instead of the global `fetch`. */
   fetchWith?: (url: string, init: RequestInit) => Promise<Response>
   onProgress?: (received: number, total: number) => void
 }
 
-/** Ends a transfer that stands still: a large file may take its time, as long as it moves on. */
+/** Ends a transfer without progress. A large file may take any time, as long as `restart` is called. */
 export function startStallTimer(end: () => void): { restart: () => void; stop: () => void } {
   let timer = setTimeout(end, stallTimeout)
   return {
@@ -20,7 +20,7 @@ export function startStallTimer(end: () => void): { restart: () => void; stop: (
   }
 }
 
-/** Fetches a file whole, whatever the status is. */
+/** Downloads a complete file, whatever the HTTP status. */
 export async function fetchBlob(
   url: string,
   { signal, fetchWith = fetch, onProgress }: Fetching = {},
@@ -43,7 +43,7 @@ export async function fetchBlob(
     }
     return { status: response.status, file: new Blob(parts, { type: response.headers.get('content-type') ?? '' }) }
   }
-  // A phone passes some calls on to its own side, which cannot be called off.
+  // On a phone, native code makes some requests, which can't be aborted.
   const ended = new Promise<never>((_, reject) => control.signal.addEventListener('abort', () => reject(new Error('abort'))))
   try {
     return await Promise.race([read(), ended])

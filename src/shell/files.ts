@@ -7,7 +7,7 @@ import { startWorker } from './worker'
 const cacheName = 'saved-files'
 const folder = '/saved-files/'
 
-/** The last part of a name that came from somebody else, without anything a path could be made of. */
+/** The last part of a file name from outside, without characters that have a meaning in paths. */
 export function cleanFileName(name: string, fallback: string): string {
   const last = name.split(/[\\/]/).at(-1) ?? ''
   // oxlint-disable-next-line no-control-regex
@@ -15,12 +15,12 @@ export function cleanFileName(name: string, fallback: string): string {
   return /^\.*$/.test(clean) ? fallback : clean
 }
 
-/** The same for a path: phones write no name of more than 255 bytes, and a copy adds a few to it. */
+/** The same for a path: phones allow names of 255 bytes, and a copy adds a few. */
 export function safeFileName(name: string, fallback: string): string {
   const clean = cleanFileName(name, fallback)
   const ending = /\.\w{1,10}$/.exec(clean)?.[0] ?? ''
   const start = new TextEncoder().encode(clean.slice(0, clean.length - ending.length))
-  // As a stream, it leaves out a character that was cut in two.
+  // As a stream, it ignores a character that is cut off at the end.
   return new TextDecoder().decode(start.subarray(0, 200), { stream: true }) + ending
 }
 
@@ -32,21 +32,21 @@ async function openCache(): Promise<Cache> {
   return caches.open(cacheName)
 }
 
-/** Keeps a file; the answer is an address that a picture can show, now and after a restart. */
+/** Saves a file; returns an address that can be displayed, also after a restart. */
 export async function saveFile(file: Blob, name = 'file'): Promise<string> {
   const path = `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}/${withEnding(safeFileName(name, 'file'), file)}`
   if (isNative) return Capacitor.convertFileSrc(await writePhoneFile(Directory.Data, `saved/${path}`, file))
-  // It answers the addresses of saved files, also after a restart.
+  // The worker serves the addresses of saved files.
   await startWorker()
   const address = addressOf(path)
   await keep(address, file)
   return address
 }
 
-/** In a browser a page that was loaded past the worker can't show what is saved. */
+/** In a browser, saved files can't be displayed after a forced reload, which bypasses the service worker. */
 export const isSavedShown = (address: string): boolean => !address.startsWith(folder) || Boolean(navigator.serviceWorker?.controller)
 
-/** Of some saved files those that are gone: a browser that needs room throws them away by itself. */
+/** The given files that no longer exist: a browser deletes some when it needs space. */
 export async function lostFiles(addresses: string[]): Promise<string[]> {
   const own = addresses.filter((address) => address.startsWith(folder))
   if (!own.length) return []
@@ -72,7 +72,7 @@ export async function removeSavedFile(address: string): Promise<void> {
   }
 }
 
-/** Asks for the right to read files; only old Android phones have a question for it. */
+/** Requests the permission to read files; only old Android phones ask the user. */
 export async function mayReadFiles(): Promise<boolean> {
   return !isNative || (await Filesystem.requestPermissions()).publicStorage === 'granted'
 }
@@ -88,7 +88,7 @@ export interface FolderFile {
   time: number
 }
 
-/** Files that the app keeps under their own names: "folder/name". */
+/** Files saved under given names: "folder/name". */
 export const folders = {
   async list(path: string): Promise<FolderFile[]> {
     if (isNative) {
@@ -120,7 +120,7 @@ export const folders = {
     if (isNative) {
       const directory = Directory.Data
       const folder = to.slice(0, to.lastIndexOf('/'))
-      // It refuses a folder that is there already.
+      // The plug-in rejects if the folder exists.
       await Filesystem.mkdir({ path: `saved/${folder}`, directory, recursive: true }).catch(() => {})
       return Filesystem.rename({ from: `saved/${from}`, to: `saved/${to}`, directory })
     }
@@ -135,7 +135,7 @@ export const folders = {
   },
 }
 
-/** What a browser shows by itself and without running a script of the file. */
+/** What a browser displays without running scripts of the file. */
 export const shownTypes: Record<string, string> = {
   pdf: 'application/pdf',
   txt: 'text/plain',
@@ -153,7 +153,7 @@ export const shownTypes: Record<string, string> = {
 
 const types = Object.entries({ ...shownTypes, svg: 'image/svg+xml' })
 
-/** What shows or opens a file is chosen by the ending of its name. */
+/** Adds a missing file extension: it decides what displays or opens the file. */
 export const withEnding = (name: string, file: Blob): string => {
   const ending = types.find(([, type]) => type === file.type)?.[0]
   return ending && !/\.\w+$/.test(name) ? `${name}.${ending}` : name

@@ -4,7 +4,7 @@ import { retryKeyOf } from './attempts'
 import { download } from './transfer'
 import { ensureWorker } from './worker'
 
-/** Whether the worker fetches what lies on other hosts; known as soon as somebody needs it. */
+/** Whether the worker loads media of other hosts; both are `false` until that is known. */
 const workerState = shallowReactive({ isThere: false, isMissing: false })
 let asked: Promise<void> | undefined
 const ask = async (): Promise<void> => {
@@ -12,7 +12,7 @@ const ask = async (): Promise<void> => {
   else workerState.isMissing = true
 }
 
-/** Where no worker runs: what the hosts have given to the app itself. */
+/** Without a worker: the media that the app has downloaded itself. */
 const fetched = shallowReactive(new Map<string, string>())
 const startedAttempts = new Set<string>()
 async function fetchAlone(address: string, attempt: string): Promise<void> {
@@ -25,8 +25,8 @@ async function fetchAlone(address: string, attempt: string): Promise<void> {
 const isForeign = (address: string): boolean => /^(https?:)?\/\//i.test(address) && !isOwn(address)
 
 /**
- * The address under which a picture, sound or video that others have named can be shown. Its host may lead on to a call of our
- * own server, so it is asked without the login; until that is sure there is no address. Templates follow by themselves.
+ * The address for displaying a picture, sound or video from other people. Its host may redirect to an endpoint of the platform, so it must
+ * be requested without the login; until that is certain, this is empty. Templates update automatically.
  */
 export function withoutLogin(address: string): string {
   if (workerState.isThere || !isForeign(address)) return address

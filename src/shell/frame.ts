@@ -5,7 +5,7 @@ export type ToastType = 'default' | 'primary' | 'success' | 'error' | 'warning' 
 export interface ToastOptions {
   title?: string
   type?: ToastType
-  /** Plain words have one only if asked for. */
+  /** A toast of the type 'default' has one only if this is set. */
   icon?: boolean
   position?: 'center' | 'top' | 'bottom'
   /** Milliseconds. */
@@ -27,20 +27,20 @@ export interface ConfirmOptions {
   cancelStyle?: CSSProperties
   maskCloseAble?: boolean
   confirm?: () => unknown
-  /** Counts only together with `confirm`. */
+  /** Used only together with `confirm`. */
   cancel?: () => unknown
   confirmCb?: () => unknown
   cancelCb?: () => unknown
 }
 
-/** What the frame around a page's content offers to everything inside the page. */
+/** What `kolt-page` offers to all components of its page. */
 export interface PageFrame {
-  /** Shows a text, a `ToastOptions` record, or what the server said about a call that failed. */
+  /** Shows a text, a `ToastOptions` record, or the message of a failed request. */
   toast(what: unknown): void
   /** A dialog with the one button "取消". */
   toastError(text: string): void
   showConfirm(options: ConfirmOptions, delayed?: boolean): void
   closeConfirm(): void
-  /** `isTopTip`: without a connection the page stays usable under a bar; else a notice covers it. */
+  /** `isTopTip`: without a connection, the page stays usable under a bar; else a notice covers it. */
   initNoNetwork(isTopTip: boolean, retry?: () => unknown, navbarHeight?: number | string): void
 }

@@ -5,17 +5,17 @@ import { followSideSwipe } from './side-swipe'
 import { saveTabState } from './storage'
 import { isNative, onAppState } from './system'
 
-/** So many quick presses of the back key are heard before the first of them has been undone. */
+/** This many quick presses of the back key are noticed before the first has been undone. */
 const spareEntries = 3
 
 const entryOf = (state: unknown): number => (state as { entry?: number } | null)?.entry ?? 0
 
 /**
- * The browser's own "back" is the device's back key: it leaves an entry of ours, which tells the page, and we return to it.
- * Browsers skip entries that were made without a tap. Web pages in frames may have put theirs on top since the last one.
+ * In a browser, the back key only leaves a history entry of the app: the app goes back itself, and returns to that entry. Entries are added
+ * at a tap, because browsers skip others. Web pages in frames may have added theirs on top since the last tap.
  */
 export function followBackKey(): void {
-  // The app on a phone is told of its key, also before the first tap.
+  // On a phone, the system reports the back key, even before the first tap.
   if (isNative) {
     followSideSwipe()
     return void App.addListener('backButton', () => pages.back('key'))
@@ -31,21 +31,21 @@ export function followBackKey(): void {
     length = history.length
     saveTabState()
   }
-  // Until the newest entry is reached again, another one would take it.
+  // Until the newest entry is reached again, the state would be saved in another one.
   const note = () => currentEntry === newestEntry && saveTabState()
   watch(() => pages.stack[0], note, { flush: 'post' })
   onAppState(note)
   addEventListener('click', makeEntries, true)
   addEventListener('keydown', makeEntries, true)
   addEventListener('popstate', ({ state, hasUAVisualTransition }) => {
-    // Somebody has changed the address of the open app.
+    // The user has changed the address of the open app.
     if (location.href !== address) return void (address = location.href)
     const entry = entryOf(state)
     const isBack = entry < currentEntry
     currentEntry = entry
     if (entry < newestEntry) history.go(newestEntry - entry)
     else saveTabState()
-    // Who swipes from the edge has seen the page slide away.
+    // After a swipe from the edge, the browser has already animated the page.
     if (isBack) pages.back('key', 1, !hasUAVisualTransition)
   })
 }

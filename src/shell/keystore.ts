@@ -3,7 +3,7 @@ import { isNative } from './system'
 
 const load = () => import('@aparajita/capacitor-secure-storage')
 
-/** The phone's key store, for what opens an account by itself. A browser has none: there such values end with the page. */
+/** The phone's secure key store, for credentials. A browser has none: there they are lost when the page closes. */
 export const keystore = {
   async get(key: string): Promise<unknown> {
     return isNative ? (await load()).SecureStorage.get(key) : null

@@ -7,7 +7,7 @@ const pageIn = (url = '') => parseUrl(url)?.hash.slice(1) ?? ''
 
 let launchUrl: string | undefined
 
-/** The page of the link that has started the app on a phone. It counts once, not for each reload. */
+/** The page of the link that has started the app on a phone; only once, not after each reload. */
 export async function launchLink(): Promise<string> {
   if (!isNative || tabStorage.get('isLaunched')) return ''
   tabStorage.set('isLaunched', true)
@@ -15,11 +15,11 @@ export async function launchLink(): Promise<string> {
   return pageIn(launchUrl)
 }
 
-/** Tells the pages of links that lead into the app on a phone while it runs. */
+/** Calls `opened` with the page of each link that opens the app while it runs on a phone. */
 export function onLink(opened: (page: string) => void): void {
   if (!isNative) return
   void App.addListener('appUrlOpen', ({ url }) => {
-    // The phone tells the link of the start once more, as soon as somebody listens.
+    // The phone reports the launch link again to the first listener.
     if (url === launchUrl) launchUrl = undefined
     else opened(pageIn(url))
   })

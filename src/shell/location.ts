@@ -9,7 +9,7 @@ export interface Position {
 
 const radians = Math.PI / 180
 
-/** The maps of the country count a little beside the satellites. */
+/** Converts satellite coordinates to those of Chinese maps, which differ slightly. */
 export function toMapCoordinates({ latitude, longitude }: Position): Position {
   if (longitude < 72.004 || longitude > 137.8347 || latitude < 0.8293 || latitude > 55.8271) return { latitude, longitude }
   const [x, y] = [longitude - 105, latitude - 35]
@@ -27,7 +27,7 @@ export function toMapCoordinates({ latitude, longitude }: Position): Position {
   }
 }
 
-/** Why there is no position, in words that tell what the user can do about it. */
+/** The messages by the browser's error codes; they say what the user can do. */
 const failures = ['定位失败', '获取定位权限失败', '定位服务没有开启', '定位超时，请稍后重试'] as const
 const options = { enableHighAccuracy: true, timeout: 10_000 }
 
@@ -35,12 +35,12 @@ function ask(maximumAge = 0): Promise<Position> {
   return new Promise((found, reject) => {
     if (!navigator.geolocation) return reject({ errMsg: failures[2] } satisfies ShellFailure)
     const fail = (code: number) => reject({ errMsg: failures[code as 1] ?? failures[0] } satisfies ShellFailure)
-    // Its own clock starts only once the user has answered whether the app may know it, which he may never do.
+    // The browser's time-out starts only after the user has answered the permission prompt, which may never happen.
     setTimeout(() => fail(3), options.timeout)
     navigator.geolocation.getCurrentPosition(
       ({ coords: { latitude, longitude } }) => found({ latitude, longitude }),
       ({ code, PERMISSION_DENIED }) => {
-        // A browser remembers it by itself.
+        // A browser remembers the refusal itself.
         if (isNative && code === PERMISSION_DENIED) storage.set('locationRefused', Date.now())
         fail(code)
       },
@@ -49,16 +49,16 @@ function ask(maximumAge = 0): Promise<Position> {
   })
 }
 
-/** Where the device is, as maps count; rejects with `errMsg` when it does not know or the user does not allow it. */
+/** The position in map coordinates; rejects with `errMsg` if it is unknown or the user doesn't allow it. */
 export const locate = (): Promise<Position> => ask().then(toMapCoordinates)
 
-/** The same as satellites count (WGS-84), for calls that measure distances; half a minute ago is as good as now. */
+/** The position in satellite coordinates (WGS-84), for requests that measure distances; up to 30 seconds old. */
 export const locateBySatellite = (): Promise<Position> => ask(30_000)
 
-/** For two days the market asks nobody by itself who has refused it. */
+/** For two days after a refusal, the market doesn't ask automatically. */
 export const isLocationRefused = (): boolean => Date.now() - (storage.get<number>('locationRefused') ?? 0) < 48 * 3_600_000
 
-/** Tells where the device is whenever it has moved, until it is stopped. */
+/** Calls `moved` with each new position; the returned function stops it. */
 export function watchLocation(moved: (position: Position) => void): () => void {
   const watch = navigator.geolocation?.watchPosition(
     ({ coords }) => moved(toMapCoordinates(coords)),
@@ -68,9 +68,9 @@ export function watchLocation(moved: (position: Position) => void): () => void {
   return () => navigator.geolocation?.clearWatch(watch)
 }
 
-/** Whether the app may know where the phone is; "prompt": the user has not been asked yet. */
+/** Whether the app may read the position; "prompt": the user hasn't decided yet, or it is unknown. */
 export async function locationRight(): Promise<PermissionState> {
-  // Android's web view has no permissions to ask for.
+  // Android's web view can't query permissions.
   const found = await navigator.permissions?.query({ name: 'geolocation' }).catch(() => undefined)
   return found?.state ?? 'prompt'
 }

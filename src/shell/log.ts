@@ -11,7 +11,7 @@ const key = 'storage_vQDdebugging'
 const levels = ['log', 'info', 'warn', 'error'] as const
 const plain = Object.fromEntries(levels.map((level) => [level, console[level]]))
 
-/** The app's own log lines, for somebody without a computer at hand: its texts, never the records beside them. */
+/** The app's log, for phones without a computer at hand: only the texts, never the logged records. */
 export const log = {
   state: shallowReactive({ shown: false }),
   lines: shallowReactive<LogLine[]>([]),

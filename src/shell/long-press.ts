@@ -1,14 +1,14 @@
 const patience = 450
 const slack = 10
 
-/** Lifting the finger must hit nothing, neither what was held nor what has opened over it. */
+/** Lifting the finger then clicks neither the pressed element nor what has opened above it. */
 export function ignoreLifting(): void {
   const swallow = (event: MouseEvent) => void (event.detail && event.stopPropagation())
   addEventListener('click', swallow, { capture: true })
   addEventListener('pointerdown', () => removeEventListener('click', swallow, { capture: true }), { capture: true, once: true })
 }
 
-/** Handlers for `v-bind`: `run` is told on what a finger stays, or for what the device asks for a menu. */
+/** Handlers for `v-bind`: call `run` at a long press, or when the device requests a context menu. */
 export function onLongPress(run: (target: Element) => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let start = { x: 0, y: 0 }

@@ -1,10 +1,10 @@
 import { reactive, shallowReactive } from 'vue'
 import type { Page } from './page'
 
-/** The pictures that lie over all pages now; `ImageViewer.vue` draws them. */
+/** The pictures or video above all pages; `ImageViewer.vue` renders them. */
 export const preview = reactive({ urls: [] as string[], current: 0, isVideo: false, close: () => {} })
 
-/** Shows pictures over the whole screen, beginning with one of them; ends when they are closed. */
+/** Shows pictures full screen, starting with `current`; resolves when they are closed. */
 export function previewImage(urls: string[], current: string | number = 0): Promise<void> {
   preview.close()
   if (!urls.length) return Promise.resolve()
@@ -19,7 +19,6 @@ export function previewImage(urls: string[], current: string | number = 0): Prom
   })
 }
 
-/** Plays a video over the whole screen. */
 export function previewVideo(url: string): Promise<void> {
   const closed = previewImage([url])
   preview.isVideo = true
@@ -28,7 +27,7 @@ export function previewVideo(url: string): Promise<void> {
 
 export type MediaKind = 'image' | 'video'
 
-/** The question where a picture shall come from; `SourceSheet.vue` draws it over the page that needs one. */
+/** The choice between camera and album; `SourceSheet.vue` renders it above the page that needs a picture. */
 export const sources = shallowReactive({
   page: undefined as Page | undefined,
   isOpen: false,

@@ -1,11 +1,11 @@
 import { ignoreLifting } from './long-press'
 
-/** Parts of the second control kit that listen to fingers alone. */
+/** Vant components that only handle touches. */
 const touchOnlyControls = '.van-swipe, .van-swipe-cell, .van-picker-column, .van-image-preview'
-/** From here on a mouse drags, and lifting it means nothing. */
+/** Pixels after which the mouse drags, and its release is no click. */
 const slack = 6
 
-/** Strips of tabs and choices, and wheels: what scrolls without a bar. */
+/** Tab strips and picker wheels: elements that scroll without a scroll bar. */
 function scrollsWithoutBar(box: Element): boolean {
   const isWide = box.scrollWidth > box.clientWidth
   const isHigh = box.scrollHeight > box.clientHeight
@@ -30,7 +30,7 @@ function scrolling(box: HTMLElement, { clientX, clientY }: PointerEvent): Drag {
     },
     end(event) {
       const moved = clientX - event.clientX
-      // As after a flick, the next page follows.
+      // The next page follows, as after a swipe.
       if (isPaged && Math.abs(moved) > 40) box.scrollLeft += (Math.sign(moved) * box.clientWidth) / 2
       box.style.scrollSnapType = ''
     },
@@ -57,7 +57,7 @@ function dragOf(event: PointerEvent): Drag | undefined {
   }
 }
 
-/** A mouse drags what a finger does, where nothing else would move it. */
+/** Lets a mouse drag what a finger can, where nothing else would move it. */
 export function dragByMouse(): void {
   let drag: Drag | undefined
   addEventListener('pointerdown', (start) => {
@@ -66,7 +66,7 @@ export function dragByMouse(): void {
     const { move, end } = drag
     let hasMoved = false
     const follow = (event: PointerEvent) => {
-      // It was let go outside of the window.
+      // The button was released outside of the window.
       if (!event.buttons) return stop(event)
       hasMoved ||= Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) >= slack
       if (hasMoved) move(event)
@@ -81,6 +81,6 @@ export function dragByMouse(): void {
     addEventListener('pointermove', follow)
     addEventListener('pointerup', stop)
   })
-  // The browser would carry away a picture, or mark the text.
+  // Otherwise the browser would drag the picture or select the text.
   for (const type of ['dragstart', 'selectstart']) addEventListener(type, (event) => drag && event.preventDefault())
 }

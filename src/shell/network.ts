@@ -6,7 +6,7 @@ import { isNative, linkedPage, serverAddress } from './system'
 export interface ShellRequest {
   url: string
   method?: string
-  /** A `Cookie` of pairs is kept as cookies of the server; an empty one clears them; none sends the request without login. */
+  /** The pairs in `Cookie` are saved as the server's cookies; an empty text deletes them; without it the request has no login. */
   header?: Record<string, string>
   data?: unknown
   dataType?: string
@@ -19,7 +19,7 @@ export interface ShellResponse {
   data: unknown
   header: Record<string, string>
 }
-/** What a call without an answer rejects with: "request:fail timeout", "request:fail …". */
+/** The error of a request without a response: "request:fail timeout", "request:fail …". */
 export interface ShellFailure {
   errMsg: string
 }
@@ -27,13 +27,16 @@ export interface ShellFailure {
 const asText = (value: unknown): string =>
   value !== null && typeof value === 'object' && !Array.isArray(value) ? JSON.stringify(value) : String(value)
 
-/** A text as it stands in an address. What is too long for one is sent as a body, where nobody reads it and time counts. */
+/**
+ * Encodes a value for a URL, with readable "," and "/". A text that is too long for a URL is sent as a body, where speed counts, not
+ * readability.
+ */
 export function encode(text: string): string {
   const encoded = encodeURIComponent(text)
   return text.length > 4000 ? encoded : encoded.replace(/%2C/g, ',').replace(/%2F/g, '/')
 }
 
-/** name=value pairs; lists joined by ",", what has no value left out. */
+/** name=value pairs; lists are joined by ",", missing values left out. */
 export function toQuery(data: unknown): string {
   const pairs = Object.entries((data ?? {}) as Record<string, unknown>).filter(([, value]) => value !== undefined && value !== null)
   return pairs.map(([name, value]) => `${encode(name)}=${encode(asText(value))}`).join('&')
@@ -41,20 +44,20 @@ export function toQuery(data: unknown): string {
 
 export const withQuery = (url: string, query: string): string => (query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url)
 
-/** None until the first call. */
+/** `undefined` until the first request. */
 let lastCookies: string | undefined
 
-/** Whatever stands there, also what the server itself has set. */
+/** Replaces all login cookies, even those that the server has set. */
 export function writeCookies(pairs: string): void {
   lastCookies = pairs
   const kept = new Map(pairs.split('; ').map((pair) => [pair.split('=')[0], pair.slice(pair.indexOf('=') + 1)]))
   for (const name of ['JSESSIONID', 'JWT', 'mobile']) writeCookie(name, kept.get(name))
 }
 
-/** A phone has one place for the cookies of its own calls and those of web pages; it takes calls in their order. */
+/** On a phone, the app's requests and web pages share their cookies; calls are processed in order. */
 function writeCookie(key: string, value: string | undefined): void {
   const url = serverAddress
-  // The plug-in has no word for what follows the path, and leaves it as it stands.
+  // The plug-in has no options for these attributes, and copies the path unchanged.
   const path = `/; SameSite=Strict${url.startsWith('https:') ? '; Secure' : ''}`
   if (!isNative) document.cookie = value === undefined ? `${key}=; path=/; max-age=0` : `${key}=${value}; path=${path}`
   else if (value === undefined) void CapacitorCookies.deleteCookie({ url, key })
@@ -62,25 +65,25 @@ function writeCookie(key: string, value: string | undefined): void {
 }
 
 /**
- * A login that the server itself has set stays: without pairs of our own there is nothing to take away. What an earlier run
- * has left goes with the first call, unless the page of a link was loaded anew, which may live on such a login.
+ * Keeps a login that the server itself has set, if the app has none. Cookies of an earlier run are deleted at the first request, unless the
+ * page of a link was reloaded, which may need them.
  */
 export function updateCookies(pairs: string): void {
-  // Each writing takes a phone to its disk.
+  // Every change writes to the phone's disk.
   if (isNative && pairs === lastCookies) return
   const isServers = lastCookies === '' || (lastCookies === undefined && linkedPage.get() !== '')
   if (pairs || !isServers) writeCookies(pairs)
 }
 
-/** After a logout nobody who opens this browser finds the login. */
+/** The next user of this browser must not find the login. */
 export function dropLoginCookies(): void {
   writeCookies('')
 }
 
-/** Other servers have clocks of their own, also where ours passes their answers on. */
+/** For the clock: other servers have their own, even if the platform forwards their responses. */
 const isPlatform = (url: string): boolean => url.startsWith(`${serverAddress}/kolt_rest/`)
 
-/** Sends one request. Any HTTP status is an answer; only a missing one rejects. */
+/** Sends one request. Resolves with any HTTP status; rejects only without a response. */
 export async function request(record: ShellRequest): Promise<ShellResponse> {
   const { method = 'GET', data, dataType = 'json', responseType = 'text', timeout = 60_000 } = record
   const { Cookie: cookie, ...header } = record.header ?? {}
@@ -98,7 +101,7 @@ export async function request(record: ShellRequest): Promise<ShellResponse> {
   const signal = AbortSignal.timeout(timeout)
   try {
     const credentials = cookie === undefined || record.withCredentials === false ? 'omit' : 'include'
-    // An answer that the browser has kept tells the time of its first coming.
+    // A cached response contains the time at which it was first received.
     const cache = endClockSync ? 'no-cache' : 'default'
     const response = await fetch(url, { method, headers: header, body, credentials, signal, cache })
     endClockSync?.(response.headers.get('date'))
@@ -132,7 +135,7 @@ async function requestNatively(record: ShellRequest, body: string | undefined): 
   }
 }
 
-/** A phone has read JSON already, and tells the bytes of anything else but a failure as Base64. */
+/** The plug-in has already parsed JSON, and returns the bytes of anything else but a failure as Base64. */
 function convertData({ dataType = 'json', responseType }: ShellRequest, { data, status }: HttpResponse): unknown {
   if (responseType !== 'arraybuffer' && dataType === 'json') return typeof data === 'string' ? parse(data) : data
   const text: string = typeof data === 'string' ? data : JSON.stringify(data)
@@ -155,7 +158,7 @@ export async function networkType(): Promise<string> {
   return (await Network.getStatus().catch(() => ({ connectionType: 'unknown' }))).connectionType
 }
 
-/** Tells each change of the connection; the answer stops it. */
+/** Calls `listener` at each change of the connection; the returned function stops it. */
 export function onNetworkChange(listener: (connected: boolean) => void): () => void {
   if (isNative) {
     const handle = Network.addListener('networkStatusChange', ({ connected }) => listener(connected))

@@ -7,19 +7,19 @@ export interface DialogOptions {
   confirmText?: string
   cancelText?: string
   showCancel?: boolean
-  /** Most people want the answer "no": it looks like the main button. */
+  /** The cancel button looks like the main one, because most users want it. */
   isCancelMain?: boolean
-  /** A tap beside it closes it. */
+  /** A tap outside of the dialog closes it. */
   maskCloseAble?: boolean
 }
 
 export interface LoadingOverlay {
   title: string
-  /** Nothing under it can be touched. */
+  /** Blocks all taps below it. */
   mask: boolean
 }
 
-/** What the shell shows above all pages; `Notices.vue` draws it. */
+/** The toast, loading overlay and dialogs above all pages; `Notices.vue` renders them. */
 export const notices = reactive({
   toast: undefined as ToastOptions | undefined,
   loading: undefined as LoadingOverlay | undefined,
@@ -28,12 +28,12 @@ export const notices = reactive({
 
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Says something. What went well has a `type`, and shows by `showToast`; what failed, by `showError`. */
+/** Shows a text. Use `showToast` with a `type` for a success, and `showError` for a failure. */
 export function toast(text: string | undefined, duration?: number): void {
   if (text) showToast({ title: text, duration })
 }
 
-/** A new toast ends the one that shows, so that no callback is lost; long texts stay longer. */
+/** Replaces the current toast, whose callback runs now. Long texts stay longer. */
 export function showToast(options: ToastOptions): void {
   const { title = '', duration = Math.min(5000, Math.max(2000, title.length * 100)) } = options
   const before = notices.toast
@@ -50,12 +50,12 @@ function endToast(): void {
   ended?.callback?.()
 }
 
-/** Takes away a toast that has been read and would be misread from now on. */
+/** Removes a toast that would be misleading from now on; a success stays. */
 export function dismissToast(toast: ToastOptions | undefined): void {
   if (toast && toast === notices.toast && toast.type !== 'success') endToast()
 }
 
-/** The veil of whatever is no call to the server, which have theirs on the page that asks. */
+/** The loading overlay for anything but requests to the server, which have one on their page. */
 export function showLoading(title: string, mask = true): void {
   notices.loading = { title, mask }
 }
@@ -64,14 +64,14 @@ export function hideLoading(): void {
   notices.loading = undefined
 }
 
-/** Answers the dialog that shows, or closes it without an answer. */
+/** Closes the current dialog, with or without a result. */
 export function closeDialog(confirmed?: boolean): void {
   notices.dialogs.shift()?.answer(confirmed)
 }
 
 let asked = 0
 
-/** Asks or tells something, above all pages. `false` is the other button; whoever goes back, or taps beside it, has chosen neither. */
+/** Shows a dialog above all pages. Returns `false` for the cancel button, `undefined` if the user goes back or taps outside. */
 export function dialog(options: DialogOptions): Promise<boolean | undefined> {
   return new Promise((answer) => notices.dialogs.push({ ...options, id: ++asked, answer }))
 }

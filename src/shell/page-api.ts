@@ -8,15 +8,15 @@ type Listeners<Answers> = { [Name in keyof Answers]?: (answer: Answers[Name]) =>
 
 export interface OpenPageOptions<Answers> {
   query?: Record<string, unknown>
-  /** What the page works on; too much for its address. */
+  /** The data for the page, too large for its address. */
   record?: object
-  /** The name under which it is given to the page. */
+  /** The name of the message with the `record`. */
   message?: string
-  /** What the page may answer, by the name of its message. */
+  /** Listeners for the results of the page, by message name. */
   on?: Listeners<Answers>
 }
 
-/** Opens a page with what it needs; the `open.ts` beside the page gives this a name and types. */
+/** Opens a page with its data. The page's `open.ts` gives this a name and types. */
 export async function openWith<Answers extends object>(
   address: string,
   { query, record, message = 'transParam', on = {} }: OpenPageOptions<Answers>,
@@ -29,7 +29,7 @@ export async function openWith<Answers extends object>(
 
 let latest: PagePort | undefined
 
-/** Opens a page that will be given what it works on; for the second half of a double tap there is no other one. */
+/** Opens a page to which the caller then sends data. Returns nothing for the second half of a double tap, which opens no other page. */
 export async function openOnce(address: string): Promise<PagePort | undefined> {
   const port = await pages.open(address)
   if (port === latest) return undefined
@@ -38,8 +38,8 @@ export async function openOnce(address: string): Promise<PagePort | undefined> {
 }
 
 /**
- * The door to a page, with both ends of the line through it: what it is given, and what it may answer.
- * It stands in the `open.ts` beside the page; others open it, the page takes and answers.
+ * Defines what a page receives and returns: other pages call `open`, the page itself the other functions. Belongs in the `open.ts` beside
+ * the page.
  */
 export const definePageApi = <Given extends object, Answers extends object = object>(address: string, message = 'transParam') => ({
   open: (record: Given, on?: Listeners<Answers>, query?: Record<string, unknown>) =>
@@ -47,7 +47,7 @@ export const definePageApi = <Given extends object, Answers extends object = obj
   receive: (page: Page, taken: (record: Given) => void) => page.on(page.opener, message, taken),
   respond: <Name extends keyof Answers & string>(page: Page, name: Name, ...answer: MessageArguments<Answers[Name]>) =>
     page.opener.emit(name, answer[0]),
-  /** Answers with what was typed, which is safe by that, and closes the page. */
+  /** Returns the input and closes the page without asking, because the opener has the input now. */
   close: <Name extends keyof Answers & string>(page: Page, name: Name, ...answer: MessageArguments<Answers[Name]>) => {
     page.opener.emit(name, answer[0])
     page.unsaved.clear()

@@ -8,100 +8,100 @@ import { interactions } from './interactions'
 
 export type BackBy = 'key' | 'bar' | 'code'
 
-/** A file is on its way, or was refused. */
+/** 'busy': a file is being uploaded; 'failed': an upload has failed. */
 export type UploadState = '' | 'busy' | 'failed'
 
 /** An open popup of a page. */
 export interface OpenPopup {
-  /** The device's back key: `true` when the popup has used it. */
+  /** Called for the device's back key; returns `true` if the popup has handled it. */
   back(): boolean
-  /** The page stays usable beside it. */
+  /** The page stays usable while it is open. */
   isModeless?: boolean
 }
 
-/** The enterprise and the right that the calls of a page ask with. */
+/** The enterprise and the access code for the page's requests. */
 export interface Access {
   systemid?: string
   authCode?: string
 }
 
-/** An enterprise, as far as the shell knows it. */
+/** The part of an enterprise's record that the shell uses. */
 export interface Unit {
   uniqueCode?: string
   name?: string
-  /** What the user is there. */
+  /** The user's sides and roles in its trade models. */
   seat?: object
 }
 
-/** What a page needs of the stack that it lies on. */
+/** The part of `Pages` that a page uses. */
 interface Stack {
   readonly stack: Page[]
   back(by: BackBy): void
-  /** Shows a page again that had left the stack. */
+  /** Puts a hidden page back on the stack. */
   restore(page: Page): void
-  /** Ends a page that nobody sees. */
+  /** Closes a hidden page. */
   drop(page: Page): void
 }
 
 let nextId = 1
 
-/** A page on the stack, as its own code and the components inside it know it: `this.$page`. */
+/** A page on the stack: `this.$page` in its own code and in its components. */
 export class Page {
   readonly id = nextId++
   /** Messages between this page and the components inside it. */
   readonly events = new Events()
-  /** Where popups of this page are drawn: above it, below the next page. */
+  /** Contains the page's popups: above the page, below the next one. */
   readonly layer = document.createElement('div')
-  /** The popups that are open, the last one on top. */
+  /** The open popups; the last one is on top. */
   readonly popups = shallowReactive<OpenPopup[]>([])
-  /** The shell's own bar, and how the page lies on the screen. */
+  /** The title bar, how the page is displayed, and what it waits for. */
   readonly state = shallowReactive({
     title: '',
     barColor: '',
     barText: '',
     level: 0,
     covered: false,
-    /** It takes all of a phone that lies on its side. */
+    /** The page fills a phone in landscape orientation. */
     landscape: false,
     motion: '' as '' | 'in' | 'out' | 'fade',
-    /** Something that the user has asked for has no answer yet: its fields are closed. */
+    /** A submit has no response yet: the fields accept no input. */
     submitting: false,
-    /** The tapped button waits for what it has asked the server. */
+    /** The tapped button waits for the response to a request. */
     requesting: false,
-    /** The button that was tapped last. */
+    /** The `uid` of the button that was tapped last. */
     tappedButton: undefined as number | undefined,
-    /** The button whose tap has shown that something has changed: before it takes another one, that is read. */
+    /** The `uid` of a button whose submit was refused: disabled for a second, so that the user first sees what has changed. */
     blockedButton: undefined as number | undefined,
-    /** The page waits for the server; it is seen while the page is on top. */
+    /** The page's loading overlay, visible while the page is on top. */
     loading: undefined as LoadingOverlay | undefined,
-    /** A link has led here, and it is not known yet whether its user is logged in. */
+    /** A link has opened the page, and the login isn't confirmed yet. */
     checkingLogin: false,
     /** A bar at the top says that there is no connection. */
     offline: false,
-    /** A line at the top names the enterprise, where it is another one than the current. */
+    /** The name of the page's enterprise, shown at the top if it isn't the current one. */
     enterpriseName: '',
   })
   private readonly asks = shallowReactive<Access>({})
   private readonly openedIn = shallowRef<Unit>()
-  /** Each tells whether something typed would be lost with the page. */
+  /** Each function returns whether closing the page would lose input. */
   readonly unsaved = shallowReactive(new Set<() => boolean>())
-  /** Each tells how the files of one upload stand; `checkUploads` asks them before something is sent. */
+  /** Each function returns the state of a component's uploads; `checkUploads` calls them before a submit. */
   readonly uploads = shallowReactive(new Set<() => UploadState>())
-  /** It is sending something: left meanwhile, it waits out of sight for the answer. */
+  /** Set during a submit; 'hidden' if the user has left the page, which waits for the response. */
   private submission?: 'open' | 'hidden'
   vm?: ComponentPublicInstance
   /** The element that scrolls the page. */
   scroller?: HTMLElement
-  /** When the page has last moved so fast that a late frame would be seen. */
+  /** When the page last scrolled so fast that a late frame would be noticed. */
   scrolledAt = -Infinity
   private idleQueue = Promise.resolve()
-  /** The frame that the page has put around its content. */
+  /** The `kolt-page` around the page's content. */
   frame?: PageFrame
   private cleanups = new Set<() => void>()
   private closeController = new AbortController()
-  /** Ends with the page what is fetched for it alone. */
+  /** Aborts when the page closes, for requests that only this page needs. */
   readonly closeSignal = this.closeController.signal
-  /** It is done, and closes as soon as it can. */
+  /** The page has finished, and closes when it is on top without a dialog. */
   isClosePending = false
 
   constructor(
@@ -109,7 +109,7 @@ export class Page {
     readonly query: Query,
     readonly routeEntry: RegisteredRoute,
     readonly component: Component,
-    /** The line to the page that opened this one. */
+    /** The port to the page that opened this one. */
     readonly opener: PagePort,
     private readonly pages: Stack,
   ) {
@@ -128,7 +128,7 @@ export class Page {
     Object.assign(this.asks, { systemid, authCode })
   }
 
-  /** The enterprise in which it was opened, as it was then. Without one the page follows whatever is current. */
+  /** The enterprise in which the page was opened, as it was then; without one, the page uses the current one. */
   get unit(): Unit | undefined {
     return this.openedIn.value
   }
@@ -145,7 +145,7 @@ export class Page {
     return [...this.unsaved].some((isTyped) => isTyped()) || [...this.uploads].some((state) => state())
   }
 
-  /** The popup that has to be answered first: nothing under it can be reached. */
+  /** The topmost popup that blocks everything below it. */
   get blockedBy(): OpenPopup | undefined {
     return this.popups.findLast((popup) => !('isModeless' in popup && popup.isModeless))
   }
@@ -155,7 +155,7 @@ export class Page {
     this.cleanups.add(source.on(name, listener))
   }
 
-  /** Runs once after a while, unless the page is closed before; the answer calls it off. */
+  /** Runs once after `ms`, unless the page closes first; the returned function cancels it. */
   after(ms: number, run: () => void): () => void {
     const stop = () => {
       clearTimeout(timer)
@@ -182,7 +182,7 @@ export class Page {
     return stop
   }
 
-  /** Runs whenever the app comes back from behind another one and the page is seen. */
+  /** Runs whenever the app returns to the foreground with this page on top. */
   onReturn(run: () => void): () => void {
     const end = onAppState((isActive) => {
       if (!isActive || !this.isTop) return
@@ -197,7 +197,7 @@ export class Page {
     return stop
   }
 
-  /** Asks again and again while the page is seen, at once when the app comes back, and never twice at a time. */
+  /** Repeats a request while the page is visible, and at once when the app returns to the foreground; one request at a time. */
   poll(ms: number, ask: () => Promise<unknown>): () => void {
     let isAsking = false
     const askAgain = async () => {
@@ -209,7 +209,10 @@ export class Page {
     return () => stops.forEach((stop) => stop())
   }
 
-  /** Heavy drawing waits here, or it makes the scrolling stumble: until the page is seen, at rest and has nothing else to draw, one caller at a time. */
+  /**
+   * Await it before expensive rendering, which would make scrolling stutter. Resolves when the page is on top, not scrolling and idle, for
+   * one caller at a time.
+   */
   untilIdle(): Promise<void> {
     return (this.idleQueue = this.idleQueue.then(async () => {
       while (!this.isTop) await this.untilShown()
@@ -227,7 +230,7 @@ export class Page {
     })
   }
 
-  /** Closes this very page: now when it is on top and no dialog waits, else as soon as it would show again. */
+  /** Closes this page: now if it is on top without a dialog, else when it would appear again. */
   leave(): void {
     const isHidden = this.submission === 'hidden'
     this.isClosePending = !isHidden && (!this.isTop || notices.dialogs.length > 0)
@@ -239,7 +242,7 @@ export class Page {
     return this.submission !== undefined
   }
 
-  /** From now on until `endSubmit`, whoever leaves the page leaves it waiting for the answer. */
+  /** Until `endSubmit`, leaving the page only hides it, so that it receives the response. */
   beginSubmit(): void {
     this.submission ??= 'open'
   }
@@ -248,20 +251,20 @@ export class Page {
     if (this.submission === 'open') this.submission = undefined
   }
 
-  /** The answer is `false` for a page that has nothing to wait for. */
+  /** Hides the page during a submit; else returns `false`. */
   hideWhileSubmitting(): boolean {
     if (this.submission) this.submission = 'hidden'
     return this.isSubmitting
   }
 
-  /** A page that waits out of sight shows again, as it was left. */
+  /** Shows a hidden page again, with its input. */
   showAgain(): void {
     if (this.submission !== 'hidden') return
     this.submission = 'open'
     this.pages.restore(this)
   }
 
-  /** A page that waits out of sight has nothing to wait for any more: the one that is seen by then shows what has come of it. */
+  /** Closes a hidden page after its submit; the visible page then shows the result. */
   closeIfHidden(): void {
     if (this.submission !== 'hidden') return
     this.submission = undefined

@@ -9,25 +9,24 @@ import { NavigationCancelled, interactions, type Interaction } from './interacti
 
 interface NavigationOptions {
   fades?: boolean
-  /** The user has to see it, wherever he has gone meanwhile. */
+  /** Opens the page even if the user has gone on to something else. */
   force?: boolean
-  /** For which enterprise it works; else for that of the page below. */
+  /** The page's enterprise; by default that of the page below. */
   unit?: Unit
 }
 
-/** What is asked before typed words go with their page. */
 export const unsavedChangesDialog = { content: '填写的内容还没有保存，确定要离开吗？', confirmText: '离开', cancelText: '继续填写' }
 
 const slideTime = reducedMotion ? 0 : 240
 
 class Pages {
-  /** The pages one above the other; only the last one is seen. */
+  /** From bottom to top; only the last page is visible. */
   readonly stack = shallowReactive<Page[]>([])
-  /** Every page that is drawn, in the order of its opening: the stack, the tab pages that wait, and pages sliding away. */
+  /** All mounted pages in the order of opening: the stack, tabs in the background, and pages that are hidden or sliding out. */
   readonly mounted = shallowReactive<Page[]>([])
-  /** Where "back" leads from a page that lies alone on the stack and is no root. */
+  /** The address that "back" opens from the only page on the stack, unless that page has `isQuit`. */
   home = () => ''
-  /** The enterprise for which a page works; without a page, the one in which the user works now. */
+  /** The enterprise of a page; without a page, the current one. */
   unitOf: (page?: Page) => Unit | undefined = () => undefined
   private routes = new Map<string, RegisteredRoute>()
   private tabs = new Map<string, Page>()
@@ -41,7 +40,7 @@ class Pages {
     return this.routes.has(parseAddress(address).route)
   }
 
-  /** Whoever goes back while a page is on its way does not want it any more; the answer is `false` when there is none. */
+  /** Cancels the opening of a page when the user goes back; `false` if nothing is loading. */
   private cancelPending({ state }: Page): boolean {
     const opening = [...this.pendingNavigations.values()].map(({ interaction }) => interaction)
     if (!state.loading && !notices.loading && !interactions.hasPending(opening)) return false
@@ -51,12 +50,12 @@ class Pages {
     return true
   }
 
-  /** Opens a page above the others; the answer is the line to it. A double tap opens it once; a tab page is switched to. */
+  /** Opens a page above the others, or switches to a tab page; returns the port to it. A double tap opens it once. */
   open(address: string, parameters?: Record<string, unknown>, how?: NavigationOptions): Promise<PagePort> {
     return this.navigate('open', address, parameters, how, (page) => this.put(page))
   }
 
-  /** Puts a page in place of the top one. */
+  /** Replaces the top page. */
   redirect(address: string, parameters?: Record<string, unknown>, how?: NavigationOptions): Promise<PagePort> {
     const replaced = this.stack.at(-1)
     return this.navigate('redirect', address, parameters, how, (page) => {
@@ -69,17 +68,16 @@ class Pages {
     })
   }
 
-  /** Shows a tab page; it stays alive behind the others. All pages above the tabs are closed. */
+  /** Shows a tab page and closes all pages above the tabs; the other tabs stay mounted. */
   switchTab(address: string, how?: NavigationOptions): Promise<PagePort> {
     return this.navigate('switchTab', address, {}, how, (page) => this.put(page))
   }
 
-  /** Somebody would lose what he has typed if all pages closed. */
   get hasUnsaved(): boolean {
     return this.stack.some(({ hasUnsaved }) => hasUnsaved)
   }
 
-  /** Closes everything and starts again at a page. */
+  /** Closes all pages and opens another one. */
   relaunch(address: string, parameters?: Record<string, unknown>): Promise<PagePort> {
     return this.navigate('relaunch', address, parameters, { force: true }, (page) => {
       const ended = new Set([...this.stack.splice(0).reverse(), ...this.tabs.values()])
@@ -95,7 +93,7 @@ class Pages {
     })
   }
 
-  /** Goes back, unless the page on top holds on; a hook that goes back itself is not asked again. */
+  /** Goes back, unless the top page's `onBackPress` returns `true`. While that runs, it isn't called again. */
   back(by: BackBy, steps = 1, slides = true): void {
     const page = this.stack.at(-1)
     if (!page) return
@@ -116,16 +114,17 @@ class Pages {
       if (isPrevented || !page.isTop) return
     }
     const isLast = this.stack.length === 1
-    // Only the user leaves the app.
+    // Only the user can leave the app.
     if (isLast && page.routeEntry.meta.isQuit)
       return by === 'code' || (page.routeEntry.meta.isTabBar && this.cancelPending(page)) ? undefined : system.leave()
     const home = isLast ? this.home() : ''
     if (isLast && !home) return
     const remainingCount = isLast ? 0 : Math.max(1, this.stack.length - steps)
-    // What is being sent is not lost: the page waits for the answer.
+    // A page that is submitting loses nothing: it is hidden until the response.
     const unsavedPages = this.stack.slice(remainingCount).filter(({ hasUnsaved, isSubmitting }) => hasUnsaved && !isSubmitting)
     if (unsavedPages.length) {
-      // It may be over while he is asked: then nothing can be lost any more. A photo that has been read is sent only a moment later.
+      // Closes the dialog if the input is saved in the meantime. `nextTick`, because a photo that has been read starts its upload a moment
+      // later.
       const isTyped = () => unsavedPages.some(({ hasUnsaved }) => hasUnsaved)
       const stop = watch(isTyped, () => nextTick(() => isTyped() || closeDialog()), { flush: 'post' })
       void dialog(unsavedChangesDialog).then((leaves) => {
@@ -135,13 +134,13 @@ class Pages {
           unsaved.clear()
           uploads.clear()
         }
-        // An ended login may have put its page above this one meanwhile.
+        // The login may have expired and opened its page above this one.
         if (page.isTop) this.back('code', steps)
         else page.leave()
       })
       return
     }
-    // Nobody waits for what a page was loading that he has left.
+    // The user no longer waits for what the page was loading.
     if (by !== 'code') hideLoading()
     if (isLast) return void this.relaunch(home)
     interactions.noteNavigation()
@@ -160,7 +159,7 @@ class Pages {
   ): Promise<PagePort> {
     const { route, query } = parseAddress(address, parameters)
     const interaction = interactions.current
-    // Until the page is there, he may still turn to something else.
+    // `noteNavigation` resets this value, but until the page opens, other actions still cancel the navigation.
     const { otherActionCount } = interaction
     const isWanted = () => force || !interactions.isStale({ ...interaction, otherActionCount })
     const check = () => {
@@ -169,7 +168,7 @@ class Pages {
     check()
     const key = JSON.stringify([kind, route, query])
     const opening = this.pendingNavigations.get(key)
-    // What the user has called off begins anew, and shows that it is on its way.
+    // A cancelled navigation starts again, with its own loading overlay.
     const pending = opening?.isWanted() ? opening : undefined
     interactions.noteNavigation(pending?.interaction)
     if (pending) return pending.port
@@ -185,13 +184,12 @@ class Pages {
     return port
   }
 
-  /** Fetches the code of the page that follows. */
+  /** Loads the code of a page. */
   async prefetch(address: string): Promise<Component | undefined> {
     const row = this.routes.get(parseAddress(address).route)
     return (await row?.load().catch(() => undefined))?.default
   }
 
-  /** Fetches the code of a page that may follow, once the present one is at rest. */
   prefetchWhenIdle(address: string): void {
     void this.stack
       .at(-1)
@@ -256,7 +254,7 @@ class Pages {
     this.updateLayers(slides)
   }
 
-  /** Shows a page again that had left the stack. */
+  /** Puts a hidden page back on the stack. */
   restore(page: Page): void {
     interactions.noteNavigation()
     this.stack.at(-1)?.hook('onHide')
@@ -265,7 +263,7 @@ class Pages {
     page.show()
   }
 
-  /** Ends a page that nobody sees. */
+  /** Closes a hidden page. */
   drop(page: Page): void {
     page.close()
     this.mounted.splice(this.mounted.indexOf(page), 1)
@@ -284,11 +282,11 @@ class Pages {
     setTimeout(remove, slideTime)
   }
 
-  /** A page counts as covered as soon as the one above it has slid in. */
+  /** A page is covered once the page above it has slid in. */
   private updateLayers(slides: boolean): void {
     this.stack.forEach((page, level) => (page.state.level = level))
     const cover = () => this.mounted.forEach((page) => (page.state.covered = !page.isTop && page.state.motion !== 'out'))
-    // It begins to move only when it has been drawn, which takes a slow phone its time.
+    // The animation starts when the page has been rendered, which takes a slow phone a while.
     if (slides && slideTime) requestAnimationFrame(() => setTimeout(cover, slideTime))
     else cover()
   }

@@ -1,6 +1,6 @@
 import { Filesystem, type Directory } from '@capacitor/filesystem'
 
-/** A longer message would make the page stand still. */
+/** Bytes per message to the plug-in: a longer one would freeze the page. */
 const pieceSize = 1 << 20
 
 export const asBase64 = (file: Blob): Promise<string> =>
@@ -11,7 +11,7 @@ export const asBase64 = (file: Blob): Promise<string> =>
     reader.readAsDataURL(file)
   })
 
-/** Writes a file into one of the phone's folders and answers where it lies; one that does not fit in leaves nothing behind. */
+/** Writes a file into one of the phone's folders and returns its URI; a failure deletes the incomplete file. */
 export async function writePhoneFile(directory: Directory, path: string, file: Blob, signal?: AbortSignal): Promise<string> {
   const { uri } = await Filesystem.writeFile({ directory, path, data: await asBase64(file.slice(0, pieceSize)), recursive: true })
   try {

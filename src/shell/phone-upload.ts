@@ -9,16 +9,16 @@ import type { UploadRecord } from './transfer'
 
 type Reply = { statusCode: number; data: string }
 
-/** What is larger takes long enough for people to want to see how far it has got. */
+/** Bytes. Larger files take so long that users want to see the progress. */
 const small = 2 << 20
 const timeouts = { connectTimeout: stallTimeout, readTimeout: stallTimeout }
 
 const nameOf = ({ file, fileName }: UploadRecord): string => cleanFileName(fileName ?? (file as File).name ?? '', 'file')
 
-/** Phones know no type for many endings, and a server refuses an empty one. */
+/** Phones know no type for many file extensions, and servers refuse an empty one. */
 const typeOf = ({ file }: UploadRecord): string => file.type || 'application/octet-stream'
 
-/** A phone writes one byte for each character of a file's name. */
+/** The plug-in writes one byte for each character of a file name. */
 const asBytes = (text: string): string => String.fromCharCode(...new TextEncoder().encode(text))
 
 async function sendWhole(record: UploadRecord): Promise<Reply> {
@@ -35,18 +35,18 @@ async function sendWhole(record: UploadRecord): Promise<Reply> {
   return { statusCode: status, data: typeof data === 'string' ? data : JSON.stringify(data) }
 }
 
-/** What the phone says of a transfer that has failed: the server's answer too, if there was one. */
+/** The plug-in's error for a failed transfer, with the server's response if there was one. */
 interface TransferFailure {
   code?: string
   data?: { httpStatus?: number; body?: string }
 }
-/** Old phones ask for the right to read files, also for those of the app itself; some find none with a Chinese name. */
+/** The file couldn't be read: old phones need a permission even for the app's own files, and some can't find Chinese names. */
 const isUnread = ({ code }: TransferFailure) => code === 'OS-PLUG-FLTR-0006' || code === 'OS-PLUG-FLTR-0007'
 
 async function sendFromCache(record: UploadRecord): Promise<Reply> {
   const { file, name: fileKey, header: headers, onProgress, signal } = record
   const folder = `upload/${newId()}`
-  // Not sent along, but told with each progress: several files go to the same address.
+  // Isn't sent, but identifies the file in progress events: several files have the same URL.
   const url = `${record.url}#${folder}`
   const listener = await FileTransfer.addListener('progress', (told) => {
     if (told.url === url && told.contentLength) onProgress?.(Math.round((told.bytes / told.contentLength) * 100))
@@ -67,7 +67,7 @@ async function sendFromCache(record: UploadRecord): Promise<Reply> {
   }
 }
 
-/** Sends a file past the web view. Nothing stops a phone that has begun; whoever cancels just hears no more of it. */
+/** Uploads a file by native code, which can't be stopped: cancelling only rejects the promise. */
 export function uploadFromPhone(record: UploadRecord): Promise<Reply> {
   const cancelled = new Promise<never>((_, reject) => record.signal?.addEventListener('abort', () => reject(new Error('abort'))))
   return Promise.race([record.file.size > small ? sendFromCache(record) : sendWhole(record), cancelled])

@@ -1,15 +1,15 @@
-/** Makes photos smaller beside the page, which stays quick meanwhile. */
+/** Compresses photos in a worker, so that the page stays responsive. */
 onmessage = async ({ data: { file, quality } }: MessageEvent<{ file: File; quality: number }>) => {
   postMessage(await shrink(file, quality).catch(() => undefined))
 }
 
-/** What is sent, and what a tile shows. */
+/** The picture to upload, and its thumbnail. */
 export interface SmallerPhoto {
   photo: Blob
   thumb: Blob
 }
 
-/** More pixels than this a phone may draw blank, without an error. */
+/** Pixels. Some phones render a larger picture blank, without an error. */
 const most = 16_000_000
 
 async function shrink(file: File, quality: number): Promise<SmallerPhoto | undefined> {
@@ -22,7 +22,7 @@ async function shrink(file: File, quality: number): Promise<SmallerPhoto | undef
   return { photo: photo!, thumb: thumb! }
 }
 
-/** A long screenshot can still be read: its shorter side keeps what that of a photo of 16:9 has. */
+/** Keeps long screenshots readable: their shorter side gets as many pixels as that of a 16:9 photo. */
 const scaleTo = (longestSide: number, { width, height }: { width: number; height: number }): number =>
   Math.min(1, longestSide / Math.min(Math.max(width, height), (Math.min(width, height) * 16) / 9))
 

@@ -9,15 +9,15 @@ export interface PickedFile {
   file: File
   name: string
   size: number
-  /** An address under which the file can be shown while the app runs. */
+  /** A blob address of the file, valid while the app runs. */
   path: string
-  /** A small picture of it, for tiles. */
+  /** The address of a thumbnail. */
   thumb?: string
 }
 
 const cancelled = { errMsg: 'choose:fail cancel' }
 
-/** The chooser of a browser also lets in what was not asked for; of some photos it doesn't know the kind. */
+/** Browsers also let the user choose other types, and don't know the type of some photos. */
 const fits = ({ type }: File, accept: string) =>
   !type || accept.split(',').some((kind) => !kind.endsWith('/*') || type.startsWith(kind.slice(0, -1)))
 
@@ -42,13 +42,13 @@ function pick(accept: string, multiple: boolean, camera: boolean): Promise<Picke
       const filled = fitting.filter(({ size }) => size > 0)
       if (filled.length < fitting.length) toast(`「${fitting.find(({ size }) => !size)!.name}」是空文件，没有添加`)
       if (!filled.length) return reject(cancelled)
-      // Many photos take a while to show: a tap may come in between.
+      // Rendering many photos takes a while: this lets the browser handle a tap first.
       setTimeout(() => resolve(filled.map((file) => ({ file, name: file.name, size: file.size, path: URL.createObjectURL(file) }))))
     }
     input.oncancel = () => {
       end()
       reject(cancelled)
-      // No camera has come to the front: the phone did not let us have it.
+      // The app stayed in front: the phone didn't allow the camera.
       if (camera && isNative && !wasLeft) void explainRefusal()
     }
     input.click()
@@ -60,7 +60,7 @@ async function explainRefusal(): Promise<void> {
   if (goes) await openSettings('app')
 }
 
-/** The device's own picker lets the user take as many as he likes. */
+/** The device's own picker doesn't limit the number of files. */
 function limitCount(count: number, unit: string, picked: PickedFile[], refusal = ''): PickedFile[] {
   const over = picked.length - count
   const tooMany = over > 0 ? `最多还能选 ${count} ${unit}，后面 ${over} ${unit}没有添加` : ''
@@ -70,7 +70,10 @@ function limitCount(count: number, unit: string, picked: PickedFile[], refusal =
 
 const onlyCamera = (sources?: string[]) => sources?.length === 1 && sources[0] === 'camera'
 
-/** What the camera shall take, if anything. A browser offers it beside the files; Android's web view has either, so there the user is asked. */
+/**
+ * What to take with the camera, if anything. Browsers offer the camera beside the files; Android's web view opens only one of them, so
+ * there the app asks.
+ */
 async function chooseCameraKind(kinds: MediaKind[], sourceType?: string[]): Promise<MediaKind | undefined> {
   if (onlyCamera(sourceType)) return kinds[0]
   if (!isNative || system.platform !== 'android' || sourceType?.includes('camera') === false) return undefined
@@ -81,7 +84,7 @@ async function chooseCameraKind(kinds: MediaKind[], sourceType?: string[]): Prom
   return source === 'album' ? undefined : source
 }
 
-/** How a JPEG, PNG, GIF or WebP begins, which every browser shows: the names and types of photos are often wrong. */
+/** The first bytes of JPEG, PNG, GIF and WebP, which every browser displays. Names and types of photos are often wrong. */
 const usual = /^(\xFF\xD8\xFF|\x89PNG|GIF8|RIFF.{4}WEBP)/s
 
 async function isShown({ file, path }: PickedFile): Promise<boolean> {
@@ -89,18 +92,18 @@ async function isShown({ file, path }: PickedFile): Promise<boolean> {
     .slice(0, 12)
     .arrayBuffer()
     .catch(() => undefined)
-  // What can't be read fails when it is sent, and can be tried again there.
+  // An unreadable file fails in its upload, where it can be retried.
   return !start || usual.test(String.fromCharCode(...new Uint8Array(start))) || (await sizeOf(path)).width > 0
 }
 
 interface ImageChoice {
   count?: number
   sourceType?: string[]
-  /** Hears of how many more, or fewer, photos are being read: what lies in a cloud takes its time. */
+  /** Called with the change in the number of photos being read, which takes a while from a cloud. */
   onReading?: (more: number) => void
 }
 
-/** Pictures from the camera or the album, without those that this browser can't show; rejects when the user cancels. */
+/** Pictures from the camera or the album, without those that this browser can't show; rejects if the user cancels. */
 export async function chooseImage({ count = 9, sourceType, onReading }: ImageChoice = {}): Promise<PickedFile[]> {
   const taken = await chooseCameraKind(['image'], sourceType)
   const picked = await pick('image/*', count > 1 && !taken, Boolean(taken))
@@ -110,24 +113,24 @@ export async function chooseImage({ count = 9, sourceType, onReading }: ImageCho
   onReading?.(-places)
   const shown = picked.filter((_, index) => areShown[index])
   const others = picked.filter((_, index) => !areShown[index]).map(({ name }) => name)
-  // Of dozens all names would fill the screen and push the words behind them out of it.
+  // Dozens of names would push the rest of the message off the screen.
   const names = `「${others.slice(0, 9).join('、')}」${others.length > 9 ? `等 ${others.length} 张` : ''}`
   return limitCount(count, '张', shown, others.length ? `${names}无法显示，请改选 JPG 图片或它的截图` : '')
 }
 
-/** A single picture, for a place that shows nothing until it has been read: meanwhile nobody chooses another one, or goes on without it. */
+/** A single picture, for a place that shows nothing until it has been read: the overlay prevents other actions until then. */
 export async function choosePhoto(): Promise<PickedFile | undefined> {
   let veil: ReturnType<typeof setTimeout> | undefined
   const onReading = (more: number) => {
     clearTimeout(veil)
-    // Most are read at once: it would only flash.
+    // Most photos are read at once: the overlay would only flash.
     if (more > 0) veil = setTimeout(showLoading, 200, '上传中')
     else hideLoading()
   }
   return (await chooseImage({ count: 1, onReading }).catch(() => []))[0]
 }
 
-/** A video from the camera or the album. What was recorded longer than `maxDuration` seconds is refused, as no browser ends a recording. */
+/** A video from the camera or the album. A recording longer than `maxDuration` seconds is refused, because browsers can't limit it. */
 export async function chooseVideo({ sourceType, maxDuration = Infinity }: { sourceType?: string[]; maxDuration?: number } = {}) {
   const taken = await chooseCameraKind(['video'], sourceType)
   const [video] = await pick('video/*', false, Boolean(taken))
@@ -138,13 +141,12 @@ export async function chooseVideo({ sourceType, maxDuration = Infinity }: { sour
   return video!
 }
 
-/** Pictures and videos alike. */
 export async function chooseMedia(count: number): Promise<PickedFile[]> {
   const taken = await chooseCameraKind(['image', 'video'])
   return limitCount(count, '个', await pick(taken ? `${taken}/*` : 'image/*,video/*', count > 1 && !taken, Boolean(taken)))
 }
 
-/** The size of a picture in pixels; nothing for one that the browser can't read. */
+/** The size of a picture in pixels; 0 × 0 if the browser can't read it. */
 export function sizeOf(path: string): Promise<{ width: number; height: number }> {
   return new Promise((done) => {
     const picture = new Image()
@@ -153,7 +155,7 @@ export function sizeOf(path: string): Promise<{ width: number; height: number }>
   })
 }
 
-/** Of a video or a recording, in seconds; 0 for one that the browser can't read. */
+/** The length of a video or recording in seconds; 0 if the browser can't read it. */
 export function lengthOf(path: string): Promise<number> {
   return new Promise((done) => {
     const video = document.createElement('video')
@@ -168,7 +170,7 @@ export async function chooseFile({ count = 1, accept = '' }: { count?: number; a
   return limitCount(count, '个', await pick(accept, count > 1, false))
 }
 
-/** What another app of the phone offers, a cloud for one, may not be there. */
+/** Files from another app, such as a cloud, may be unavailable. */
 export const canBeRead = (file: File): Promise<boolean> =>
   file
     .slice(0, 1)
@@ -176,20 +178,20 @@ export const canBeRead = (file: File): Promise<boolean> =>
     .then(Boolean, () => false)
 
 let worker: Worker | undefined
-/** One photo after the other: each takes some 50 MB while it is drawn. */
+/** One photo at a time, because each needs about 50 MB of memory. */
 let atWork: Promise<SmallerPhoto | undefined> = Promise.resolve(undefined)
 
-/** Nothing when the picture does not get smaller, or is no photo. */
+/** Returns nothing if the file is no photo or doesn't get smaller. */
 async function shrink(file: File, quality: number): Promise<{ file: File; thumb: Blob } | undefined> {
   const isPhoto = /^image\/(jpeg|png|webp|heic)$/.test(file.type) && 'OffscreenCanvas' in window
   atWork = atWork.then(
     () =>
       new Promise((done) => {
-        // It stays behind those that were chosen before it.
+        // It waits for the photos chosen before it.
         if (!isPhoto) return done(undefined)
         worker ??= new Worker(new URL('./photo-worker.ts', import.meta.url), { type: 'module' })
         worker.onmessage = ({ data }) => done(data)
-        // Its code may not have come; the next photo asks for it anew.
+        // The worker's code may have failed to load; the next photo loads it again.
         worker.onerror = () => {
           worker = undefined
           done(undefined)
@@ -202,12 +204,12 @@ async function shrink(file: File, quality: number): Promise<{ file: File; thumb:
   return { file: new File([photo], file.name.replace(/(\.\w+)?$/, '.jpg'), { type: photo.type, lastModified: file.lastModified }), thumb }
 }
 
-/** The same picture in fewer bytes, if that can be; quality from 0 to 1. */
+/** Compresses a picture if possible; `quality` from 0 to 1. */
 export async function compressImage(file: File, quality = 0.8): Promise<File> {
   return (await shrink(file, quality))?.file ?? file
 }
 
-/** A chosen picture in fewer bytes, which is also what the page shows of it. */
+/** Compresses a chosen picture; the page then shows the compressed one. */
 export async function withFewerBytes(picked: PickedFile, quality = 0.8): Promise<PickedFile> {
   const small = await shrink(picked.file, quality)
   if (!small) return picked

@@ -17,12 +17,12 @@ const sizeOf = ({ position: { topLeft, bottomRight } }: ReadResult) => Math.hypo
 async function fetchDetector(): Promise<Detector> {
   const [{ prepareZXingModule, readBarcodes }, { status, file }] = await Promise.all([import('zxing-wasm/reader'), fetchBlob(program)])
   if (status !== 200) throw new Error(`${program}: ${status}`)
-  // Left to itself, it would ask the internet for its program.
+  // By default, the library loads its program from the internet.
   await prepareZXingModule({ overrides: { wasmBinary: await file.arrayBuffer() }, fireImmediately: true })
   return {
     async detect(picture) {
       const codes = await readBarcodes(picture, { formats: ['QRCodeModel2'], textMode: 'Plain' })
-      // They come from top to bottom, and the one that was aimed at is the largest.
+      // They are sorted from top to bottom, but the user aims at the largest one.
       codes.sort((a, b) => sizeOf(b) - sizeOf(a))
       return codes.map(({ text }) => ({ rawValue: text.replace(/^\uFEFF/, '') }))
     },
@@ -41,7 +41,7 @@ async function bringDetector(): Promise<Detector> {
   }
 }
 
-/** The browser's own one, or one that comes with the app: many phones have none, or one that refuses to work. */
+/** The browser's own, or the app's: many phones have none, or one that doesn't work. */
 async function openDetector(): Promise<Detector> {
   const { BarcodeDetector: Own } = globalThis as { BarcodeDetector?: new (wanted: typeof options) => Detector }
   const own = Own && new Own(options)
@@ -50,7 +50,10 @@ async function openDetector(): Promise<Detector> {
   return (brought ??= bringDetector())
 }
 
-/** The text of the QR code in a picture, which is made smaller first: large ones take long. "" when there is none. */
+/**
+ * Reads the QR code in a picture; "" if there is none. First scales the picture to at most `most` pixels per side, because large ones take
+ * long.
+ */
 export type ReadQr = (picture: CanvasImageSource, size: { width: number; height: number }, most?: number) => Promise<string>
 
 export async function openQrReader(): Promise<ReadQr> {

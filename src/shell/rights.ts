@@ -1,11 +1,11 @@
-/** Asks for the camera or the microphone, the phone asks the user if it has to; `false` when he has refused. */
+/** Requests access, for which the phone may ask the user; `false` if the user has refused it. */
 export async function mayUse(device: 'camera' | 'microphone'): Promise<boolean> {
   try {
     const stream = await navigator.mediaDevices.getUserMedia({ video: device === 'camera', audio: device === 'microphone' })
     stream.getTracks().forEach((track) => track.stop())
     return true
   } catch (failure) {
-    // A phone without the device has nothing to refuse.
+    // A missing device is no refusal.
     return (failure as DOMException).name !== 'NotAllowedError'
   }
 }

@@ -1,6 +1,6 @@
 import type { Component } from 'vue'
 
-/** The window settings in which a page differs from the others. */
+/** The window settings in which a page differs from the default. */
 export interface WindowStyle {
   navigationStyle?: 'custom' | 'default'
   navigationBarTitleText?: string
@@ -23,13 +23,13 @@ export interface RouteEntry {
     isTabBar?: boolean
     isQuit?: boolean
     isNativePage?: boolean
-    /** Its calls ask for an enterprise. Those of others ask for a person, or for anybody. */
+    /** Its requests are for an enterprise; those of other pages are for a person, or for anyone. */
     needsEnterprise?: boolean
-    /** It shows and offers what somebody is in a trade model. */
+    /** The page depends on the user's side and roles in a trade model. */
     needsTradeModel?: boolean
   }
   window: WindowStyle
-  /** Pages that are likely to follow: their code is fetched as soon as this one opens. */
+  /** Pages that are likely to follow: their code is loaded once this page is idle. */
   preload?: string[]
 }
 

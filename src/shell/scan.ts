@@ -1,10 +1,10 @@
 import { reactive } from 'vue'
 import { handheldScanner } from './bridges'
 
-/** The scanner lies over all pages while it is open; `CodeScanner.vue` draws it. */
+/** The scanner covers all pages while it is open; `CodeScanner.vue` renders it. */
 export const scanner = reactive({ isOpen: false, isLoading: false, close: (_text?: string) => {} })
 
-/** Reads a QR code with the camera or from a picture. The answer is its text; nothing when the user closes the scanner. */
+/** Reads a QR code with the camera or from a picture. Returns its text, or nothing if the user closes the scanner. */
 export function scanCode(): Promise<string | undefined> {
   scanner.close()
   scanner.isOpen = true
@@ -21,7 +21,7 @@ export function scanCode(): Promise<string | undefined> {
 
 type Heard = (code: string) => void
 
-/** Some terminals tell a code twice. */
+/** Milliseconds: some terminals send a code twice. */
 const echo = 150
 let last = { code: '', at: -Infinity }
 const hearers: Heard[] = []
@@ -33,7 +33,7 @@ handheldScanner.listen((code) => {
   hearers.at(-1)?.(code)
 })
 
-/** Tells each code that a handheld terminal's own scanner reads, until somebody else listens; the answer stops it. */
+/** Calls `heard` with each code that a handheld terminal scans, unless there is a newer listener; the returned function stops it. */
 export function onScanned(heard: Heard): () => void {
   hearers.push(heard)
   return () => void hearers.splice(hearers.indexOf(heard), 1)

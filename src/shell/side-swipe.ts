@@ -1,12 +1,12 @@
 import { pages } from './pages'
 
-/** What follows a finger by itself, or has been moved aside, keeps it. */
+/** The element handles horizontal swipes itself, or is scrolled sideways. */
 function takesFinger(element: Element): boolean {
   const isOwn = element.scrollLeft > 0 || /none|pan-y/.test(getComputedStyle(element).touchAction)
   return isOwn || Boolean(element.parentElement && takesFinger(element.parentElement))
 }
 
-/** A finger that comes in from the left edge goes back, on phones whose system does not do so itself: it would cancel the touch. */
+/** Goes back after a swipe from the left edge, on phones whose system doesn't do so: others cancel the touch. */
 export function followSideSwipe(): void {
   let start: Touch | undefined
   const begin = ({ touches: [touch], touches, target }: TouchEvent) => {

@@ -1,11 +1,10 @@
 export interface SocketHandlers {
   opened(): void
   heard(text: string): void
-  /** Also when it could not be opened. */
+  /** Also called if the connection couldn't be opened. */
   closed(): void
 }
 
-/** A line to a server that stays open. */
 export function openSocket(url: string, { opened, heard, closed }: SocketHandlers): { send(text: string): void; close(): void } {
   const socket = new WebSocket(url)
   socket.onopen = opened

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 
-/** What the app's one player plays now. */
+/** The address of the sound that the app's only player is playing. */
 export const player = shallowReactive({ url: '' })
 let element: HTMLAudioElement | undefined
 
@@ -19,7 +19,7 @@ export async function playSound(url: string): Promise<void> {
     player.url = url
     await begun
   } catch (failure) {
-    // Another sound has taken its place.
+    // Another sound has replaced it.
     if ((failure as DOMException).name === 'AbortError') return
     player.url = ''
     throw failure
@@ -33,7 +33,7 @@ export function stopSound(): void {
 
 export interface Recording {
   file: File
-  /** An address that lasts while the app runs. */
+  /** A blob address, valid while the app runs. */
   path: string
   /** Milliseconds. */
   duration: number
@@ -41,11 +41,11 @@ export interface Recording {
 
 export interface Recorder {
   stop(): void
-  /** Settles once the recording has ended, by `stop` or at its limit. */
+  /** Resolves when the recording has ended, by `stop` or at its limit. */
   recorded: Promise<Recording>
 }
 
-/** Records the microphone; rejects when the user refuses it or there is none. */
+/** Records for at most `limit` ms; rejects if the user refuses the microphone or there is none. */
 export async function recordSound(limit: number): Promise<Recorder> {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: { channelCount: 1, sampleRate: 44_100 } })
   const type = ['audio/mp4', 'audio/webm'].find((it) => MediaRecorder.isTypeSupported(it))

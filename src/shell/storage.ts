@@ -1,4 +1,7 @@
-/** Key-value storage. Values are copies; an absent key gives `undefined`, a stored null gives `null`. A full or closed storage never throws. */
+/**
+ * Key-value storage. Values are copies; an absent key gives `undefined`, a stored null gives `null`. A full or blocked storage never
+ * throws.
+ */
 const keptIn = (place: () => Storage) => ({
   get<T = unknown>(key: string): T | null | undefined {
     try {
@@ -9,7 +12,7 @@ const keptIn = (place: () => Storage) => ({
       return undefined
     }
   },
-  /** Tells whether the value was kept. */
+  /** Returns whether the value was saved. */
   set(key: string, value: unknown): boolean {
     try {
       place().setItem(key, JSON.stringify(value ?? null))
@@ -30,30 +33,30 @@ const keptIn = (place: () => Storage) => ({
     try {
       place().removeItem(key)
     } catch {
-      // a closed storage holds nothing
+      // A blocked storage contains nothing.
     }
   },
 })
 
 export const storage = keptIn(() => localStorage)
-/** Lasts over a reload and ends with the browser's tab. */
+/** Survives a reload, and ends with the browser tab. */
 export const tabStorage = keptIn(() => sessionStorage)
 
-/** By these the app finds in a tab what was left there. */
+/** The keys by which the app restores a tab. */
 const marks = ['tab', 'tabPage', 'linkedPage']
 
 /**
- * A phone that has ended its browser brings a tab back with its entry of the history, but without its storage. No login gets there:
- * browsers keep it on the disk.
+ * A phone that has closed its browser restores a tab's history entry, but not its storage: so the entry gets these keys too. Values with a
+ * login are left out, because browsers write the history to the disk.
  */
 export function saveTabState(): void {
-  // Whatever has emptied the storage, what was noted counts.
+  // If the storage was emptied, the earlier entry remains valid.
   if (!tabStorage.keys().length) return
   const noted = marks.map((key) => [key, tabStorage.get(key)]).filter(([, value]) => value && !String(value).includes('JWT='))
   history.replaceState({ ...history.state, marks: Object.fromEntries(noted) }, '')
 }
 
-/** Tells whether the tab has come back so. */
+/** Returns whether it has restored the tab from the history entry. */
 export function restoreTabState(): boolean {
   const noted = (globalThis.history?.state as { marks?: object } | null)?.marks
   if (!noted || tabStorage.keys().length) return false
@@ -61,13 +64,13 @@ export function restoreTabState(): boolean {
   return true
 }
 
-/** A map that is kept as its entries; whatever else stands there is none of them. */
+/** A map that is stored as its entries; ignores any other value. */
 export function storedMap<Value>(key: string): Map<string, Value> {
   const kept = storage.get<[string, Value][]>(key)
   return new Map(Array.isArray(kept) ? kept.filter(Array.isArray) : [])
 }
 
-/** Tells what another tab of the browser has written. */
+/** Calls `listener` when another browser tab writes the key. */
 export function onWrittenElsewhere(key: string, listener: (value: unknown) => void): void {
   globalThis.addEventListener?.('storage', (event) => {
     if (event.storageArea === localStorage && event.key === key) listener(storage.get(key))

@@ -8,7 +8,7 @@ import { isTrial } from './trial'
 
 export const isNative = Capacitor.isNativePlatform()
 
-/** Somebody has loaded the browser's tab anew, or come back to it: he finds the app as he has left it. */
+/** The browser tab was reloaded or opened again: the user finds the app as before. */
 export const isReloaded =
   !isNative &&
   (restoreTabState() ||
@@ -17,46 +17,47 @@ export const isReloaded =
 /** Where the app itself was loaded from. */
 export const appAddress = globalThis.location?.origin ?? ''
 
-/** Where the platform's server is; a phone's app comes from an address of its own. Journeys say so themselves. */
+/** The platform's server; the phone app has another address. Browser tests set their own. */
 export const serverAddress = (isTrial && (globalThis as { server?: string }).server) || __SETTINGS__.server || appAddress
 
-/** A page that comes with the app and runs in a web view. */
+/** A web page that is part of the app and shown in a frame. */
 export const localPage = (name: string): string => `${appAddress}/static/html/local-page/${name}/index.html`
 
-/** The page that a link asks for, once: the address is cleaned, and must never show a login. Builders keep theirs over a reload. */
+/**
+ * The page that a link requests. Removes it from the browser's address, which must never show a login. During development, addresses
+ * without a login stay for a reload.
+ */
 export function takeLink(): string {
   const { hash, pathname, search } = location
   if (hash && (!import.meta.env.DEV || hash.includes('JWT='))) history.replaceState(history.state, '', pathname + search)
   return hash.slice(1)
 }
 
-/** Nobody else has it. */
 export const newId = (): string =>
   crypto.getRandomValues(new Uint8Array(16)).reduce((id, byte) => id + byte.toString(16).padStart(2, '0'), '')
 
-/** Loads the app anew. */
 export const restart = (): void => location.reload()
 
-/** Where a link has led this tab: a reload, which phones also do by themselves, comes back to it. */
+/** The page to which a link has led this tab. A reload, which phones also do automatically, returns to it. */
 export const linkedPage = {
   get: (): string => tabStorage.get<string>('linkedPage') ?? '',
   keep: (address: string): void => void tabStorage.set('linkedPage', address),
-  /** The login that came with the link has been used. */
+  /** Removes the link's login after its use. */
   dropLogin: (): void => linkedPage.keep(linkedPage.get().replace(/\bJWT=[^&]*&?/, '')),
   forget: (): void => tabStorage.remove('linkedPage'),
 }
 
-/** The user wants things to stand still. */
+/** The user prefers fewer animations, by a setting of the system. */
 export const reducedMotion = globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches ?? false
 export const scrollBehavior = reducedMotion ? 'instant' : 'smooth'
 
 const pixels = (name: string) => parseFloat(getComputedStyle(document.documentElement).getPropertyValue(name)) || 0
 
-/** What follows from the size of the window is worked out anew once the phone is turned. */
+/** Changes with the window's size, so that everything that depends on it is computed again. */
 const turns = ref(0)
 globalThis.addEventListener?.('resize', () => turns.value++)
 
-/** In a browser the app behaves as the Android build, whose services the shell stands in for. */
+/** In a browser, the app behaves like the Android build, whose services the shell replaces. */
 export const system = {
   platform: Capacitor.getPlatform() === 'ios' ? 'ios' : 'android',
   versionName: '3.24.04.05',
@@ -87,11 +88,11 @@ export const system = {
   quit(): void {
     if (isNative) void App.exitApp()
   },
-  /** Leaves the app, which goes on from there when it is opened again. */
+  /** Puts the app into the background. */
   leave(): void {
     if (isNative) void App.minimizeApp()
   },
-  /** The signs of the phone's own bars, where the page lies under them. */
+  /** Sets the icon colour of the phone's own bars, if the page extends below them. */
   colourBars(isDark: boolean): void {
     const style = isDark && pixels('--status-bar') ? SystemBarsStyle.Dark : SystemBarsStyle.Light
     if (isNative) void SystemBars.setStyle({ style }).catch(() => {})
@@ -104,7 +105,7 @@ export const system = {
   },
 }
 
-/** What the browser's tab, or the bar above a linked page, says. */
+/** Sets the title of the browser tab, or of the bar above a linked page. */
 export function nameWindow(title: string): void {
   document.title = title
 }
@@ -119,7 +120,7 @@ const width = computed(() => (void turns.value, Math.min(innerWidth, 480)))
 /** rpx to px. */
 export const rpxToPx = (size: number): number => (size * width.value) / 750
 
-/** Tells when the app comes to the front or goes behind another one; the answer stops it. */
+/** Calls `listener` when the app comes to the foreground or goes to the background; the returned function stops it. */
 export function onAppState(listener: (active: boolean) => void): () => void {
   const told = () => listener(!document.hidden)
   const left = () => listener(false)
@@ -131,7 +132,7 @@ export function onAppState(listener: (active: boolean) => void): () => void {
   }
 }
 
-/** Tells when the app comes back after so long that what it shows is old; the answer stops it. */
+/** Calls `listener` when the app returns after more than ten minutes, with outdated data; the returned function stops it. */
 export function onLateReturn(listener: () => void): () => void {
   let leftAt = Infinity
   return onAppState((active) => {
@@ -140,14 +141,14 @@ export function onLateReturn(listener: () => void): () => void {
   })
 }
 
-/** Speaks to the page of another platform that shows the app inside itself; without one nobody hears it. */
+/** Sends a message to the page of another platform that shows the app in a frame. */
 export function tellHostPage(message: object): void {
   if (parent !== window) parent.postMessage(message, '*')
 }
 
 export type BrowserType = 'NORMAL' | 'WECHAT' | 'QQ' | 'ALIAPP'
 
-/** The app whose browser shows this one. */
+/** The app whose built-in browser shows this one. */
 export function getBrowserType(userAgent = navigator.userAgent): BrowserType {
   const agent = userAgent.toLowerCase()
   const isAndroid = /android|adr/.test(agent)

@@ -1,18 +1,18 @@
-/** As long as a second tap counts as the echo of the first, and as near. */
+/** Milliseconds and pixels within which a second tap belongs to a double tap. */
 const time = 400
 const distance = 24
-/** So long something has to stand under the finger before a tap can mean it. */
+/** Milliseconds for which something must be visible before a tap can be meant for it. */
 const minVisibleTime = 250
-/** What comes later than this is no surprise any more. */
+/** Milliseconds after a tap in which new content can still surprise the user. */
 const maxWatchTime = 5000
 
-/** What a tap means to hit; what is drawn inside it may change with the first tap. */
+/** The control that contains the tapped element: the first tap may change its content. */
 const controlAt = (target: Element) => target.closest('button, a, label, input, textarea, [role], [tabindex="0"]') ?? target
 const isSame = (a: Element, b: Element) => a.contains(b) || b.contains(a)
-/** A label passes its click on to its field. */
+/** A click on a label also clicks its field. */
 const isFieldOf = (label: Element, field: Element) => label.closest('label')?.control === field
 
-/** The control that a tap or a key means; none on empty ground, nor on what only says something or takes nothing while it waits. */
+/** The control that a tap or key press is for; none outside of controls, on a status message or on a busy control. */
 export const tappedControl = (target: EventTarget | null): Element | undefined => {
   const control =
     target instanceof Element
@@ -22,7 +22,7 @@ export const tappedControl = (target: EventTarget | null): Element | undefined =
   return (control as HTMLLabelElement | null)?.control ?? control ?? undefined
 }
 
-/** Keys that lie close together: those in one box, or the boxes that have the same name. */
+/** Adjacent keys: those inside one element with `data-every-tap`, or inside several with an equal value. */
 const keyGroupAt = (target: Element) => target.closest<HTMLElement>('[data-every-tap]') ?? undefined
 const areOneGroup = (a?: HTMLElement, b?: HTMLElement) =>
   Boolean(a && b && (a === b || (a.dataset.everyTap && a.dataset.everyTap === b.dataset.everyTap)))
@@ -32,37 +32,37 @@ interface Tap {
   y: number
   at: number
   target: Element
-  /** Where its target stood. */
+  /** The target's position at the tap. */
   box: DOMRect
   keyGroup?: HTMLElement
-  /** What stands at its place by now, and since when. */
+  /** The control at that position now, and since when it has been visible. */
   currentElement: Element | null
   visibleSince: number
   isExpired?: boolean
 }
 
-/** What was tapped can still be reached, but elsewhere: the page was scrolled. */
+/** The target can still be tapped, but elsewhere: the page was scrolled. */
 function hasMoved({ target, box }: Tap): boolean {
   const { left, top, width } = target.getBoundingClientRect()
   return width > 0 && Math.hypot(left - box.left, top - box.top) >= distance && !target.closest('[inert]')
 }
 
-/** Something else has come to the place of a tap; what only says that it waits is nothing yet. */
+/** Another control is at the tap's position now; a loading message doesn't count. */
 const isReplaced = (tap: Tap) =>
   Boolean(tap.currentElement && tap.currentElement.role !== 'status' && !isSame(tap.target, tap.currentElement) && !hasMoved(tap))
 
 function updateCurrentElement(tap: Tap): void {
   const found = document.elementFromPoint(tap.x, tap.y)
   const there = found && controlAt(found)
-  // It is seen once the frame that it has come with is drawn: with the next one.
+  // A new control is visible once this frame has been painted: at the next call.
   if (there !== tap.currentElement) Object.assign(tap, { currentElement: there, visibleSince: Infinity })
   else if (tap.visibleSince === Infinity) tap.visibleSince = performance.now()
 }
 
 /**
- * A double tap means one thing: its second half must not hit what the first half has brought there, be it a page, a popup or the
- * next button. A slow phone shows that late, so whoever taps again until then can't mean it either. The same control takes every
- * tap, and so do the keys of one group (`data-every-tap`).
+ * Blocks the second half of a double tap if it would hit what the first half has brought there: a page, a popup or the next button. On slow
+ * phones that appears late, so taps are blocked until it has been visible for a moment. The same control accepts every tap, and so do the
+ * keys of one group (`data-every-tap`).
  */
 export function blockDoubleTaps(): void {
   let last: Tap | undefined
@@ -74,7 +74,7 @@ export function blockDoubleTaps(): void {
     if (!tap.isExpired) requestAnimationFrame(() => watch(tap))
   }
   const blockIfDoubleTap = (event: MouseEvent) => {
-    // Presses of a key and clicks by the app itself come without a place.
+    // Clicks by a key or by the app's own code have no position.
     if (!event.isTrusted || !event.detail) return
     const { clientX: x, clientY: y, timeStamp: at } = event
     const target = controlAt(event.target as Element)
@@ -98,13 +98,13 @@ export function blockDoubleTaps(): void {
     requestAnimationFrame(() => watch(tap))
   }
   addEventListener('click', blockIfDoubleTap, { capture: true })
-  // A finger that scrolls moves something else there by itself.
+  // After scrolling, the user expects other content at this position.
   addEventListener('pointercancel', () => (last = undefined), { capture: true })
 }
 
 /**
- * Whoever goes on to the next control leaves a field, and what that says or trims moves all that stands below while the finger is still
- * down. The browser then gives the tap to what holds both places: what was pressed takes it.
+ * A field that loses the focus may show a message or trim its text, which moves the content below while the finger is down. The browser
+ * then clicks the element that contains both positions: this clicks the pressed control instead.
  */
 export function redirectMovedTaps(): void {
   let pressed: MouseEvent | undefined
@@ -114,7 +114,7 @@ export function redirectMovedTaps(): void {
     const control = controlAt(pressed.target as Element)
     const target = event.target as Element
     if (target === control || !target.contains(control) || control.matches(':disabled')) return
-    // A finger that has moved drags.
+    // It was a drag, not a tap.
     if (Math.hypot(event.clientX - pressed.clientX, event.clientY - pressed.clientY) >= 6) return
     event.preventDefault()
     event.stopImmediatePropagation()
@@ -124,8 +124,8 @@ export function redirectMovedTaps(): void {
 }
 
 /**
- * Vue passes over listeners that are younger than the event, by the phone's clock. Once a fast clock is set right, those of the
- * pages opened before would all be: what happens from then on carries the time that the clock would show now.
+ * Vue ignores listeners that are newer than the event, by the phone's clock. If a fast clock is set back, these are all listeners attached
+ * before: from then on, events get the time that the clock would show otherwise.
  */
 export function fixEventTimes(): void {
   const offset = () => Date.now() - performance.now()

@@ -17,12 +17,12 @@ export interface UploadRecord {
   signal?: AbortSignal
 }
 
-/** Sends a file; ends with the status and the body as text. */
+/** Uploads a file; resolves with the HTTP status and the body as text. */
 export async function upload(record: UploadRecord): Promise<{ statusCode: number; data: string }> {
   if (!isNative) return uploadFromBrowser(record)
   try {
     const { uploadFromPhone } = await import('./phone-upload')
-    // Beside a large file no other fields can be sent.
+    // A phone can't send other form fields with a large file.
     return await uploadFromPhone({ ...record, url: withQuery(record.url, toQuery(record.formData)) })
   } catch (failure) {
     throw { errMsg: `uploadFile:fail ${(failure as Error).message}` } satisfies ShellFailure
@@ -54,7 +54,7 @@ function uploadFromBrowser(record: UploadRecord): Promise<{ statusCode: number; 
 
 export interface DownloadRecord {
   url: string
-  /** A web page comes as a file only where it is called one. */
+  /** The expected file name: it decides whether an HTML response is accepted. */
   name?: string
   onProgress?: (received: number, total: number) => void
   signal?: AbortSignal
@@ -66,33 +66,35 @@ interface DownloadsPlugin {
 
 const downloads = registerPlugin<DownloadsPlugin>('Downloads')
 
-/** Frames reach the phone's own side by an address too, so it fetches nothing that the app has not announced. */
+/** Frames can call the phone's native download address too, so it loads only what the app has announced. */
 async function withLogin(url: string, init: RequestInit): Promise<Response> {
   if (isNative) await downloads.announce({ url }).catch(() => {})
   return fetch(url, init)
 }
 
-/** A phone passes `fetch` on to its own side, which takes every login along, also to where a stranger's host leads on. */
+/**
+ * On a phone, `fetch` is native and always sends the login, even if another host redirects to the platform. This uses the web view's own.
+ */
 const fetchWithoutLogin = (url: string, init: RequestInit): Promise<Response> => {
   const { CapacitorWebFetch = fetch } = window as { CapacitorWebFetch?: typeof fetch }
   return CapacitorWebFetch(url, { ...init, credentials: 'omit' })
 }
 
-/** A login's or a proxy's page in place of the file; some servers call every file a page. */
+/** A login or proxy page instead of the file; some servers declare every file as HTML. */
 async function isStrayPage(file: Blob, name: string): Promise<boolean> {
   if (!file.type.includes('html') || /\.(x?html?|xml|svg)$/i.test(name)) return false
   const start = await new Response(file.slice(0, 10_000)).text()
   if (!/^\s*</.test(start)) return false
-  // Many programs write tables and texts as web pages, office software even with scripts in them.
+  // Many programs save tables and texts as HTML, office software even with scripts.
   const isText = /\.(xls|doc|txt)$/i.test(name)
   return !isText || (/<(form|script)\b|http-equiv=["']?refresh/i.test(start) && !start.includes('schemas-microsoft-com'))
 }
 
-/** Fetches a file; the answer holds its bytes whatever the status is. */
+/** Downloads a file, whatever the HTTP status; rejects if the platform refuses or sends no file. */
 export async function download({ url, name = '', onProgress, signal }: DownloadRecord): Promise<{ statusCode: number; file: Blob }> {
   try {
     const { status, file } = await fetchBlob(url, { signal, onProgress, fetchWith: isOwn(url) ? withLogin : fetchWithoutLogin })
-    // A refusal comes with the status of a file, is short and brings no record along, as an answer that somebody has stored does.
+    // A refusal has the HTTP status of a file, is short and has no record in `data`. A file that contains a saved response has one.
     const answer = file.size < 10_000 && (await new Response(file).json().catch(() => undefined))
     if (answer?.msg !== undefined && Number(answer.code) && !(answer.data instanceof Object)) throw new Error('refused')
     if (!file.size || (await isStrayPage(file, name))) throw new Error('no file')

@@ -1,2 +1,2 @@
-/** The app is being built, tested or measured: it can be driven from outside, and any page opens by its address. */
+/** A development, test or benchmark build: scripts can control the app, and any page opens by its address. */
 export const isTrial = import.meta.env.DEV || import.meta.env.MODE === 'bench'

@@ -3,7 +3,7 @@ import { dialog } from './notices'
 import { isNative } from './system'
 import { isTrial } from './trial'
 
-/** "forcibly": the app goes on only with it; "solicit": the user may decline; "silent": nobody is asked. */
+/** "forcibly": the app can't be used without it; "solicit": the user may decline; "silent": no dialog. */
 export type UpdateType = 'forcibly' | 'solicit' | 'silent'
 
 export interface AppUpdate {
@@ -16,7 +16,7 @@ export interface AppUpdate {
 
 let isOffered = false
 
-/** Offers a new version. The phone's own installer loads it and checks who signed it; a browser has nothing to install. */
+/** Offers a new version. The phone's own installer checks its signature; in a browser there is nothing to install. */
 export async function offerUpdate({ downloadUrl, updateType, versionInfo }: AppUpdate): Promise<void> {
   if (!(isNative || isTrial) || isOffered || updateType === 'silent' || !downloadUrl.startsWith('https://')) return
   isOffered = true

@@ -1,20 +1,20 @@
 const script = '/worker.js'
 const isThere = () => Boolean(navigator.serviceWorker?.controller?.scriptURL.endsWith(script))
 
-/** The service worker that answers for saved files and fetches what lies on other hosts; rejects where the browser has none. */
+/** Starts the service worker, which serves saved files and loads media of other hosts without the login. Rejects if there is none. */
 export async function startWorker(): Promise<void> {
   const { serviceWorker } = navigator
   if (!serviceWorker) throw new Error('此浏览器不能保存文件')
-  // The browser renews it by itself; to be asked again, it may never answer.
+  // The browser updates a running worker itself; another registration may never resolve.
   if (isThere()) return
   await serviceWorker.register(script)
   await serviceWorker.ready
 }
 
-/** The worker's own page that leads to another site. What is asked for from there comes without the login, also where that site leads back. */
+/** A page of the worker that redirects to another site. Requests from there carry no login, even if that site redirects back. */
 export const exitAddress = (address: string): string => `/exit?${new URLSearchParams({ to: address })}`
 
-/** Whether it stands between this page and the network; a page that was loaded past it stays alone. */
+/** Starts the worker. Returns whether it handles this page's requests: after a forced reload it doesn't. */
 export async function ensureWorker(): Promise<boolean> {
   if (isThere()) return true
   const taken = new Promise((done) => navigator.serviceWorker?.addEventListener('controllerchange', done, { once: true }))

@@ -3,16 +3,16 @@ import type { StoreKeys } from '.'
 
 export type Person = Pick<StoreKeys, 'vJWT' | 'vUserInfo'>
 
-/** The id of the account that is logged in: a phone number passes on to others. The id outlives a logout in the store, and is nobody's then. */
+/** The id of the logged-in account; empty after a logout, although the store keeps it. A phone number may pass to another person. */
 export const accountIdOf = ({ vJWT, vUserInfo }: Person): string => (vJWT && vUserInfo.accountId) || ''
 
-/** What a person keeps on the phone. While nobody is logged in, nothing is kept or read. */
+/** Storage for the data of the logged-in user. Without a login, nothing is saved or read. */
 export function accountStorage(person: Person) {
   const owner = accountIdOf(person)
   const keyOf = (name: string) => `${owner}_${name}`
   return {
     get: <T = unknown>(name: string) => (owner ? storage.get<T>(keyOf(name)) : undefined),
-    /** Tells whether the value was kept. */
+    /** Returns whether the value was saved. */
     set: (name: string, value: unknown): boolean => Boolean(owner) && storage.set(keyOf(name), value),
   }
 }

@@ -2,7 +2,7 @@ import { factorySide, wasteProducer, wasteRecycler } from '@/utils/models'
 import type { State } from './state'
 import { wasteOilTabs } from './tabs'
 
-/** On which side, and in which roles, somebody takes part in the trade models. */
+/** The user's side and roles in the trade models. */
 export type ModelRole = Pick<State, 'vtCurrentEcId' | 'vtTabbar' | 'vWCurrentEcId' | 'vWRoleList' | 'vRscueModelRole'>
 
 export const toModelRole = ({ vtCurrentEcId, vtTabbar, vWCurrentEcId, vWRoleList, vRscueModelRole }: ModelRole): ModelRole => ({

@@ -4,16 +4,16 @@ import { linkedPage } from '@/shell/system'
 import { onOtherTabChange, stopKeeping } from './persist'
 import type { State } from './state'
 
-/** A browser has one login: when another tab changes it, this one can't go on as before. */
+/** All tabs of a browser share one login: if another tab changes it, this one must restart. */
 export function followOtherTabs(store: State): void {
   let isTold = false
-  /** Somebody else may log in while the question still stands there. */
+  /** Another user may log in while the dialog is open. */
   let isOther = false
   onOtherTabChange(async ({ vJWT, vJSESSIONID, vUserInfo }) => {
     const { accountId } = store.vUserInfo
     isOther = Boolean(accountId) && vUserInfo?.accountId !== accountId
     if ((vJWT || '') === (store.vJWT || '') || isTold) return
-    // The same person has logged in anew. A tab without a login lacks more than that.
+    // The same user has logged in again. A tab without a login lacks more than the token.
     if (vJWT && store.vJWT && !isOther) return void Object.assign(store, { vJWT, vJSESSIONID })
     isTold = true
     stopKeeping()

@@ -33,23 +33,25 @@ const persisted = new Set<keyof State>([
   'vmHistorySearch',
   'vShowMarket',
 ])
-/** Written for others to read; each start makes them anew. */
+/** Saved for other readers of the storage; the app sets them at each start. */
 const notRestored = new Set<keyof State>(['vTabBarData', 'vIMFileMapping'])
 
 const month = 30 * 24 * 3600_000
 
-/** The longest time that any call takes an answer from the cache is a month. */
+/** No request accepts a cached response that is older than a month. */
 function freshAnswers(all: State['vCachedGets']): State['vCachedGets'] {
   const fresh = Object.entries(all).filter(([, entry]) => Date.now() - entry?.lastVisitTime < month)
   return Object.fromEntries(fresh.sort(([, a], [, b]) => a.lastVisitTime - b.lastVisitTime).slice(-300))
 }
 
-/** The record of the storage as it was last read or written here, and what has changed since: the device is written to once for all changes of a turn. */
+/**
+ * The record in the storage as this tab has last read or written it, and the changes since. All changes of one task are written together.
+ */
 let lifeData: Record<string, unknown> = {}
 let changed: Record<string, unknown> = {}
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Credentials lie in the phone's key store, which answers a moment later. An older app left them in the open. */
+/** Credentials are in the phone's key store, which responds a moment later. Older versions of the app saved them unencrypted. */
 function restoreCredentials(): State['vEnrolledUsers'] {
   const { vEnrolledUsers: open, ...rest } = lifeData
   const all = { ...(open as State['vEnrolledUsers']) }
@@ -66,7 +68,7 @@ export function restoreState(): State {
   const state = createState()
   const stored = storage.get('lifeData')
   lifeData = isRecord(stored) ? stored : {}
-  // An older app has kept all of it.
+  // Older versions of the app saved the whole record.
   if (lifeData.vUserInfo) lifeData.vUserInfo = withoutPerson(lifeData.vUserInfo as AccountInfo)
   for (const key of persisted) if (lifeData[key] && !notRestored.has(key)) Object.assign(state, { [key]: lifeData[key] })
   lifeData.vCachedGets = state.vCachedGets = freshAnswers(state.vCachedGets)
@@ -84,9 +86,9 @@ function write(): void {
   timer = undefined
   Object.assign(lifeData, changed)
   changed = {}
-  // Answers can be asked for again; the login cannot.
+  // If the storage is full, drops cached responses: they can be requested again, unlike the login.
   if (storage.set('lifeData', lifeData) || storage.set('lifeData', { ...lifeData, vCachedGets: {} })) return
-  // The next start would log in whoever was there before.
+  // Otherwise, the next start would log in the previous user.
   const owner = ownerIn(storage.get('lifeData'))
   if (owner && owner !== ownerIn(lifeData)) storage.remove('lifeData')
   if (isToldFull) return
@@ -94,7 +96,10 @@ function write(): void {
   toast('存储空间已满，下次打开时可能需要重新登录')
 }
 
-/** Of the user's own record only its id, the picture and the state of the certification are needed again; the number of the identity card stays off the device. */
+/**
+ * The app only needs the id, picture and verification status from the user's own record; the identity card number must not be saved on the
+ * device.
+ */
 function withoutPerson(account: AccountInfo): AccountInfo {
   const { attributes } = account
   const { id, authState, logoResource } = attributes?.mainIdentity?.orgPerson ?? {}
@@ -104,7 +109,7 @@ function withoutPerson(account: AccountInfo): AccountInfo {
 
 let isStopped = false
 
-/** Somebody else's login has taken the place of this one's. */
+/** Another user's login has replaced this one. */
 export const stopKeeping = (): unknown => (isStopped = true)
 
 export function persist(key: keyof State, value: unknown): void {
@@ -118,7 +123,7 @@ onAppState((active) => {
   if (!active && timer !== undefined) write()
 })
 
-/** What another tab has kept stays beside what this one changes. */
+/** Calls `listener` when another tab has saved data, and keeps that data beside this tab's changes. */
 export function onOtherTabChange(listener: (kept: Partial<State>) => void): void {
   onWrittenElsewhere('lifeData', (stored) => {
     lifeData = isRecord(stored) ? stored : {}

@@ -22,7 +22,7 @@ export interface ModelTab {
   text: string
 }
 
-/** What the app and its chat host say to each other. */
+/** A message between the app and its chat host. */
 export interface ImBridgeMessage {
   action: string
   subAction?: string
@@ -31,7 +31,7 @@ export interface ImBridgeMessage {
   toPage?: string
   traceid?: string
   entity?: Record<string, any>
-  /** "true" on a chat that a page of the app starts. */
+  /** "true" if a page of the app has started the chat. */
   fromApp?: string
   imGroupId?: string
 }
@@ -51,10 +51,10 @@ export interface FileDownload {
   totalSize: number
   /** Percent, to two decimals. */
   progress: number
-  /** The id of the account that has asked for it. */
+  /** The id of the account that has started the download. */
   account: string
-  /** Of the last news, "yyyy-MM-dd HH:mm". */
+  /** The time of the last progress, "yyyy-MM-dd HH:mm". */
   time: string
-  /** The picture for its kind. */
+  /** The icon of the file type. */
   type: string
 }

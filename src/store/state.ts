@@ -16,12 +16,12 @@ import { appTabs } from './tabs'
 type Fields = Record<string, any>
 
 /**
- * Every key of the store with its start value. `vIm` and `vIM` begin those of the chat, `vt` of outsourced manufacturing, `vW` of waste-oil
- * collection, `vm` of the market.
+ * All keys of the store with their initial values. Prefixes: `vIm` and `vIM` chat, `vt` outsourced manufacturing, `vW` waste-oil
+ * collection, `vm` market.
  */
 export const createState = () => ({
   vUserInfo: { accountName: '' } as AccountInfo,
-  /** The login token; empty or none when nobody is logged in. */
+  /** The login token; empty without a login. */
   vJWT: '' as string | null | undefined,
   vJSESSIONID: '' as string | null | undefined,
   /** The encrypted credential for biometric login of each phone number. */
@@ -30,9 +30,9 @@ export const createState = () => ({
 
   vUnits: [] as UnitRecord[],
   vCurrentUnit: {} as Partial<UnitRecord>,
-  /** The unit last chosen under each phone number. */
+  /** The enterprise that was last selected, by phone number. */
   vUserUnitSelectedList: {} as Record<string, Partial<UnitRecord>>,
-  /** The identity chosen by phone number, unit and service. */
+  /** The selected identity, by phone number, enterprise and service. */
   vIdentity4Service: {} as Fields,
   vServiceCatalogue: [] as { name: string; id: string }[],
   vSettledTipChecked: false,
@@ -42,21 +42,21 @@ export const createState = () => ({
   vCurrentTabBar: 0,
   vCachedGets: {} as Record<string, GetCacheEntry>,
   vFileDownloading: [] as FileDownload[],
-  /** The seconds that a slow launch took. */
+  /** The duration of a slow launch, in seconds. */
   vNoobPhone: false as number | false,
   vQDdebugging: null as unknown,
 
-  /** A home page is shown. */
+  /** A home page is open. */
   vAddIndexListening: false,
-  /** "all", "sort" or the id of a plate. */
+  /** What the portal has to reload: "all", "sort" or the id of a plate. */
   vUpdatePortalData: '' as string,
-  /** Empty until they are known. */
+  /** Empty until they have loaded. */
   vAggregationMsg: {} as Partial<AffairCounts>,
-  /** A new value asks the affair form to save its draft. */
+  /** Not used. */
   affairFormData: '123' as unknown,
 
   vSigVo: {} as { userSig?: string; appId?: string | number },
-  /** What the app's own chat has still to do. */
+  /** What the app's own chat still has to do. */
   vInAppImAction: '' as '' | 'login' | 'logout',
   /** The chat host's version. */
   vVersion: null as string | null,
@@ -64,12 +64,12 @@ export const createState = () => ({
   vImAppToUniData: '',
   vImUniToAppData: {} as Partial<ImBridgeMessage>,
   vImCacheParams: '',
-  /** Changes when the chat tab has to tell its tab again. */
+  /** A new value makes the chat tab open the chats in the chat host. */
   vImCallApp: '' as unknown,
-  /** The chat tab has loaded. */
+  /** The chat tab has been opened. */
   vImRootOnload: false,
   vIMContacts: {} as Fields,
-  /** Where the files of chat messages lie on the device. */
+  /** The addresses of saved chat files, by message id. */
   vIMFileMapping: {} as Record<string, string>,
 
   vtEnterpriseInfoState: '' as '' | (TradingEnterprise & { systemid?: string }),

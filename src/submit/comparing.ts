@@ -1,10 +1,10 @@
 import { isNothing } from '@/utils/checks'
 
-/** "12.50", as somebody has typed it, may come back as a number. */
+/** The input "12.50" may return as a number. */
 const isSameValue = (a: unknown, b: unknown): boolean =>
   typeof a === 'number' || typeof b === 'number' ? Number(a) === Number(b) : String(a) === String(b)
 
-/** All that was given stands there; a server may add to it, and send numbers as text. */
+/** Whether everything in `expected` was saved; a server may add values, and send numbers as texts. */
 export function containsValues(stored: unknown, expected: unknown): boolean {
   if (isNothing(expected) || isNothing(stored)) return isNothing(expected) && isNothing(stored)
   if (typeof expected !== 'object') return isSameValue(stored, expected)
@@ -13,7 +13,7 @@ export function containsValues(stored: unknown, expected: unknown): boolean {
   return Object.entries(expected!).every(([name, it]) => containsValues((stored as Record<string, unknown>)[name], it))
 }
 
-/** Both hold the same; what is empty may be missing. */
+/** Deep equality; an empty value equals a missing one. */
 export function isEqual(a: any, b: any): boolean {
   if (isNothing(a) || isNothing(b)) return isNothing(a) && isNothing(b)
   if (typeof a === 'object' && typeof b === 'object') return Object.keys({ ...a, ...b }).every((name) => isEqual(a[name], b[name]))

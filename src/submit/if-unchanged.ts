@@ -1,23 +1,25 @@
 import { ApiError } from '@/http/envelope'
 import type { Check } from './submit-and-verify'
 
-/** Something has changed since it was seen. */
+/** The data has changed since the user saw it. */
 export class StaleDataError extends ApiError {}
 
 interface Seen<T> {
-  /** As the page has it now: at the tap, or when the question is asked. */
+  /** The data on the page: at the tap, or when its confirmation opens. */
   expected: T
-  /** The same from the server. */
+  /** Loads the same data from the server. */
   read: () => Promise<T>
-  /** What the page shows of it. What is worked out anew at every reading would stop him for ever. */
+  /** Selects what the page shows of it. Values that the server computes again for each request would block the user forever. */
   select?: (it: T) => unknown
-  /** Shows the new state, before he can tap again; not needed where every failure has the page read anew. `false`: he has been told by that. */
+  /**
+   * Shows the new data before the user can tap again, unless the page reloads after every failure. `false`: the user needs no `message`
+   * then.
+   */
   show?: (now: T) => unknown
-  /** What he is told then. */
   message: string | ((now: T) => string)
 }
 
-/** For whoever decides, pays or signs: it goes out only for what he saw. */
+/** For approvals, payments and signatures: submits only if the data is still what the user saw. */
 export function ifUnchanged<T>({ expected, read, select = (it) => it, show, message }: Seen<T>): Check {
   const expectedJson = JSON.stringify(select(expected))
   return async () => {

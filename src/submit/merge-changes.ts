@@ -6,25 +6,25 @@ import { containsValues, isEqual } from './comparing'
 import type { ReadBack, Check } from './submit-and-verify'
 
 type Rows = readonly unknown[]
-/** Persons have a `sourceId` in place of an `id`. */
+/** Persons have a `sourceId` instead of an `id`. */
 const keyOf = (it: unknown) => (isRecord(it) ? it.id || it.sourceId || undefined : it)
 const hasKey = (it: unknown) => keyOf(it) !== undefined
 const find = (rows: Rows, like: unknown) => rows.find((it) => hasKey(it) && keyOf(it) === keyOf(like))
 const asRows = (it: unknown): Rows | undefined => (Array.isArray(it) ? it : isNothing(it) ? [] : undefined)
 
-/** Somebody else has changed the same; whoever goes on wants his own. */
+/** Asks whether the user's changes should overwrite conflicting ones. */
 export const confirmOverwrite = () =>
   dialog({ content: '您修改的内容已在别处改过，继续将以您填写的为准', confirmText: '继续', cancelText: '暂不提交' })
 
 const confirmSaveAsNew = () =>
   dialog({ content: '原来的内容已在别处删除，是否另存为新的一条？', confirmText: '另存', cancelText: '暂不提交' })
 
-/** Fields that only mean something together: whoever changes one of them means all. */
+/** Groups of fields that belong together: a change of one counts as a change of all. */
 type Together = readonly (readonly string[])[]
 
 interface Merging {
   fieldGroups?: Together
-  /** Somebody else has changed the same. */
+  /** Called if another user has changed the same value. */
   onConflict?: () => void
 }
 
@@ -45,7 +45,7 @@ function mergeFields(now: Record<string, any>, base: Record<string, any>, own: R
   return merged
 }
 
-/** A list row by row: whoever adds, changes or deletes one leaves those of others alone. */
+/** Merges a list row by row: rows that the user has added, changed or deleted don't affect those of others. */
 function mergeRows(now: Rows, base: Rows, own: Rows, merging: Merging): Rows {
   const { onConflict } = merging
   const kept = now.flatMap((it) => {
@@ -66,15 +66,15 @@ function mergeRows(now: Rows, base: Rows, own: Rows, merging: Merging): Rows {
 }
 
 /**
- * Something stored as it is now, with what somebody has changed of it since it was `base`. Records take it field by field, lists
- * row by row; a record inside another one that has no `id` is one value.
+ * Three-way merge: applies the changes from `base` to `own` on top of `now`. Records are merged field by field, lists row by row; a nested
+ * record without an `id` is one value.
  */
 export function threeWayMerge<T>(now: T, base: T, own: T, merging: Merging = {}): T {
   if (isEqual(own, base) || isEqual(own, now)) return now
   if (isEqual(now, base)) return own
   const [rows, old, mine] = [asRows(now), asRows(base), asRows(own)]
   if (rows?.every(hasKey) && old && mine) {
-    // A row that was stored without an answer has got its id by now.
+    // A row that was saved without a response has an id now.
     const fresh = rows.filter((it) => find(old, it) === undefined)
     const named = (it: unknown) => (hasKey(it) ? it : (fresh.find((row) => containsValues(row, it)) ?? it))
     const before = old.map(named)
@@ -86,18 +86,21 @@ export function threeWayMerge<T>(now: T, base: T, own: T, merging: Merging = {})
 }
 
 interface Stored<T> {
-  /** As the page has read it, before anything was changed. */
+  /** The record as the page loaded it, before any change. */
   base: T
-  /** As the server holds it now, in the same form; nothing when it was deleted. Before it goes out, a login that has ended is told. */
+  /**
+   * Loads the server's current record in the same form; nothing if it was deleted. Pass on `options`: before the submit, they report an
+   * expired login.
+   */
   read: (options: ApiCallOptions) => Promise<T | undefined>
   fieldGroups?: Together
-  /** It was deleted, and he wants what he has to be stored as a new one: that is another sending. */
+  /** The record was deleted, and the user wants to save a new one, which needs another submit. */
   saveAsNew?: () => void
 }
 
 /**
- * For whoever has something stored open for change: only his own changes go over what the server holds by now, and the whole is sent
- * as before. What has got no answer is found by them, too. To be spread into the options of `submitOnce`; `given` is the changed form.
+ * Options for `submitOnce` when the user edits a saved record: merges the user's changes into the server's current record and submits the
+ * result. A submit without a response is found by these changes. `input` must be the changed form.
  */
 export function mergeChanges<T extends object>({
   base,
@@ -113,7 +116,7 @@ export function mergeChanges<T extends object>({
       if (await confirmSaveAsNew()) saveAsNew?.()
       return false
     }
-    // What he has stored himself, without an answer, is what he goes on from.
+    // If the user's earlier submit was saved without a response, the changes start from there.
     const from = earlier && includesChanges(earlier, now) ? earlier : base
     let isClash = false
     const merged = applyChanges(now, from, own, () => (isClash = true))

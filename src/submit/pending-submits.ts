@@ -2,17 +2,17 @@ import { storage } from '@/shell/storage'
 
 export interface PendingSubmit {
   kind: string
-  /** Tells what was given from anything else. */
+  /** Identifies the input. */
   mark: string
   at: number
-  /** What was there before it. */
+  /** The ids of the records that existed before. */
   known?: unknown[]
-  /** Who has sent it, and what; the app has ended since when these are missing. */
+  /** The page that has sent it, and the input; both are missing after a restart of the app. */
   sender?: object
   inputJson?: string
-  /** The user wants the next one, whatever has become of this. */
+  /** The user wants to submit again, whatever the result of this one. */
   isRepeated?: boolean
-  /** Ends with its answer. */
+  /** Settles with the response. */
   response?: Promise<unknown>
 }
 
@@ -20,7 +20,7 @@ const key = 'unanswered'
 const day = 24 * 60 * 60 * 1000
 let cachedSubmits: PendingSubmit[] | undefined
 
-/** All that has no answer yet, whatever has become of the page that sent it, or of the app. */
+/** All submits of the last day without a response, even if the page or the app has been closed since. */
 export const pendingSubmits = () => (cachedSubmits ??= (storage.get<PendingSubmit[]>(key) ?? []).filter(({ at }) => at > Date.now() - day))
 export function savePendingSubmits(all: PendingSubmit[]): void {
   cachedSubmits = all
@@ -29,9 +29,9 @@ export function savePendingSubmits(all: PendingSubmit[]): void {
     all.map(({ kind, mark, at, known }) => ({ kind, mark, at, known })),
   )
 }
-/** Something that this page has sent has no answer yet. It doesn't read what is kept: another tab may still add to that. */
+/** Whether a submit of this page has no response yet. Doesn't read the storage, to which another tab may still add. */
 export const hasPendingSubmit = (page: object): boolean => Boolean(cachedSubmits?.some(({ sender }) => sender === page))
 export const removePendingSubmit = (sent: PendingSubmit) => savePendingSubmits(pendingSubmits().filter((other) => other !== sent))
 
-/** Somebody else uses the app now. */
+/** Called when another user logs in. */
 export const forgetPendingSubmits = (): void => savePendingSubmits([])

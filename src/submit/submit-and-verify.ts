@@ -6,60 +6,58 @@ import { containsValues } from './comparing'
 import { removePendingSubmit, savePendingSubmits, pendingSubmits, type PendingSubmit } from './pending-submits'
 
 /**
- * What the server holds by now, under the names of what was given: it is compared here, and what can't be read back is no proof.
- * `undefined` when it doesn't say.
- * `true` is only for a state that is all that was wanted, and that the answer names: never "no longer the old one".
+ * The server's current values, with the field names of the input, for comparison; a value that can't be read proves nothing. `undefined`:
+ * unknown. `true`: only if the submit just sets a state and the response names that state; "no longer the old one" isn't enough.
  */
 type Held = object | boolean | null | undefined
 export type ReadBack<Given = any> = (given: Given) => Promise<Held>
 
-/** Where something that was created would stand, the newest first. */
+/** Where to find a created record, the newest first. */
 export interface FindCreated<Given, Row extends { id?: unknown }> {
   rows: (given: Given) => Promise<readonly Row[] | null | undefined>
-  /** What a row holds of what the user gave, or whether it has all of that; what the server sets by itself says nothing. */
+  /** The row's values for the user's input, or whether it contains all of them; values that the server sets itself don't count. */
   matches: (row: Row, given: Given) => Held | Promise<Held>
-  /** It was stored, and then the user has changed what he gave: the same record gets it. Without this he is asked. */
+  /** Updates the record if the user has changed the input after it was saved. Without this, the user is asked. */
   change?: (row: Row) => unknown
 }
 
 /**
- * Looks at what the sending rests on, just before it goes out. It may refuse by a failure, hand back what goes out in place of what
- * was given, or `false` when the user has thought better of it. `earlier` is what the same page has sent before, with other words
- * and without an answer. `ifUnchanged` and `mergeChanges` make one.
+ * Runs just before the submit. May reject to refuse it, or return other data to send, or `false` if the user has decided against it.
+ * `earlier` is the previous input of the same page, if that differs and got no response. `ifUnchanged` and `mergeChanges` create such
+ * checks.
  */
 export type Check<Given = any> = (given: Given, earlier?: Given) => Promise<Given | false | void> | void
 
 export interface Submission<Given, Row extends { id?: unknown }> {
-  /** What kind of thing is sent, of all that the app sends. */
+  /** The kind of submit, unique in the app. */
   kind: string
-  /** Who sends it: there the same attempt may go on with other words. */
+  /** The page that submits: there, the user may have changed the input of an earlier attempt. */
   sender?: object
-  /** All that the user gave, and to what it belongs. */
+  /** Everything that the user entered, and the record that it belongs to. */
   input: Given
   check?: Check<Given>
-  /** Reads back a state. */
   readBack?: ReadBack<Given>
-  /** Finds what was created: a new one that has what was given. */
+  /** Finds a created record: a new one that contains the input. */
   findCreated?: FindCreated<Given, Row>
-  /** Where the user can see it himself: "我的订单". */
+  /** Where the user can check it: "我的订单". */
   where?: string
-  /** The page that it belongs to: who works in another enterprise by now hears in which one that is. */
+  /** The page that submits; messages name its enterprise if it isn't the current one. */
   page?: Page
-  /** It may arrive twice without harm. */
+  /** Idempotent: may be sent again without asking. */
   idempotent?: boolean
-  /** It changes nothing, so a failure is no more than that: a login, a question. */
+  /** Changes nothing on the server, such as a login or a query: a failure needs no check. */
   readOnly?: boolean
 }
 
 interface Found<Row> {
   end: 'found'
-  /** Of `findCreated`. */
+  /** From `findCreated`. */
   row?: Row
 }
-/** What became of it: answered, found in place of an answer, or not sent, since the user has thought better of it. */
+/** 'sent': with a response; 'found': without a response, but saved; 'declined': the user has decided against it. */
 export type Outcome<Row> = Found<Row> | { end: 'sent' | 'declined' }
 
-/** Names what was given without telling it. */
+/** Identifies the input without revealing it. */
 function hashOf(text: string): string {
   let sum = 0
   for (let i = 0; i < text.length; i++) sum = (Math.imul(sum, 31) + text.charCodeAt(i)) | 0
@@ -70,17 +68,17 @@ type Place = Pick<Submission<unknown, { id?: unknown }>, 'where' | 'page'>
 const placeOf = ({ where, page }: Place) => where && `${page?.state.enterpriseName ? `${page.state.enterpriseName}的` : ''}“${where}”`
 const verifyHint = (place?: string) => (place ? `请到${place}核实` : '请先核实')
 const confirmResubmit = (content: string, confirmText = '再次提交') => {
-  // What was told before may no longer be true.
+  // The previous message may no longer be true.
   dismissToast(notices.toast)
   return dialog({ content, confirmText })
 }
 
 const isStored = (held: Held, given: unknown) => held === true || (Boolean(held) && containsValues(held, given))
-/** Only then does a difference say that it has not arrived. */
+/** Whether all values were returned: only then does a difference prove that the data wasn't saved. */
 const isReadBack = (held: Held, given: unknown) =>
   held !== undefined && (!isRecord(held) || !isRecord(given) || Object.keys(given).every((name) => name in held))
 
-/** What the server knows of an attempt. It is unclear when it doesn't say, or can't be asked. */
+/** Asks the server whether a submit was saved; 'unclear' if it doesn't say or can't be reached. */
 async function findOutcome<Given, Row extends { id?: unknown }>(
   { inputJson, known }: PendingSubmit,
   { findCreated, readBack, input: now }: Submission<Given, Row>,
@@ -99,7 +97,9 @@ async function findOutcome<Given, Row extends { id?: unknown }>(
   }
 }
 
-/** Clears up what became of an earlier attempt. An outcome is that of the present one, too; "doubtful" when the same may have arrived. */
+/**
+ * Finds out what has become of an earlier submit. An outcome also holds for the current one; 'doubtful': the same data may have been saved.
+ */
 async function resolveEarlierSubmit<Given, Row extends { id?: unknown }>(
   earlier: PendingSubmit,
   mark: string,
@@ -128,13 +128,13 @@ async function resolveEarlierSubmit<Given, Row extends { id?: unknown }>(
       : confirmResubmit(`上次提交后没有收到服务器的答复，可能已经成功。${verifyHint(where)}，确定要再次提交吗？`)))
   if (!isWanted) return { end: 'declined' }
   earlier.isRepeated = true
-  // As long as nobody knows, a refusal of the next attempt may only mean that this one has succeeded.
+  // While that is unknown, a refusal of the next attempt may only mean that this one has succeeded.
   return lookupResult === 'unclear' && earlier.mark === mark ? 'doubtful' : 'clear'
 }
 
 /**
- * Brings something to the server once, in four steps. Was the same sent before, here or on another page, and has it arrived?
- * Does the server still hold what the user has seen? Then it goes out; and what has got no answer is looked up.
+ * Submits data exactly once, in four steps: finds out whether the same data was submitted before, here or on another page, and saved; runs
+ * `check`; sends the data; and if there is no response, finds out whether it was saved.
  */
 export async function submitAndVerify<Given, Row extends { id?: unknown }>(
   send: (given: Given) => Promise<unknown>,
@@ -152,18 +152,18 @@ export async function submitAndVerify<Given, Row extends { id?: unknown }>(
   const uncertainSubmit = earlierOutcome === 'doubtful' ? earlier : undefined
 
   const sent: PendingSubmit = { kind, mark, at: Date.now(), sender, inputJson }
-  /** The attempt that may have arrived although this one fails: a refusal may only mean that the one before has succeeded. */
+  /** The submit that may have been saved even if this one fails: a refusal may only mean that the previous one has succeeded. */
   let submitToLookUp = readBack || findCreated ? uncertainSubmit : undefined
   try {
     const rows = findCreated?.rows(submission.input).then(
-      // A server that holds none yet may answer nothing.
+      // A server without any records may return nothing.
       (all) => (all ?? []).map(({ id }) => id),
       () => undefined,
     )
     const checked = await check?.(read(), earlier?.inputJson && earlier !== uncertainSubmit ? read(earlier.inputJson) : undefined)
     if (checked === false) return { end: 'declined' }
     sent.known = uncertainSubmit?.known ?? (await rows)
-    // Until then the earlier one counts: what it has changed is no change by others.
+    // Replaces the earlier submit only now: if `check` ends this one, the earlier changes still count as the user's own.
     const others = pendingSubmits().filter((it) => it !== earlier)
     if (!idempotent || readBack || findCreated) savePendingSubmits([...others, sent])
     submitToLookUp &&= sent
@@ -171,7 +171,7 @@ export async function submitAndVerify<Given, Row extends { id?: unknown }>(
     sent.response = answer.catch(() => {})
     await answer
   } catch (failure) {
-    // A look before it goes out can be lost, too.
+    // The requests before the submit can fail without a response, too.
     const isOutcomeUnknown = !readOnly && Boolean(sent.response) && failure instanceof ApiError && failure.hasNoResponse
     sent.response = undefined
     if (isOutcomeUnknown) submitToLookUp = sent
@@ -184,7 +184,7 @@ export async function submitAndVerify<Given, Row extends { id?: unknown }>(
       removePendingSubmit(submitToLookUp)
       return lookupResult
     }
-    // What may not come twice could still be on its way.
+    // If a submit isn't idempotent, it may still arrive at the server.
     if (lookupResult === 'absent' && (idempotent || !isOutcomeUnknown)) {
       removePendingSubmit(submitToLookUp)
       throw failure

@@ -10,28 +10,25 @@ import { submitAndVerify, type Submission } from './submit-and-verify'
 export interface SubmitOptions<Given = any, Row extends { id?: unknown } = any> extends Partial<
   Omit<Submission<Given, Row>, 'kind' | 'sender'>
 > {
-  /** Tells what is sent from the other things that the page sends: each of them may wait for an answer of its own. */
+  /** Distinguishes this submit from others of the same page, which may have no response yet either. */
   about?: string
-  /** Said when it is stored; the page then closes, with an empty text in silence. */
+  /** The message after a success, when the page closes; an empty text closes it without a message. */
   successText?: string
-  /** Something of the same kind is sent right after it: until that has its outcome, the page stays, too. */
+  /** Another submit follows directly: until that has ended, the page stays too. */
   keepsPageOpen?: boolean
-  /** Belongs to it and follows once it is stored; until then the page is locked. The row is what was found in place of an answer. */
+  /** Runs after the data was saved, while the page is still locked. `row` is the record that was found without a response. */
   stored?: (row?: Row) => unknown
-  /** It was refused, in these words: what the page shows may be old, and is read anew before he is told. */
+  /** The server has refused with this message: reload what the page shows, before the user sees the message. */
   refused?: (words: string) => unknown
 }
 
-/** What a page is sending. */
 const submissionKeys = new WeakMap<Page, string>()
 
 /**
- * Sends what a person has asked for, once, however often he taps; until the answer comes, the fields of the page are closed
- * and the button that he tapped shows it. A failure is told where he is by then, and a page that he has left meanwhile comes
- * back with all that was typed. The answer says whether the server has it.
- *
- * `input` is all that the user gave: an answer that got lost is looked up by it, and whoever sends the same from another page
- * is asked first. Without it, everything that is sent from the same address counts as the same.
+ * Submits the user's input once, however often the user taps. Until the response, the fields of the page are locked and the tapped button
+ * looks busy. A failure is reported on the current page; if the user has left this one, it reappears with its input. Returns whether the
+ * server has saved the data. `input` is everything that the user entered: it identifies a submit without a response, and submitting the
+ * same from another page asks first. Without it, all submits from the same address count as identical.
  */
 export async function submitOnce<Given = unknown, Row extends { id?: unknown } = { id?: unknown }>(
   page: Page,
@@ -49,14 +46,14 @@ export async function submitOnce<Given = unknown, Row extends { id?: unknown } =
   } = typeof options === 'string' ? { successText: options } : options
   const submissionKey = JSON.stringify([about, input])
   if (page.state.submitting) {
-    // A second tap means the same; whoever wants something else hears why nothing comes of it.
+    // A second tap for the same submit needs no message.
     if (submissionKey !== submissionKeys.get(page)) toast('正在提交，请稍候')
     return false
   }
   submissionKeys.set(page, submissionKey)
   page.state.submitting = true
   page.beginSubmit()
-  // What is still said of the last attempt would be taken for this one's.
+  // A message about the previous attempt would seem to be about this one.
   dismissToast(notices.toast)
   let isStored = false
   const { tappedButton } = page.state

@@ -5,15 +5,15 @@ import type { EnumPair, StoredFile } from './others'
 
 export type AffairCounts = Record<'todo' | 'done' | 'issued' | 'drafts', number>
 
-/** What opens an affair; the rows of all lists carry it. */
+/** The ids that open an affair; the rows of all lists contain them. */
 export interface AffairKeys {
   bizId: string
   bpmDefId: string
   bpmDefName: string
   instanceId: string
-  /** Empty where `taskMap` tells which task is the user's. */
+  /** Empty if `taskMap` contains the user's task. */
   taskId?: string
-  /** Task id to the identity that holds it. */
+  /** Task id to the identity that handles it. */
   taskMap?: Record<string, string>
   /** The name of the current step. */
   processNode: string
@@ -21,19 +21,19 @@ export interface AffairKeys {
   bpmDoneFunctionId: string
   /** Shows a done or issued affair. */
   bpmViewFunctionId: string
-  /** Revokes the affair; only for those who may. */
+  /** Revokes the affair; missing if the user may not. */
   bpmStopFunctionId?: string
 }
 
-/** A to-do as the chat host, chat cards and the affair lists carry it. */
+/** A to-do in the chat host, on chat cards and in the affair lists. */
 export interface AffairMessage {
   id: string
   businessType: string
-  /** The title; spelled so. */
+  /** The title; the server spells it so. */
   titile: string
-  /** 1 as usual, 2 important, 3 urgent. */
+  /** 1 normal, 2 important, 3 urgent. */
   level: EnumPair<number>
-  /** The opinion with which it was handed over. */
+  /** The opinion entered in the previous step. */
   summary: string
   senderName: string
   senderLogoId: string
@@ -78,17 +78,17 @@ export interface AffairFile extends StoredFile {
   logo: string
 }
 
-/** What a draft remembers beside its form; of a to-do also which one. */
+/** What a draft contains besides its form; for a to-do, also its ids. */
 export interface DraftExtra {
   opinion?: string
   bpmFiles?: AffairFile[]
-  /** A server may not keep it. */
+  /** Some servers don't save it. */
   level?: number
   messageId?: string
   instanceId?: string
   taskId?: string
   bpmViewFunctionId?: string
-  /** What the user had changed of the record, by names that the app gives. A server may not keep it. */
+  /** The changed fields, joined by ",", under names that the app gives. Some servers don't save it. */
   changed?: string
 }
 
@@ -106,13 +106,13 @@ export interface AffairDraft {
   gmtCreate: string
   gmtModified: string
 }
-/** With the values that were typed. */
+/** With its form values. */
 export interface StoredDraft extends AffairDraft {
   data: { id?: string; version?: string | number | null; formElements: FieldValue[] }
 }
 
 export interface NodePerson {
-  /** An identity. */
+  /** The id of an identity. */
   id: string
   name: string
   masterDep: string
@@ -126,24 +126,24 @@ export interface TargetNode {
   nodeId: string
   nodeName: string
   branchName: string
-  /** 1 one person, 2 several, 3 all, 4 whoever is first. */
+  /** 1 one person, 2 several, 3 all, 4 the first one to handle it. */
   executionMode: 1 | 2 | 3 | 4
-  /** Preselected, and stays so. */
+  /** Preselected, and can't be deselected. */
   checked: boolean
-  /** The branches that are taken with it. */
+  /** The branches that lead to it. */
   trackIdList: string[]
   orgIdentityList: NodePerson[]
 }
 export interface NodeGroup {
   targetNodeVoList: TargetNode[]
 }
-/** Where a step can go back to. */
+/** The steps to which a task can be returned. */
 export type BackGroups = Partial<Record<'PreviousNode' | 'StartNode' | 'AssignNode' | 'NextNode', NodeGroup>>
 
 export interface TaskReply {
   id: string
   bpmOpinionId: string
-  /** The reply that it answers; empty when it answers the opinion. */
+  /** The id of the reply that it refers to; empty if it refers to the opinion. */
   parentId: string
   senderId: string
   senderName: string
@@ -168,7 +168,7 @@ export interface TaskOpinion {
   bpmTaskReplyVos: TaskReply[]
 }
 
-/** How far a node is: 0 not reached, 1 current, 2 passed. */
+/** `state`: 0 not reached, 1 current, 2 passed. */
 export interface NodeState {
   id: string
   state: 0 | 1 | 2
@@ -182,10 +182,10 @@ export interface AffairItem {
   bpmDefId: string
   bpmDefName: string
   formDefinition: FormDefinition
-  /** `data` is a record as JSON text. Of an affair that starts from a record, its values stand here too. */
+  /** `data` is the record as JSON text. If the affair starts from a record, its values are also here. */
   formData: { formId: string; identityId?: string; data?: string } & Partial<FormDataRecord>
   defaultFormData: FormDataRecord
-  /** Under which function the form runs; without `function` it is only read. */
+  /** The function that the form uses; without `function`, the form is read-only. */
   formInfoVo: { authorityId: string; formId: string; function?: Omit<FunctionRecord, 'config'> & { config: object } }
   bpmFormResourceId: string
   /** 1 collaboration, 2 approval, 3 to be read, 4 start. */
@@ -195,7 +195,7 @@ export interface AffairItem {
   bpmFileList: AffairFile[]
   /** The file id of a picture of the form as a document; empty without one. */
   pdfStream: string
-  /** Only the commands for the flow chart answer these two. */
+  /** Like `originalJson`, only in responses for the flow chart. */
   bpmProcessDiagramVo?: {
     bpmDefName: string
     verson: string

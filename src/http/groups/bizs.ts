@@ -1,10 +1,10 @@
 import type { PageRecord } from './form'
 import { asList, type EndpointGroup } from '../endpoints'
 
-/** A menu of an app; "Directory" only holds others, "Mixture" does both. */
+/** A menu entry of an app; "Directory" only contains others, "Mixture" also opens a page. */
 export interface BizMenu {
   id: string
-  /** "DIGITAL_MALL" for a model. */
+  /** "DIGITAL_MALL" for a trade model. */
   type: string
   menuType?: 'Menu' | 'Mixture' | 'Directory'
   appId: string
@@ -29,7 +29,7 @@ export interface BizApp {
   menuList: BizMenu[]
 }
 
-/** Where a menu leads. */
+/** The page that a menu entry opens. */
 export interface BizRoute {
   id: string
   code: string
@@ -51,7 +51,7 @@ export interface BizsAnswers {
   getPDABizApps: PdaApp[] | null
   getFrequentlyUsedBizApps: BizMenu[]
   getBizsRouter: BizRoute | null
-  /** The function under which a view is stored: "app:module:group:page:name". */
+  /** `groupName` of a saved view: "app:module:group:page:name". */
   getViewInfo: { groupName?: string } | null
   getBizRoles: { id: string; roleName: string }[]
   getMenu: { name: string }[]

@@ -9,7 +9,7 @@ import type {
 } from '@/components/kolt-form/types'
 import { asItCame, asList, type EndpointGroup } from '../endpoints'
 
-/** One drill-down of a list: which field offers it, and how the records behind it open. */
+/** A drill-down of a list; `config` says which field offers it and how the records open. */
 export interface PenetrateFunction {
   id: string
   /** JSON text. */
@@ -22,7 +22,7 @@ export interface PaymentState {
   msg: string
 }
 
-/** What somebody sees of a meeting who got its link. */
+/** What users with the link see of a meeting. */
 export interface MeetingInfo {
   state: string
   meetingName: string
@@ -32,11 +32,11 @@ export interface MeetingInfo {
   effective: boolean
 }
 
-/** Where the app is to be had. */
+/** Where to download the app. */
 export interface DownloadInfo {
   ios: string
   android: string
-  /** The scheme of addresses that the installed app answers to. */
+  /** The URL scheme that opens the installed app. */
   product: string
   downloadName: string
 }
@@ -103,12 +103,12 @@ export interface PagedReply<Row> {
   iTotalDisplayRecords: number
 }
 
-/** How the pages behave that a function opens: `pageRouter` of its configuration. */
+/** `pageRouter` in a function's configuration: settings of the pages that it opens. */
 export interface PageRouter {
   title?: string
   /** `buttonShowType` 1: slide to save, 2: tap. */
   pageButtonList?: { pageButtonName: string; buttonShowType: 1 | 2 }[]
-  /** The label of the next step; none without a next step. */
+  /** The label of the next step, if there is one. */
   nextButtonName?: string
   /** "REFRESH" stays on the page after a save. */
   pageSaveType?: string
@@ -137,10 +137,10 @@ export interface SearchField {
   uniqueName: string
   aliasName: string
   elementName: string
-  /** The value type that conditions on the field carry. */
+  /** The value type in conditions on this field. */
   type: string
   conditionOperators: string[]
-  /** Stored key to shown text of a choice field. */
+  /** Of a choice field: stored key to shown text. */
   value?: Record<string, string>
 }
 
@@ -165,7 +165,7 @@ export interface ListDefinition {
 export interface ListRecord {
   id: string
   version: number
-  /** Somebody else is editing it. */
+  /** Another user is editing it. */
   lock: boolean
   formElements: FieldValue[]
   subFormRowNoVersion: Record<string, number>
@@ -185,7 +185,7 @@ export interface RecordLoadReply {
 }
 export interface RecordSaveReply {
   formData: { id: string }[]
-  /** Sends the user to the page after the save. */
+  /** The text of the page that opens after the save. */
   outPageAlert?: string
 }
 
@@ -199,9 +199,9 @@ export interface QuoteSource {
 /** Field key to value; a row of a sub-form has its id under "subform1.id". */
 export type QuoteRow = Record<string, { sv: unknown; rv: unknown }>
 export interface QuoteReply {
-  /** JSON text: the values to take over. */
+  /** JSON text: the values to fill in. */
   formDataJson?: string
-  /** Sub-form to positions in its `selectDatas`. */
+  /** Sub-form to indexes in its `selectDatas`. */
   updateSubDatas?: Record<string, number[]>
   insertSubDatas?: Record<string, number[]>
 }

@@ -26,18 +26,18 @@ export interface Meeting {
   last: boolean
 }
 
-/** One of the company directory. The number is also the name that the chat knows the person by. */
+/** A person in the company directory. The phone number is also the person's id in the chat. */
 export interface ImContactPerson {
   name: string
   phone: string
   headUrl?: string
   companyNames?: string[]
   company?: string
-  /** Where several have one name; the app reads it from the departments. */
+  /** Added by the app, if several persons have the same name. */
   department?: string
 }
 
-/** By the letter that their names begin with; "#" for all others. */
+/** By the first letter of the name; "#" for all others. */
 export type ImContactLetters = Record<string, ImContactPerson[]>
 
 /** An organisation or a department. */
@@ -49,9 +49,9 @@ export interface ImContactNode {
 
 /** The directory of all organisations that the user belongs to. */
 export interface ImContactsSnapshot {
-  /** The fingerprint of the content. */
+  /** The hash of the content. */
   md5: string
-  /** Nothing is new since the fingerprint that was asked with: the rest is left out. */
+  /** `false`: the content still has the `md5` of the request, and the rest is missing. */
   change: boolean
   orgs?: ImContactNode[]
   persons?: ImContactLetters
@@ -62,11 +62,11 @@ export interface ImAnswers {
   getUserSig: ChatSignature
   getIMList: { aaData?: Discussion[] }
   getMeetingList: { aaData?: Meeting[] }
-  /** Nothing when the group is closed. */
+  /** `null` if the group is closed. */
   getIMState: { groupId: string } | null
-  /** Nothing when the meeting is over. */
+  /** `null` if the meeting is over. */
   getMeetingState: Meeting | null
-  /** Nothing when the group is dissolved. */
+  /** `null` if the group is dissolved. */
   getGroupInfo: Pick<Discussion, 'isActive' | 'canGetIn' | 'canDelete'> | null
   /** The id of the new group. */
   createIMGroup: string

@@ -37,7 +37,7 @@ export { service } from './service'
 export { trading } from './trading'
 export { wasteOil } from './wasteOil'
 
-/** What the calls of a group answer; a group adds its own beside its table. */
+/** The response types of each group. */
 export interface Answers {
   affair: AffairAnswers
   bizs: BizsAnswers

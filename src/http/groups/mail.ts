@@ -1,6 +1,6 @@
 import { asList, asRecord, type EndpointGroup } from '../endpoints'
 
-/** One of the platform's choices: what it means and what it is called. */
+/** A value of an enumeration, and its label. */
 export interface NamedKey<Key extends string = string> {
   key: Key
   name: string
@@ -21,7 +21,7 @@ export interface MailPerson {
 export interface MailMessage {
   id: string
   subject?: string
-  /** Written by anybody: it is only ever shown in a `mail-frame`. */
+  /** From unknown senders: show it only in a `mail-frame`. */
   htmlContent?: string
   /** "yyyy-MM-dd HH:mm:ss" */
   receiveDate?: string
@@ -31,7 +31,7 @@ export interface MailMessage {
   tosPersons?: MailPerson[]
   status: NamedKey<'READ' | 'UNREAD' | 'REPLIED'>
   mailType: NamedKey<'INBOX' | 'SEND'>
-  /** It lies in an account of the user's own, not in one that he looks after for others. */
+  /** The mail is in the user's own account, not in one that the user manages for others. */
   isOwn: boolean
   /** File ids. */
   annexFiles?: string[] | null
@@ -41,7 +41,7 @@ export interface MailMessage {
 export interface MailFolderStat {
   action: NamedKey
   totalCount: number
-  /** A part of the folder that is counted by itself. */
+  /** Set if only a part of the folder is counted. */
   statisticsLatitude?: { key: string } | null
   labelId?: string
   labelTitle?: string
@@ -66,7 +66,6 @@ export interface MailGroupMember {
   note?: string
 }
 
-/** What the three calls that send a mail take. */
 export interface MailSendRequest {
   tos: string[]
   ccs: string[]

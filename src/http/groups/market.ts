@@ -25,7 +25,7 @@ export interface MenuCategory {
   categoryName: string
   /** A market file id. */
   categoryIcon: string
-  /** "policy", "information" and "case" lead to articles, all others to things on offer. */
+  /** "policy", "information" and "case" open articles, all others products and services. */
   type: EnumPair
   secondCategoryList: MenuCategory[]
 }
@@ -34,16 +34,16 @@ export interface MenuCategory {
 export interface MarketCategory {
   categoryId: string
   categoryName: string
-  /** A glyph, perhaps with "icon-" before it. */
+  /** The name of an icon, possibly after "icon-". */
   categoryIcon: string
   secondSubcategoryList: MarketCategory[]
 }
 
-/** Pictures and attachments are market file ids throughout. */
+/** In the whole market, pictures and attachments are market file ids. */
 export interface MarketEnterpriseRecord {
-  /** The id in the market, by which it is asked for an offer. */
+  /** The id in the market, for requesting an offer. */
   id: string
-  /** The id of the organisation, by which its page and its logo are found. */
+  /** The id of the organisation, for its page and its logo. */
   enterpriseId: string
   enterpriseName: string
   promotionalImage: string
@@ -68,9 +68,9 @@ export interface MarketServiceRecord {
   image: string
   enterpriseName: string
   priceRuleType: EnumPair
-  /** The one price of "FIXED". */
+  /** The price if the rule is "FIXED". */
   price?: number
-  /** The lowest price of any other rule. */
+  /** The lowest price under any other rule. */
   startPrice?: number
 }
 
@@ -116,7 +116,6 @@ export interface MarketHome {
   enterpriseCase: MarketCaseRecord[]
 }
 
-/** What a search finds, kind by kind. */
 export interface MarketHits {
   service: MarketServiceRecord[]
   enterprise: MarketEnterpriseRecord[]
@@ -194,14 +193,14 @@ export interface SkuDetailVo {
   picture?: string
   /** 0: sold out. */
   quantity: number
-  /** Under "FIXED". */
+  /** If the rule is "FIXED". */
   fixedPrice?: number
-  /** Under "RANGE". */
+  /** If the rule is "RANGE". */
   startPrice?: number
   endPrice?: number
-  /** Under "LADDER". */
+  /** If the rule is "LADDER". */
   ladderPricingVoList?: LadderPricingVo[]
-  /** Its one value of each specification. */
+  /** One value for each specification. */
   specificationValueVoList: SpecificationValueVo[]
 }
 
@@ -210,7 +209,7 @@ export interface SpuDetailVo extends Recommended {
   name: string
   images: string[]
   priceRuleType: EnumPair<'FIXED' | 'RANGE' | 'LADDER'>
-  /** "CASH" is bought outright, anything else is asked for. */
+  /** "CASH": can be bought at once; anything else: only after an inquiry. */
   transactionType: EnumPair
   /** "SERVICE" or a kind of goods. */
   type: EnumPair
@@ -268,7 +267,7 @@ export interface DemandRecord {
   buyerBudget: string | null
 }
 
-/** A provider who is asked about a requirement. */
+/** A provider that the buyer consults about a requirement. */
 export interface DemandNiche {
   id: string
   enterpriseId: string
@@ -308,7 +307,7 @@ export interface CooperationGoods {
   sellingPrice: number
 }
 
-/** A provider's offer; its id is also that of the order it becomes. */
+/** A provider's offer; the resulting order has the same id. */
 export interface CooperationRecord {
   id: string
   status: EnumPair
@@ -318,7 +317,7 @@ export interface CooperationRecord {
   partyBName: string
   amount: number
   code: string
-  /** 1: a contract that is signed behind a link, 2: an agreement file that is ticked. */
+  /** 1: a contract to be signed on a linked page, 2: an agreement file to be accepted by a check box. */
   tempType: EnumPair<number>
   fileName?: string
   fileAddress: string
@@ -330,7 +329,7 @@ export interface CooperationRecord {
 export type PayStageStatus =
   'BUYER_TO_BE_PAID' | 'MERCHANT_CONTENT_TO_BE_SUBMITTED' | 'BUYER_RESULTS_VALIDATION' | 'PHASE_SUCCESSFULLY_SETTLED'
 
-/** A part of an order's amount that is paid and settled by itself. */
+/** A part of an order's amount that is paid and settled separately. */
 export interface PayStage {
   stageId: string
   nodeName: string
@@ -369,7 +368,7 @@ export interface MarketAnswers {
   getProductDeatail: SpuDetailVo
   getCommentsList: MarketPage<MarketEvaluation>
   getFileListInfo: MarketFile[]
-  /** The first picture of each file that is a video. */
+  /** The address of the first frame, by the file id of a video. */
   videoKeys: Record<string, string>
   /** The id of the new order. */
   createOrder: string

@@ -38,10 +38,10 @@ export interface MarketOrderRow {
 
 export interface MarketOrder extends MarketOrderRow {
   code: string
-  /** Counted from 1 within the pay stages. */
+  /** The current pay stage, counted from 1. */
   currentStage: number
   canCancel: boolean
-  /** The requirement that it came from. */
+  /** The requirement that led to the order. */
   demandId?: string
   gmtCreate: string
   /** The buyer. */
@@ -67,11 +67,11 @@ export interface StageEventDetail {
 
 export interface StageEvent {
   stageId?: string
-  /** "COLLABORATE_…" belongs to the time before the order, "SUBMIT" and "REJECT" to a stage. */
+  /** "COLLABORATE_…": before the order; "SUBMIT" and "REJECT": in a stage. */
   eventType: EnumPair
   eventTitle: string
   createDate: string
-  /** By the title of their group. */
+  /** By the title of the group. */
   detailInfo?: Record<string, StageEventDetail[]>
 }
 
@@ -92,7 +92,7 @@ export interface OrderAnswers {
   getOrderPaySteps: PayStage[]
   getOrderPayEvents: StageEvent[]
   getOrderComments: StageEvaluation[]
-  /** The payment that the cashier asks about. */
+  /** The ids of the payment, for the cashier page. */
   createOrder: { orderId: string; tradeOrderId: string }
 }
 

@@ -1,7 +1,7 @@
 import { asList, asRecord, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
 
-/** An enterprise of the user; its `uniqueCode` goes out as `systemid`. */
+/** An enterprise of the user; requests send its `uniqueCode` as `systemid`. */
 export interface UnitRecord {
   id: string
   uniqueCode: string
@@ -12,7 +12,7 @@ export interface UnitRecord {
   mainIdentityId: string
   mainIdentityName: string
   disabled: boolean
-  /** The address of the logo; the app adds it. */
+  /** The address of the logo, added by the app. */
   src?: string
 }
 
@@ -32,9 +32,9 @@ export interface PersonRecord {
 
 export interface AccountInfo {
   accountId?: string
-  /** Empty while nobody is logged in. */
+  /** Empty without a login. */
   accountName: string
-  /** "webview" when the login was handed over by a link. */
+  /** "webview" after a login by a link. */
   visiteMode?: string
   attributes?: {
     JWT: string
@@ -46,7 +46,7 @@ export interface AccountInfo {
   }
 }
 
-/** The signature with which the chat service lets the user in. */
+/** The signature for the login to the chat service. */
 export interface SigVo {
   userSig: string
   appId: string
@@ -58,7 +58,7 @@ export interface LoginAnswer {
   sigVo: SigVo
 }
 
-/** What changed since the last beat; a mark is missing when nothing did. */
+/** What has changed since the last heartbeat; unchanged parts are missing. */
 export interface HeartbeatAnswer {
   sessionId: string
   /** "PERSON" when only the person changed. */
@@ -82,7 +82,7 @@ export interface RegionRecord {
   adCode: string
 }
 
-/** A node of the department, post or unit tree, which are answered as flat lists. */
+/** A node of the tree of departments, posts or organisations, which the server sends as a flat list. */
 export interface OrgTreeNode {
   id: string
   name: string
@@ -121,14 +121,14 @@ export interface UserIdentity {
   mainDepName: string
 }
 
-/** The user's application for an enterprise. */
+/** The user's application to register an enterprise. */
 export interface SettlementRecord {
   state: '' | 'APPROVALING' | 'UNPASS' | 'PASS'
   /** Why it was refused. */
   replay: string
 }
 
-/** What the server reads on the photo of a document; dates come as eight digits. */
+/** The text in a photo of a document; dates have eight digits. */
 export type RecognisedText = Partial<Record<'name' | 'num' | 'sex' | 'birth' | 'issue' | 'startDate' | 'endDate' | 'regNum', string>>
 
 export interface OrgAnswers {

@@ -13,18 +13,18 @@ export interface StoredFile {
   id: string
   fileRefId: string
   fileName: string
-  /** The ending of its name. */
+  /** The file extension. */
   fileType?: string
   fileSize?: number
 }
 
 export interface PictureCode {
-  /** A picture, perhaps with line breaks. */
+  /** A picture, possibly with line breaks. */
   base64: string
   sessionId: string
 }
 
-/** An entry of the care-mode home; `ext2` of a service is its id. */
+/** An entry of the home page in large-text mode; `ext2` of a service is its id. */
 export interface QuickEntry {
   type: string
   name: string

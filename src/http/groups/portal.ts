@@ -1,6 +1,6 @@
 import { asItCame, asList, asRecord, type EndpointGroup } from '../endpoints'
 
-/** The place of a plate on the portal, counted from 1. */
+/** The position of a plate on the portal, counted from 1. */
 export interface PlateLayoutEntry {
   portaletConfId: string
   sort: number
@@ -31,7 +31,7 @@ export interface PlateConfig {
   id: string
   name: string
   type: string
-  /** By the item's id; the first one of a flow plate is a list of forms. */
+  /** By the item's id; in a workflow plate, the first value is a list of forms. */
   extProps: Record<string, PlateItem | { formId: string }[]>
   /** Not 0 until the plate is saved for the first time. */
   isInitPortallet: number
@@ -86,11 +86,11 @@ export interface PerspectiveRecord {
   data: ({ columnName: string; columnValue: unknown }[] | null)[]
   canPenetrate: boolean
   penetrateColumn: { columnName: string }
-  /** Why the server could not run it. */
+  /** Why the server couldn't create the chart. */
   errorMessage?: string
 }
 
-/** Where a figure or a chart leads: a report with its filters. */
+/** The report that a figure or chart opens, with its filters. */
 export interface PenetrateTarget {
   reportId: string
   gatherConfig: { mergeColumns: unknown[]; gatherColumns: unknown[] }

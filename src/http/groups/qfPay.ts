@@ -1,6 +1,6 @@
 import type { EndpointGroup } from '../endpoints'
 
-/** What the cashier needs; `tradeStatus` tells why an order cannot be paid. */
+/** What the cashier page needs; `tradeStatus` says why an order can't be paid. */
 export interface PaymentInfo {
   payable: boolean
   tradeStatus: '' | 'SUCCEED' | 'CANCEL'
@@ -11,7 +11,7 @@ export interface PaymentInfo {
   sign: string
 }
 
-/** Several groups ask for payments under the same addresses. */
+/** Several groups contain these endpoints. */
 export interface PaymentAnswers {
   getPaymentInfo: PaymentInfo
   /** "Success" once it is paid. */

@@ -18,7 +18,7 @@ export interface GatherColumnSetting {
   aggregateFuncType: 'SUM' | 'AVG' | 'COUNT' | 'MAX' | 'MIN'
 }
 
-/** The levels by which rows are grouped, outermost first, and what is counted in each group. */
+/** The columns by which rows are grouped, outermost first, and what is calculated for each group. */
 export interface SubTotalSetting {
   mergeColumns?: ReportColumn[]
   gatherColumns?: GatherColumnSetting[]
@@ -64,7 +64,7 @@ export interface ReportQuery {
   name?: string
   /** JSON text of the conditions. */
   whereItem: string
-  /** 1 for everybody's. */
+  /** 1: visible to all users. */
   isPublic?: 0 | 1
 }
 
@@ -84,7 +84,7 @@ export interface ReportCell {
   columnOriginalValue: string | null
 }
 
-/** Where the cells of a column lead. */
+/** What the cells of a column open. */
 export interface PenetrateSetting {
   bindingColumn: ReportColumn
   penetrateType: 'REPORT' | 'FORM'
@@ -99,10 +99,10 @@ export interface ReportPage {
   penetrateSettingVO?: PenetrateSetting[]
 }
 
-/** The report behind a figure, with what narrows it. */
+/** The report that a figure opens, with its filters. */
 export interface ReportPenetrateTarget {
   reportId?: string
-  /** In place of `reportId` when it was the cell of another report. */
+  /** Replaces `reportId` after a tap on a cell of another report. */
   targetReportId?: string
   gatherConfig?: SubTotalSetting
   condition?: { whereConditions?: ReportWhereCondition[] }
@@ -111,7 +111,7 @@ export interface ReportPenetrateTarget {
   calculateColumn?: { columnName: string }[]
 }
 
-/** A column that a query can narrow. */
+/** A column that a query can filter. */
 export interface SearchColumn extends ReportColumn {
   /** The labels of a choice by their keys. */
   enumOptionalConfigurable?: Record<string, string> | null
@@ -120,7 +120,7 @@ export interface SearchColumn extends ReportColumn {
 /** A key figure. */
 export interface Indicator {
   id: string
-  /** Leads further in place of `id`. */
+  /** Opens the details instead of `id`. */
   detailId?: string
   name: string
   data: number | string | null
@@ -130,7 +130,7 @@ export interface Indicator {
 
 /** A chart of a report of the second generation. */
 export interface ReportPerspective extends PerspectiveRecord {
-  /** Anything but these four is a bar chart. */
+  /** "LINE", "PIE", "RADAR" and "AREA"; anything else is a bar chart. */
   charType: string
 }
 

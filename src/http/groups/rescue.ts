@@ -2,7 +2,7 @@ import { asItCame, asList, asRecord, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
 import type { PaymentAnswers } from './qfPay'
 
-/** New, accepted, arrived (or the repair has begun), finished, given up. The server writes the third one so. */
+/** New, accepted, arrived (or the repair has begun), finished, cancelled. The server spells the third one so. */
 export type TaskStatus = 'PENDING' | 'RECEIVED' | 'ARRAVIED' | 'FINISH' | 'CANCEL'
 
 export interface RescuePlace {
@@ -62,7 +62,7 @@ export interface RescueTask {
     personName?: string
     gmtCreate: string
     fromType?: EnumPair
-    /** Of the whole event. */
+    /** The status of the whole event. */
     planStatus: EnumPair<TaskStatus>
     placeType?: EnumPair
     carInfo?: { carNo: string; dangerousCar?: boolean; carTypeEnum?: EnumPair }[]
@@ -70,7 +70,7 @@ export interface RescueTask {
     [more: string]: unknown
   }
   planInfo?: { subEventStatus: TaskStatus; subEventStatusEnum?: EnumPair; time: string; pic?: string; mapInfo?: RescuePlace }[]
-  /** Who went along, and who may. */
+  /** The companions; `withPersonDtos` contains all possible ones. */
   allContexts?: { name: string; identityId?: string }[]
   withPersonDtos?: { identityId: string; name: string }[]
   rescueOrderVO?: RescueOrder
@@ -124,7 +124,7 @@ export interface Recommendation {
   grade?: number
   businessTime?: string
 }
-/** What all comments of a shop come to. */
+/** The average grades from all comments on a shop. */
 export type ShopGrades = Partial<
   Record<'serviceAttitudeGrade' | 'serviceQualityGrade' | 'serviceEffectiveGrade' | 'servicePriceGrade' | 'totalGrade', number>
 >

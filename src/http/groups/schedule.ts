@@ -2,7 +2,7 @@ import type { EndpointGroup } from '../endpoints'
 
 /** A task on a day of the calendar. */
 export interface ScheduleRow {
-  /** The occurrence's, not the task's. */
+  /** The id of the occurrence, not of the task. */
   id: string
   project: string
   /** "yyyy-MM-dd HH:mm:ss" */

@@ -4,18 +4,18 @@ import type { PaymentAnswers } from './qfPay'
 import { asItCame, asList, asRecord, type EndpointGroup } from '../endpoints'
 import type { EnumPair } from './others'
 
-/** A trade model with the sides on which the enterprise has settled. */
+/** A trade model and its sides; `isEnter`: the enterprise has joined this side. */
 export interface InitModel {
   id: string
   classificationVOList: { id: string; isEnter: boolean }[]
 }
 
-/** A place in the tree of regions. */
+/** A region in the tree of regions. */
 export interface Region {
   id: string
   name: string
   parentId: string
-  /** What the map service finds it by. */
+  /** The name by which the map service finds it. */
   city?: string
 }
 export type ProcessCategory = Omit<Region, 'city'>
@@ -24,7 +24,9 @@ export interface Choice {
   value: string
 }
 
-/** 1 waits for a factory, 2 for the picking of the materials, 3 is processed, 4 waits for its goods, 5 for the payment, 6 is done, 7 cancelled. */
+/**
+ * 1 waits for a factory, 2 for the picking, 3 is in production, 4 waits for the delivery, 5 for the payment, 6 is finished, 7 cancelled.
+ */
 export type TradeStatus = 1 | 2 | 3 | 4 | 5 | 6 | 7
 type Pair<Key = number> = EnumPair<Key>
 
@@ -41,13 +43,13 @@ export interface TradingOrderRow {
   enterpriseId: string
 }
 
-/** `nameRows` tells rows of an order apart that have the same process. */
+/** `nameRows` sets `shownName`, which differs between rows with the same process. */
 interface NamedRow {
   technologyName: string
   shownName?: string
 }
 
-/** One kind of work of an order. */
+/** A process of an order. */
 export interface OrderTechnology extends NamedRow {
   technologyId: string
   semiFinishedProductsQuantity: number
@@ -73,7 +75,7 @@ export interface OfferedPickingDay {
 
 export interface PickingRecord {
   id: string
-  /** 1: the factory books next; 2: it has. */
+  /** 1: the factory has to choose a time; 2: it has chosen one. */
   status: 1 | 2
   /** 1 both sides sign on the phone, 2 the customer uploads the signed paper. */
   confirmType?: Pair<1 | 2>
@@ -87,21 +89,21 @@ export interface PickingRecord {
   pickingPeoplePhone?: string
   /** The pictures of the picking bill. */
   voucher: string[] | null
-  /** Who has confirmed for the customer, and signed for the factory. */
+  /** Who has confirmed for the customer (`clientId`) and signed for the factory (`serviceId`). */
   clientId: string | null
   serviceId: string | null
 }
 
 export interface TradingDelivery {
   deliveryId: string
-  /** 1 is on its way, 2 waits for the inspection, 3 for the payment, 4 is paid. */
+  /** 1 in transit, 2 waits for the inspection, 3 for the payment, 4 is paid. */
   deliveryStatus: Pair<1 | 2 | 3 | 4>
   deliveryDetail: (NamedRow & { technologyId: string; deliveryQuantity: number })[]
   deliveryMoney: number
   applyDate: string
   deliveryDate?: string
   deliveryAddress?: string
-  /** The trade order that pays it. */
+  /** The trade order for its payment. */
   tradeId?: string
   tradeOrderGmtCreate?: string
 }
@@ -149,7 +151,7 @@ export interface Material {
   specification: string
   quantity: number
   unit: string
-  /** How much of it one piece takes. */
+  /** The quantity for one piece. */
   onceWastage: number
   mark?: string
 }
@@ -163,16 +165,16 @@ interface TechnologyWork {
   deliveryDate: string
   materialList: Material[]
 }
-/** A technology as an order is made of it. */
+/** A process in an order. */
 export interface TechnologyRow extends TechnologyWork {
   technologyName: Choice
 }
-/** The same as a plan and a demand hold it. */
+/** A process in a plan or a demand. */
 export interface PlanTechnology extends TechnologyWork {
   name: Choice
 }
 
-/** What the wizard begins a new order with. */
+/** The initial values of a new order. */
 export interface OrderBase {
   enterpriseId: string
   enterpriseName: string
@@ -194,7 +196,7 @@ export interface FactoryMediaGroup {
   video: string[]
 }
 
-/** What somebody thinks of a factory. */
+/** A rating of a factory. */
 export interface OutsourceScore {
   id: string
   userInfo: { avatar?: string; nickname: string }
@@ -212,7 +214,7 @@ export interface ServiceEnterprise {
   enterpriseId: string
   enterpriseName: string
   enterpriseAddress: string
-  /** Kilometres from where the phone is, if it knows that. */
+  /** Kilometres from the phone's position, if that is known. */
   distance?: number
   grade: number
   enterprisePhoto: string[]
@@ -253,7 +255,7 @@ export interface DemandQuote {
   quoted: number
   quotedId: string
 }
-/** A published demand, as it concerns the side that asks. */
+/** A published demand. The customer gets all quotes, a factory only its own. */
 export interface PoolDemand {
   orderId: string
   productName: string
@@ -287,7 +289,7 @@ export interface RolePerson {
   phone: string
 }
 
-/** What stands on an invoice. */
+/** The buyer's details on an invoice. */
 export interface InvoiceTitle {
   titleType: 'ENTERPRISE' | 'PERSONAL'
   receiptTitle: string
@@ -300,7 +302,7 @@ export interface InvoiceTitle {
 }
 
 export interface TradingAnswers extends PaymentAnswers {
-  /** The picture that stands for a video, by its file id. */
+  /** The address of the preview picture, by the file id of a video. */
   videoKeys: Record<string, string>
   getAllInitModelList4Page: { aaData?: InitModel[] }
   getFactoryModelMenus: Pick<BizMenu, 'id'>[] | null
@@ -330,7 +332,7 @@ export interface TradingAnswers extends PaymentAnswers {
   orderVoucher: { voucher?: string[] } | null
   /** The file of the picking bill, when it is signed on the phone. */
   pickingType: string | null
-  /** Pictures as data addresses. */
+  /** This and the next one are pictures as data URLs. */
   createQRCodeByOrder: string
   createEnterpriseQRCode: string
   receiptInfo: (InvoiceTitle & { id: string }) | null

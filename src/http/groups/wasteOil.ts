@@ -11,7 +11,7 @@ export interface OilPlace {
   lng: string | number
 }
 
-/** A drum with a weighing lid, its code, and what a scan of that code says. */
+/** A drum with a weighing lid, and its QR code; also the result of scanning that code. */
 export interface WasteOilDevice {
   id: string
   enterpriseName: string
@@ -22,7 +22,7 @@ export interface WasteOilDevice {
   /** Metres. */
   distance?: number
   oilDrumAddress?: string
-  /** The number that people see. */
+  /** The number that users see. */
   deviceIotId?: string
   phone?: string
   address?: OilPlace
@@ -61,7 +61,7 @@ export interface WasteOilDevice {
   hazardousWasteNote?: string
 }
 
-/** A cover that is open; gone once an order is made of it. */
+/** An open cover; the record ends when an order is created from it. */
 export interface OpenCoverRecord {
   id: string
   deviceId: string
@@ -84,7 +84,7 @@ export interface WasteOilOrder {
   weight: number
   gmtCreate: string
   totalPrice: number
-  /** What somebody has weighed by hand counts instead. */
+  /** Weighed by hand; replaces `weight`. */
   recordWeight?: number | null
   deviceCode?: string
   deviceOperatorName?: string
@@ -213,7 +213,7 @@ export interface WasteOilAnswers {
   getLedgerList: OilPage<WasteOilLedger>
   getRegionByCurrentEnterprise: OilRegion[]
   getOpenTempData: OpenCoverRecord | null
-  /** Yuan for a tonne. */
+  /** Yuan per tonne. */
   getSevenDayAverageUnitPrice: number
   getNinetyDayOrderStatistics: Record<string, { averageUnitPrice: number; minimumUnitPrice: number; maximumUnitPrice: number }>
   baseData: { enumName: string; enumDetails: EnumPair[] }[]
